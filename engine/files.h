@@ -1,0 +1,27 @@
+// The game's data (read only) and the player's own folder.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Files {
+
+/// Folders that hold the game's data: the authored one and what the build made from it. The first that has a file wins.
+void SetDataFolders(std::vector<std::string> folders);
+/// Where a data file lies on disk, such as "levels/LevelStory/Level14/level.yaml".
+std::optional<std::string> Find(std::string_view dataPath);
+/// The data paths of all files below a data folder, sorted, each once.
+std::vector<std::string> List(std::string_view dataFolder);
+
+/// Whole file by its place on disk; none when it is missing.
+std::optional<std::string> Read(const std::string& path);
+/// Written beside and renamed, so that a crash leaves the old file or the new one.
+bool Write(const std::string& path, std::string_view content);
+
+/// Settings, caches and logs of this player live below it.
+void SetHome(std::string folder);
+const std::string& Home();
+
+}  // namespace Files

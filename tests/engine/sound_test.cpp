@@ -1,0 +1,151 @@
+#include "engine/sound.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <cmath>
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+#include <thread>
+
+#include "engine/device.h"
+#include "engine/files.h"
+
+namespace {
+std::string Number(uint32_t value, int bytes) { return std::string(reinterpret_cast<char*>(&value), size_t(bytes)); }
+
+std::string Tone(double seconds) {
+    uint32_t rate = 8000, count = uint32_t(std::lround(seconds * rate));
+    std::string samples;
+    for (uint32_t i = 0; i < count; i++) samples += Number(uint32_t(std::sin(i * 0.3) * 9000), 2);
+    return "RIFF" + Number(36 + count * 2, 4) + "WAVEfmt " + Number(16, 4) + Number(1, 2) + Number(1, 2) +
+           Number(rate, 4) + Number(rate * 2, 4) + Number(2, 2) + Number(16, 2) + "data" + Number(count * 2, 4) +
+           samples;
+}
+
+class SoundTest : public testing::Test {
+  protected:
+    SoundTest() {
+        Files::SetDataFolders({folder});
+        Files::Write(folder + "/sounds/bell.wav", Tone(1));
+        Files::Write(folder + "/sounds/knock.wav", Tone(0.25));
+        Files::Write(folder + "/music/tune.wav", Tone(2));
+        Files::Write(folder + "/levels/L1/bell.wav", Tone(3));
+        Files::Write(folder + "/levels/L1/voices/ja/hello.wav", Tone(0.5));
+        device.UseSteppedClock(0);
+    }
+    ~SoundTest() override {
+        Files::SetDataFolders({});
+        std::filesystem::remove_all(folder);
+    }
+
+    static void Pass(double seconds) {
+        device.Step(seconds);
+        Sound::Update();
+    }
+
+    std::string folder = testing::TempDir() + "sound_test";
+};
+
+TEST_F(SoundTest, ClipsAreFoundInTheLevelFirst) {
+    struct {
+        const char *name, *level;
+        float length;
+    } cases[] = {
+        {"bell", "", 1},
+        {"bell", "levels/L1", 3},
+        {"knock", "levels/L1", 0.25},
+        {"tune", "", 2},
+        {"voices/ja/hello", "levels/L1", 0.5},
+        {"voices/ja/hello", "", 0},
+        {"Bell", "", 0},
+        {"", "levels/L1", 0},
+    };
+    for (auto& [name, level, length] : cases) {
+        auto clip = Sound::Find(name, level);
+        EXPECT_FLOAT_EQ(clip.Length(), length) << name << " in " << level;
+        EXPECT_EQ(bool(clip), length > 0);
+    }
+    EXPECT_EQ(Sound::Find("bell"), Sound::Find("bell", "levels/none"));
+}
+
+TEST_F(SoundTest, ASourcePlaysByTheClock) {
+    Sound::Source source;
+    source.clip = Sound::Find("bell");
+    source.Play();
+    Pass(0.5);
+    EXPECT_FLOAT_EQ(source.Position(), 0.5);
+    source.PlayOneShot(Sound::Find("tune"));
+    source.PlayOneShot(Sound::Find("tune"));
+    source.PlayOneShot({});
+    EXPECT_EQ(Sound::Playing(), (std::vector<std::string>{"bell", "tune", "tune"}));
+    Pass(0.5);
+    EXPECT_EQ(Sound::Playing(), (std::vector<std::string>{"tune", "tune"}));
+    EXPECT_TRUE(source.IsPlaying());
+    source.Stop();
+    EXPECT_FALSE(source.IsPlaying());
+
+    source.loop = true;
+    source.Play();
+    Pass(7.25);
+    EXPECT_TRUE(source.IsPlaying());
+    EXPECT_FLOAT_EQ(source.Position(), 0.25);
+    source.Play();
+    EXPECT_FLOAT_EQ(source.Position(), 0) << "played again it begins anew";
+    EXPECT_EQ(Sound::Playing().size(), 1u);
+}
+
+TEST_F(SoundTest, SilenceAndPausesKeepTheTiming) {
+    Sound::Source source;
+    source.SetVolume(-3);
+    EXPECT_EQ(source.Volume(), 0);
+    source.clip = Sound::Find("bell");
+    source.Play();
+    Pass(0.4);
+    Sound::SetPaused("advertisement", true);
+    Sound::SetPaused("background", true);
+    Pass(10);
+    Sound::SetPaused("advertisement", false);
+    Pass(10);
+    EXPECT_FLOAT_EQ(source.Position(), 0.4);
+    Sound::SetPaused("background", false);
+    Pass(0.5);
+    EXPECT_FLOAT_EQ(source.Position(), 0.9);
+    Pass(0.2);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(SoundTest, NothingPlaysOnWithoutItsSource) {
+    {
+        Sound::Source source;
+        source.loop = true;
+        source.clip = Sound::Find("bell");
+        source.Play();
+        source.PlayOneShot(Sound::Find("knock"));
+    }
+    EXPECT_TRUE(Sound::Playing().empty());
+}
+
+// The real mixer on a loudspeaker that swallows everything; the file's cut-off end must not upset it either.
+TEST_F(SoundTest, ALoudspeakerChangesNothing) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Files::Write(folder + "/sounds/cut.wav", Tone(1).substr(0, 5000));
+    Sound::Source music, effects;
+    music.clip = Sound::Find("tune");
+    music.loop = true;
+    music.Play();
+    Sound::Open();
+    for (int frame = 0; frame < 20; frame++) {
+        effects.PlayOneShot(Sound::Find(frame % 2 ? "knock" : "cut"), 0.5);
+        music.SetVolume(frame % 3 * 0.5f);
+        Sound::SetPaused("advertisement", frame % 5 == 4);
+        if (frame % 7 == 6) effects.Stop();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        Pass(0.1);
+    }
+    EXPECT_TRUE(music.IsPlaying());
+    Sound::Close();
+    EXPECT_TRUE(music.IsPlaying());
+}
+}  // namespace

@@ -1,5 +1,7 @@
 #include "engine/device.h"
 
+#include <SDL_cpuinfo.h>
+
 #include <chrono>
 #include <ctime>
 
@@ -25,7 +27,7 @@ DateTime Device::LocalTime() const {
     std::time_t seconds = now / 1000;
     std::tm local{};
     localtime_r(&seconds, &local);
-    return {local.tm_year + 1900, local.tm_mon + 1, local.tm_mday,       local.tm_hour,
+    return {local.tm_year + 1900, local.tm_mon + 1, local.tm_mday,  local.tm_hour,
             local.tm_min,         local.tm_sec,     int(now % 1000)};
 }
 
@@ -36,3 +38,4 @@ void Device::UseSteppedClock(int64_t unixMillisecondsAtStart) {
 }
 
 void Device::Step(double seconds) { steppedNow += seconds; }
+int Device::MachineMemory() { return SDL_GetSystemRAM(); }

@@ -26,6 +26,7 @@ class Device {
     Vector2 screenSize = {1080, 1920};
     Rect safeArea = {{0, 0}, {1080, 1920}};  // pixels, y up
     float dotsPerInch = 400;
+    int memoryMegabytes = MachineMemory();
     Vector3 acceleration = {0, -1, 0};  // in g, upright
     float batteryLevel = 1;
     bool isCharging = false;
@@ -33,6 +34,8 @@ class Device {
     std::string languageCode = "en";
 
   private:
+    static int MachineMemory();
+
     bool stepped = false;
     double steppedNow = 0;
     int64_t unixAtStart = 0;

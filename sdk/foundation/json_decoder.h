@@ -1,0 +1,52 @@
+// Reads JSON as servers and people really send it: forgiving about commas, numbers and what follows the end.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
+
+/// What a JSON text holds. Asking for what is not there gives the fallback or a null, never an error.
+class JsonValue {
+  public:
+    using List = std::vector<JsonValue>;
+    using Members = std::vector<std::pair<std::string, JsonValue>>;  // in the order of the text
+
+    JsonValue() = default;
+    template <class T>
+    explicit JsonValue(T content) : content(std::move(content)) {}
+
+    bool IsNull() const { return content.index() == 0; }
+    bool IsList() const { return std::holds_alternative<List>(content); }
+    bool IsObject() const { return std::holds_alternative<Members>(content); }
+
+    bool Bool(bool fallback = false) const { return Or(fallback); }
+    double Number(double fallback = 0) const { return Or(fallback); }
+    /// Cut towards zero and kept within the range of int.
+    int Int(int fallback = 0) const;
+    std::string Text(std::string_view fallback = "") const;
+
+    const List& Items() const;
+    const Members& Entries() const;
+    const JsonValue& operator[](std::string_view key) const;
+    const JsonValue& operator[](size_t index) const;
+
+  private:
+    template <class T>
+    T Or(T fallback) const {
+        auto held = std::get_if<T>(&content);
+        return held ? *held : fallback;
+    }
+    std::variant<std::monostate, bool, double, std::string, List, Members> content;
+};
+
+class JsonDecoder {
+  public:
+    /// Null when the text does not parse.
+    static JsonValue DecodeText(std::string_view text) { return JsonDecoder().Decode(text); }
+    JsonValue Decode(std::string_view text);
+
+    /// Of the last Decode; empty when it went well.
+    std::string errorMessage;
+};

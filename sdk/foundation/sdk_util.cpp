@@ -1,0 +1,105 @@
+#include "sdk/foundation/sdk_util.h"
+
+#include <algorithm>
+
+#include "engine/format.h"
+#include "engine/numbers.h"
+#include "engine/random.h"
+#include "engine/settings_store.h"
+
+namespace SdkUtil {
+namespace {
+using namespace std::chrono;
+
+sys_days DayOf(const DateTime& date) { return sys_days(year(date.year) / date.month / date.day); }
+
+int DayOfYear(const DateTime& date) { return int((DayOf(date) - sys_days(year(date.year) / January / 1)).count()) + 1; }
+
+bool IsSquarer(float sidesRatio) {
+    auto [shorter, longer] = std::minmax({device.screenSize.x, device.screenSize.y});
+    return shorter > 0 && longer / shorter < sidesRatio;
+}
+
+std::string Grouped(int64_t number) {
+    std::string text = NumberText(number);
+    int first = number < 0 ? 1 : 0;
+    for (int place = int(text.size()) - 3; place > first; place -= 3) text.insert(size_t(place), ".");
+    return text;
+}
+}  // namespace
+
+int64_t CurrentTimeMilis() { return device.UnixMilliseconds(); }
+
+int64_t toTimestamp(const DateTime& date) {
+    auto time = hours(date.hour) + minutes(date.minute) + seconds(date.second) + milliseconds(date.millisecond);
+    return (DayOf(date) + time).time_since_epoch().count();
+}
+
+DateTime timeStamp2DateTime(int64_t timestamp) {
+    constexpr int64_t latestSeconds = 1000000000000;
+    constexpr sys_time<milliseconds> earliest = sys_days(year(1) / 1 / 1), end = sys_days(year(10000) / 1 / 1);
+    int64_t count = timestamp > latestSeconds ? timestamp : std::max(timestamp, -latestSeconds) * 1000;
+    auto moment = std::clamp(sys_time<milliseconds>(milliseconds(count)), earliest, end - 1ms);
+
+    auto day = floor<days>(moment);
+    year_month_day date(day);
+    hh_mm_ss time(moment - day);
+    return {int(date.year()),
+            int(unsigned(date.month())),
+            int(unsigned(date.day())),
+            int(time.hours().count()),
+            int(time.minutes().count()),
+            int(time.seconds().count()),
+            int(time.subseconds().count())};
+}
+
+int SubDay(int64_t timestamp1, int64_t timestamp2) {
+    DateTime date1 = timeStamp2DateTime(timestamp1), date2 = timeStamp2DateTime(timestamp2);
+    return (date1.year - date2.year) * 365 + DayOfYear(date1) - DayOfYear(date2);
+}
+
+int SubDay(const DateTime& date1, const DateTime& date2) {
+    return int((toTimestamp(date1) - toTimestamp(date2)) / milliseconds(days(1)).count());
+}
+
+std::string int2TimeString(int seconds) {
+    return Format("{0}:{1:D2}:{2:D2}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+}
+
+std::string convertMoneyToString(int64_t money) {
+    if (money >= 1000000000) return NumberText(money / 1000000000) + "B";
+    if (money >= 1000000) return NumberText(money / 1000000) + "M";
+    if (money >= 10000) return NumberText(money / 1000) + "K";
+    return NumberText(money);
+}
+
+std::string formatNumber(int number) { return Grouped(number); }
+std::string converMoney(int64_t money) { return Grouped(money); }
+std::string converMoneyK(int money) { return Grouped(money >= 1000 ? money / 1000 : money); }
+
+bool isiPad() { return IsSquarer(1.65f); }
+bool isFold() { return IsSquarer(1.45f); }
+bool isDevicesStrong() { return device.memoryMegabytes > 3999; }
+
+float ScreenDpi() {
+    constexpr float usual = 264;
+    float density = device.dotsPerInch;
+    return density > 1 ? density : density > 0 ? density * 1.5f : usual;
+}
+
+float GetSizeBanner(float height) { return (isiPad() ? 90 : height) * device.dotsPerInch / 160; }
+float getHeightBanner() { return ScreenDpi() * (isiPad() ? 100 : 60) / 160; }
+
+Vector2 ScreenOriginSize() {
+    static const Vector2 first = device.screenSize;
+    return first;
+}
+
+std::string genPlayerName() {
+    std::string name = settings.GetText("mem_name_player");
+    if (!name.empty()) return name;
+    auto letter = [] { return char(RandomInt('a', 'z')); };
+    return std::string("Player_") + letter() + letter() + NumberText(CurrentTimeMilis() / 1000 % 10000);
+}
+
+}  // namespace SdkUtil

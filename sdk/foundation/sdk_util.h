@@ -1,0 +1,71 @@
+// Dates, short number texts and the shape of the screen.
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "engine/device.h"
+#include "engine/log.h"
+
+namespace SdkUtil {
+
+// Time: counts since 1970, in UTC
+
+int64_t CurrentTimeMilis();
+/// Milliseconds to this date, whose fields are taken as they stand.
+int64_t toTimestamp(const DateTime& date);
+/// Takes seconds as well as milliseconds: above 1000000000000 it must be the latter.
+DateTime timeStamp2DateTime(int64_t timestamp);
+/// Days from the second date to the first by the calendar, a year counting 365 days; stamps as above.
+int SubDay(int64_t timestamp1, int64_t timestamp2);
+/// Whole days of 24 hours from the second date to the first.
+int SubDay(const DateTime& date1, const DateTime& date2);
+constexpr std::chrono::milliseconds MillisecondToTimeSpan(int64_t milliseconds) {
+    return std::chrono::milliseconds(milliseconds);
+}
+/// 3725 gives "1:02:05".
+std::string int2TimeString(int seconds);
+
+// Number texts
+
+/// "9999", "10K", "2M", "1B".
+std::string convertMoneyToString(int64_t money);
+/// "1.234.567"
+std::string formatNumber(int number);
+std::string converMoney(int64_t money);
+/// Thousands alone from 1000 on: 1234567 gives "1.234".
+std::string converMoneyK(int money);
+
+// Device and screen
+
+/// A squarish screen, as tablets have it.
+bool isiPad();
+/// Nearly square, as an unfolded phone.
+bool isFold();
+bool isDevicesStrong();
+float ScreenDpi();
+/// In pixels, for a height in points that a tablet replaces by its own.
+float GetSizeBanner(float height);
+float getHeightBanner();
+/// The screen's size in pixels at the first call.
+Vector2 ScreenOriginSize();
+
+/// The stored name, or a new one such as "Player_qx4711", which is not stored.
+std::string genPlayerName();
+
+// The SDK's own debug lines, silent in this build
+
+constexpr bool isLog() { return false; }
+inline void logd(std::string_view text) {
+    if (isLog()) LogDebug(text);
+}
+inline void logW(std::string_view text) {
+    if (isLog()) LogWarning(text);
+}
+inline void logE(std::string_view text) {
+    if (isLog()) LogError(text);
+}
+
+}  // namespace SdkUtil

@@ -1,0 +1,38 @@
+// Authored data: YAML files read into plain trees that remember where each value stands.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Data {
+  public:
+    enum Kind { None, Text, List, Map };
+
+    Kind kind = None;
+    std::string text;                // of a Text
+    std::vector<std::string> names;  // of a Map, in authored order
+    std::vector<Data> items;         // of a List, or the values of a Map
+    std::shared_ptr<const std::string> file;
+    int line = 0;
+
+    /// Cached after the first reading; errors are logged with file and line, and give None.
+    static const Data& Load(std::string_view dataPath);
+    static Data Parse(std::string_view yaml, std::string fileName);
+    /// Reads changed files again.
+    static void ForgetAll();
+
+    bool Has(std::string_view name) const { return Find(name) != nullptr; }
+    const Data* Find(std::string_view name) const;
+    /// None when it is missing.
+    const Data& operator[](std::string_view name) const;
+
+    /// Whole numbers are decimal whatever zeros lead them; none when the text is something else.
+    std::optional<int> Int() const;
+    std::optional<double> Number() const;
+    std::optional<bool> Bool() const;
+
+    std::string Where() const { return (file ? *file : std::string("?")) + ":" + std::to_string(line); }
+};

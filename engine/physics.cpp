@@ -1,0 +1,124 @@
+#include "engine/physics.h"
+
+#include <algorithm>
+
+#include "engine/renderer.h"
+#include "engine/scene.h"
+
+Physics physics;
+
+// Colliders
+
+void Collider::OnEnable() { physics.colliders.push_back(this); }
+void Collider::OnDisable() { std::erase(physics.colliders, this); }
+
+Rect Collider::Frame() const {
+    if (size.x > 0 && size.y > 0) return Rect::Around(offset, size);
+    auto seen = object->Get<Renderer>();
+    Rect frame = seen ? seen->LocalBounds() : Rect{};
+    return {frame.min + offset, frame.max + offset};
+}
+
+std::vector<Vector2> Collider::Outline() const {
+    std::vector<Vector2> corners = points;
+    Rect frame = Frame();
+    if (shape == Shape::Box) corners = {frame.min, {frame.max.x, frame.min.y}, frame.max, {frame.min.x, frame.max.y}};
+    if (shape == Shape::Circle) {
+        corners.clear();
+        for (int i = 0; i < 16; ++i) {
+            float angle = float(i) * Pi / 8;
+            corners.push_back(frame.Center() + frame.Size() * Vector2{std::cos(angle), std::sin(angle)} / 2);
+        }
+    }
+    for (auto& corner : corners) corner = object->World() * (shape == Shape::Polygon ? corner + offset : corner);
+    return corners;
+}
+
+bool Collider::Contains(Vector2 place) const {
+    auto& world = object->World();
+    if (world.Determinant() == 0) return false;
+    Vector2 local = world.Inverse() * place;
+    if (shape == Shape::Polygon) {
+        bool isInside = false;
+        for (size_t i = 0, j = points.size() - 1; i < points.size(); j = i++) {
+            Vector2 a = points[i] + offset, b = points[j] + offset;
+            if ((a.y > local.y) != (b.y > local.y) && local.x < (b.x - a.x) * (local.y - a.y) / (b.y - a.y) + a.x)
+                isInside = !isInside;
+        }
+        return isInside;
+    }
+    Rect frame = Frame();
+    Vector2 extent = frame.Size() / 2;
+    if (extent.x <= 0 || extent.y <= 0) return false;
+    if (shape == Shape::Box) return frame.Contains(local);
+    Vector2 away = local - frame.Center();
+    return Vector2{away.x / extent.x, away.y / extent.y}.Length() <= 1;
+}
+
+/// Two convex outlines are apart when a line along one of their sides lies between them.
+static bool IsSideBetween(const std::vector<Vector2>& sides, const std::vector<Vector2>& others) {
+    for (size_t i = 0; i < sides.size(); ++i) {
+        Vector2 side = sides[(i + 1) % sides.size()] - sides[i], across{-side.y, side.x};
+        auto span = [&](const std::vector<Vector2>& corners) {
+            float low = Dot(corners[0], across), high = low;
+            for (auto corner : corners) {
+                low = std::min(low, Dot(corner, across));
+                high = std::max(high, Dot(corner, across));
+            }
+            return std::pair{low, high};
+        };
+        auto [low, high] = span(sides);
+        auto [otherLow, otherHigh] = span(others);
+        if (high < otherLow || otherHigh < low) return true;
+    }
+    return false;
+}
+
+bool Collider::Overlaps(const Collider& other) const {
+    auto mine = Outline(), theirs = other.Outline();
+    return mine.size() > 2 && theirs.size() > 2 && !IsSideBetween(mine, theirs) && !IsSideBetween(theirs, mine);
+}
+
+COMPONENT(Collider, Component)
+SHORT_FORM(Collider, "collider", shape)
+
+// Physics
+
+std::vector<Collider*> Physics::PickAll(Vector2 place) const {
+    std::vector<Collider*> found;
+    for (auto collider : colliders)
+        if (!collider->object->IsDying() && collider->Contains(place)) found.push_back(collider);
+    std::stable_sort(found.begin(), found.end(),
+                     [](auto a, auto b) { return scene.IsDrawnBefore(*b->object, *a->object); });
+    return found;
+}
+
+Collider* Physics::Pick(Vector2 place, const Object* last) const {
+    auto found = PickAll(place);
+    auto other = std::find_if(found.begin(), found.end(), [&](auto collider) { return collider->object != last; });
+    return other != found.end() ? *other : found.empty() ? nullptr : found.front();
+}
+
+void Physics::Step(float) {
+    auto now = std::vector<std::pair<Ref<Collider>, Ref<Collider>>>();
+    for (auto trigger : colliders) {
+        if (!trigger->isTrigger || trigger->object->IsDying()) continue;
+        for (auto other : colliders)
+            if (other->object != trigger->object && !other->object->IsDying() && trigger->Overlaps(*other))
+                now.emplace_back(trigger, other);
+    }
+    auto before = std::exchange(touching, now);
+    auto tell = [](auto& pairs, auto& others, void (Component::*hook)(Collider&)) {
+        for (auto& [trigger, other] : pairs) {
+            if (std::find(others.begin(), others.end(), std::pair{trigger, other}) != others.end()) continue;
+            for (auto [told, about] : {std::pair{trigger, other}, std::pair{other, trigger}}) {
+                if (!told || !about) continue;
+                auto components = told->object->template GetAll<Component>();
+                for (auto component : components)
+                    if (told && about && component->IsOn()) (component->*hook)(*about);
+            }
+        }
+    };
+    tell(before, now, &Component::OnTriggerExit);
+    tell(now, before, &Component::OnTriggerEnter);
+}

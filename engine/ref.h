@@ -1,0 +1,48 @@
+// References that read as none once their target is gone.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <type_traits>
+
+/// Base of what can be referred to: objects, components, services.
+class Trackable {
+  public:
+    Trackable() = default;
+    Trackable(const Trackable&) = delete;
+    Trackable& operator=(const Trackable&) = delete;
+    virtual ~Trackable() {
+        if (self) *self = nullptr;
+    }
+
+  private:
+    template <class T>
+    friend class Ref;
+    mutable std::shared_ptr<const Trackable*> self;  // made by the first reference
+};
+
+template <class T>
+class Ref {
+  public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(const T* target) {
+        if (!target) return;
+        const Trackable* base = target;
+        if (!base->self) base->self = std::make_shared<const Trackable*>(base);
+        held = base->self;
+    }
+    template <class Derived>
+        requires(std::is_convertible_v<Derived*, T*> && !std::is_same_v<Derived, T>)
+    Ref(const Ref<Derived>& other) : Ref(other.Get()) {}
+
+    T* Get() const { return held ? static_cast<T*>(const_cast<Trackable*>(*held)) : nullptr; }
+    T* operator->() const { return Get(); }
+    T& operator*() const { return *Get(); }
+    explicit operator bool() const { return Get() != nullptr; }
+    friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
+    friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
+
+  private:
+    std::shared_ptr<const Trackable*> held;
+};

@@ -1,0 +1,269 @@
+#include "engine/scene.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/description.h"
+#include "engine/input.h"
+#include "engine/log.h"
+#include "engine/physics.h"
+#include "engine/renderer.h"
+#include "engine/tween.h"
+
+GameTime gameTime;
+Scene scene;
+
+// Components
+
+void Component::SetEnabled(bool enabled) {
+    isEnabled = enabled;
+    if (!enabled) return TurnOff();
+    if (object && object->isActive && isAwake) TurnOn();
+}
+
+void Component::TurnOn() {
+    if (!isEnabled || isOn || !isAwake) return;
+    isOn = true;
+    if (hooks & UpdateHook) scene.updated.push_back(this);
+    if (hooks & FixedHook) scene.fixed.push_back(this);
+    if (hooks & LateHook) scene.late.push_back(this);
+    if ((hooks & StartHook) && !isStarted) scene.toStart.push_back(this);
+    try {
+        OnEnable();
+    } catch (...) {
+        OnException(std::current_exception());
+    }
+}
+
+void Component::TurnOff() {
+    if (!isOn) return;
+    isOn = false;
+    auto leave = [&](Scene::Hooked& list) {
+        auto found = std::find(list.rbegin(), list.rend(), this);
+        if (found != list.rend()) *found = nullptr;
+    };
+    if (hooks & UpdateHook) leave(scene.updated);
+    if (hooks & FixedHook) leave(scene.fixed);
+    if (hooks & LateHook) leave(scene.late);
+    if ((hooks & StartHook) && !isStarted) leave(scene.toStart);
+    try {
+        OnDisable();
+    } catch (...) {
+        OnException(std::current_exception());
+    }
+}
+
+bool Component::CanRunRoutines() const {
+    if (object && object->isActive) return true;
+    LogWarning((object ? object->Path() : std::string("?")) + ": a routine cannot start while its object is hidden");
+    return false;
+}
+
+void Component::OnException(std::exception_ptr thrown) noexcept {
+    std::string where = object ? object->Path() : "?";
+    try {
+        std::rethrow_exception(thrown);
+    } catch (const std::exception& exception) {
+        LogError(where + ": " + exception.what());
+    } catch (...) {
+        LogError(where + ": an unknown exception");
+    }
+}
+
+// Scene
+
+Scene::Scene() : root(std::make_unique<Object>("Scene")) { root->isActive = true; }
+Scene::~Scene() = default;
+
+void Scene::Clear() {
+    for (auto& child : root->children) child->Destroy();
+    DestroyMarked();
+    tweens.Clear();
+}
+
+void Scene::Call(Hooked& list, void (Component::*hook)()) {
+    for (size_t i = 0, count = list.size(); i < count; ++i) {  // what is switched on meanwhile waits for the next frame
+        auto component = list[i];
+        if (!component) continue;
+        try {
+            (component->*hook)();
+        } catch (...) {
+            component->OnException(std::current_exception());
+        }
+    }
+    std::erase(list, nullptr);
+}
+
+void Scene::StartNew() {
+    for (size_t i = 0; i < toStart.size(); ++i) {
+        auto component = toStart[i];
+        if (!component) continue;
+        toStart[i] = nullptr;
+        component->isStarted = true;
+        try {
+            component->Start();
+        } catch (...) {
+            component->OnException(std::current_exception());
+        }
+    }
+    toStart.clear();
+}
+
+void Scene::Frame(double seconds) {
+    gameTime.realDelta = std::min(float(seconds), longestFrame);
+    gameTime.delta = gameTime.realDelta * gameTime.scale;
+    gameTime.now += gameTime.delta;
+    waits.Advance(Clock::Game, gameTime.delta);
+    waits.Advance(Clock::Real, seconds);
+
+    input.Deliver();
+    StartNew();
+
+    for (fixedTimeLeft += gameTime.delta; fixedTimeLeft >= fixedStep; fixedTimeLeft -= fixedStep) {
+        Call(fixed, &Component::FixedUpdate);
+        physics.Step(fixedStep);
+    }
+
+    Call(updated, &Component::Update);
+    waits.Continue();
+    tweens.Advance(gameTime.delta);
+    Call(late, &Component::LateUpdate);
+
+    waits.Advance(Clock::FrameEnd, 0);
+    waits.Continue();
+    DestroyMarked();
+}
+
+void Scene::DestroyMarked() {
+    while (!doomed.empty()) {
+        auto batch = std::exchange(doomed, {});
+        for (auto& marked : batch) {
+            if (!marked) continue;
+            marked->removed.clear();
+            if (!marked->isDying) continue;
+            marked->Sleep();
+            std::vector<Component*> awake;
+            std::function<void(Object&)> collect = [&](Object& object) {
+                for (auto& component : object.components)
+                    if (component->isAwake) awake.push_back(component.get());
+                for (auto& child : object.children) collect(*child);
+            };
+            collect(*marked);
+            for (auto component : awake) {
+                component->StopWaiting(true);
+                try {
+                    component->OnDestroy();
+                } catch (...) {
+                    component->OnException(std::current_exception());
+                }
+            }
+            auto& siblings = marked->parent->children;
+            auto mine =
+                std::find_if(siblings.begin(), siblings.end(), [&](auto& child) { return marked == child.get(); });
+            auto gone = std::move(*mine);
+            siblings.erase(mine);
+        }
+    }
+}
+
+void Scene::Tell(void (Component::*hook)(bool), bool value) {
+    for (auto component : root->GetAllBelow<Component>())
+        if (component->isAwake) (component->*hook)(value);
+}
+void Scene::Pause(bool paused) { Tell(&Component::OnPause, paused); }
+void Scene::Focus(bool focused) { Tell(&Component::OnFocus, focused); }
+void Scene::Quit() {
+    for (auto component : root->GetAllBelow<Component>())
+        if (component->isAwake) component->OnQuit();
+}
+
+// Drawing
+
+namespace {
+struct Rank {
+    int layer = 0, order = 0, index = 0;
+    auto operator<=>(const Rank&) const = default;
+};
+}  // namespace
+
+struct DrawingRank {
+    static std::pair<Rank, Rank> Of(const Object& object, const Renderer* renderer) {
+        Rank own{0, 0, object.drawingIndex};
+        if (renderer) own = {renderer->Layer(), renderer->Order(), object.drawingIndex};
+        if (!object.sortingGroup) return {own, own};
+        auto group = object.sortingGroup->Get<SortingGroup>();
+        return {{group->layer, group->order, object.sortingGroup->drawingIndex}, own};
+    }
+};
+
+void Scene::NumberObjects() {
+    if (!std::exchange(isDrawingOrderStale, false)) return;
+    int index = 0;
+    auto number = [&](auto& self, Object& object, const Object* group) -> void {
+        object.drawingIndex = ++index;
+        if (!group && object.Get<SortingGroup>()) group = &object;
+        object.sortingGroup = group;
+        for (auto& child : object.children) self(self, *child, group);
+    };
+    number(number, *root, nullptr);
+    std::vector<std::pair<std::pair<Rank, Rank>, Renderer*>> ranked;
+    for (auto renderer : renderers) ranked.push_back({DrawingRank::Of(*renderer->object, renderer), renderer});
+    std::stable_sort(ranked.begin(), ranked.end(), [](auto& a, auto& b) { return a.first < b.first; });
+    std::transform(ranked.begin(), ranked.end(), renderers.begin(), [](auto& entry) { return entry.second; });
+}
+
+bool Scene::IsDrawnBefore(const Object& a, const Object& b) {
+    NumberObjects();
+    auto rank = [](const Object& object) {
+        auto seen = object.Get<Renderer>();
+        return DrawingRank::Of(object, seen ? seen : object.GetBelow<Renderer>());
+    };
+    return rank(a) < rank(b);
+}
+
+void Scene::Draw(Painter& painter) {
+    NumberObjects();
+    for (auto renderer : renderers) renderer->Draw(painter);
+}
+
+void Renderer::OnEnable() {
+    scene.renderers.push_back(this);
+    scene.isDrawingOrderStale = true;
+}
+
+void Renderer::OnDisable() { std::erase(scene.renderers, this); }
+
+void Renderer::SetLayer(int sortingLayer) {
+    scene.isDrawingOrderStale |= layer != sortingLayer;
+    layer = sortingLayer;
+}
+
+void Renderer::SetOrder(int sortingOrder) {
+    scene.isDrawingOrderStale |= order != sortingOrder;
+    order = sortingOrder;
+}
+
+int Renderer::LayerNamed(const std::string& name) {
+    static std::map<std::string, int> layers{{"Default", 0}};
+    return layers.emplace(name, int(layers.size())).first->second;
+}
+
+Rect Renderer::Bounds() const {
+    Rect local = LocalBounds();
+    auto& world = object->World();
+    Rect bounds{world * local.min, world * local.min};
+    for (Vector2 corner : {local.max, Vector2{local.min.x, local.max.y}, Vector2{local.max.x, local.min.y}})
+        bounds.Include(world * corner);
+    return bounds;
+}
+
+void SortingGroup::SetOrder(int sortingOrder) {
+    order = sortingOrder;
+    scene.isDrawingOrderStale = true;
+}
+void SortingGroup::SetLayer(int sortingLayer) {
+    layer = sortingLayer;
+    scene.isDrawingOrderStale = true;
+}
+
+COMPONENT(SortingGroup, Component)

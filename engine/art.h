@@ -1,0 +1,48 @@
+// Pictures by name, sharp at any size.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/bitmap.h"
+#include "engine/painter.h"
+
+class Art {
+  public:
+    /// A picture by its file's name without ending: first in this data folder, then anywhere below art/.
+    /// "things/cup" asks for the one in that folder of art/. None when there is no such picture.
+    static std::shared_ptr<Art> Find(std::string_view name, std::string_view folder = {});
+    /// A picture that was made or loaded in play.
+    static std::shared_ptr<Art> Make(Bitmap pixels);
+    /// Between levels: frees all pictures that nobody holds any more, and sizes that were drawn on the way.
+    static void ForgetUnused();
+
+    /// World units when no other size is asked for: 100 of the picture's own pixels are one.
+    Vector2 NaturalSize() const { return naturalSize; }
+    /// How much covers what lies below, from 0 to 1, at a point between {0, 0}, lower left, and {1, 1}.
+    float AlphaAt(Vector2 part) const;
+    /// To draw it this wide on the screen, in pixels.
+    Texture& ForWidth(float pixels);
+
+    static constexpr float PixelsPerUnit = 100;
+
+  private:
+    struct Drawn {
+        int width;
+        std::unique_ptr<Texture> texture;
+    };
+
+    static std::shared_ptr<Art> Load(const std::string& dataPath);
+    Bitmap Draw(int width) const;
+
+    std::string svg;
+    Bitmap original;  // where it is no SVG
+    Vector2 naturalSize;
+    std::vector<Drawn> sizes;
+    std::array<int, 8> lastWidths = {};  // one picture may stand in several places
+    size_t nextLast = 0;
+    mutable Bitmap outline;  // small, for AlphaAt
+};

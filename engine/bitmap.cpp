@@ -1,0 +1,79 @@
+#include "engine/bitmap.h"
+
+#include <SDL2/SDL_image.h>
+
+#include <memory>
+
+#include "engine/files.h"
+
+namespace {
+
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+std::optional<Bitmap> FromSurface(SDL_Surface* loaded) {
+    Surface surface(loaded, SDL_FreeSurface);
+    if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
+        surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    if (!surface) return {};
+    Bitmap bitmap;
+    bitmap.width = surface->w;
+    bitmap.height = surface->h;
+    const size_t rowBytes = size_t(surface->w) * 4;
+    bitmap.bytes.reserve(rowBytes * surface->h);
+    for (int y = 0; y < surface->h; ++y) {
+        auto* row = static_cast<const uint8_t*>(surface->pixels) + size_t(y) * surface->pitch;
+        bitmap.bytes.insert(bitmap.bytes.end(), row, row + rowBytes);
+    }
+    return bitmap;
+}
+
+}  // namespace
+
+std::optional<Bitmap> Bitmap::Decode(std::string_view content) {
+    return FromSurface(IMG_Load_RW(SDL_RWFromConstMem(content.data(), int(content.size())), 1));
+}
+
+std::optional<Bitmap> Bitmap::Load(const std::string& path) {
+    auto content = Files::Read(path);
+    return content ? Decode(*content) : std::nullopt;
+}
+
+std::optional<Bitmap> Bitmap::DrawSvg(std::string_view content, int width, int height) {
+    return FromSurface(IMG_LoadSizedSVG_RW(SDL_RWFromConstMem(content.data(), int(content.size())), width, height));
+}
+
+std::string Bitmap::EncodePng() const {
+    Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(bytes.data()), width, height, 32, width * 4,
+                                                       SDL_PIXELFORMAT_RGBA32),
+                    SDL_FreeSurface);
+    std::string png(bytes.size() + bytes.size() / 100 + 4096, 0);  // what cannot be packed grows a little
+    SDL_RWops* memory = SDL_RWFromMem(png.data(), int(png.size()));
+    const bool written = surface && IMG_SavePNG_RW(surface.get(), memory, 0) == 0;
+    png.resize(written ? size_t(SDL_RWtell(memory)) : 0);
+    SDL_RWclose(memory);
+    return png;
+}
+
+bool Bitmap::SavePng(const std::string& path) const {
+    std::string png = EncodePng();
+    return !png.empty() && Files::Write(path, png);
+}
+
+Bitmap Bitmap::Halved() const {
+    Bitmap half(std::max(1, width / 2), std::max(1, height / 2));
+    for (int y = 0; y < half.height; ++y) {
+        for (int x = 0; x < half.width; ++x) {
+            const int right = std::min(2 * x + 1, width - 1), below = std::min(2 * y + 1, height - 1);
+            const uint8_t* four[] = {At(2 * x, 2 * y), At(right, 2 * y), At(2 * x, below), At(right, below)};
+            int alpha = 0, sums[3] = {};
+            for (auto* pixel : four) {
+                alpha += pixel[3];
+                for (int i = 0; i < 3; ++i) sums[i] += pixel[i] * pixel[3];
+            }
+            uint8_t* mean = half.At(x, y);
+            for (int i = 0; i < 3; ++i) mean[i] = uint8_t(alpha ? sums[i] / alpha : 0);
+            mean[3] = uint8_t(alpha / 4);
+        }
+    }
+    return half;
+}

@@ -1,0 +1,83 @@
+#include "sdk/foundation/mutil_language.h"
+
+#include "engine/data.h"
+#include "engine/files.h"
+#include "engine/log.h"
+#include "engine/numbers.h"
+#include "engine/settings_store.h"
+#include "engine/text_case.h"
+
+namespace {
+Setting<std::string> storedLanguage{"mem_set_lang", ""};
+}  // namespace
+
+MutilLanguage& MutilLanguage::Instance() {
+    static MutilLanguage instance;
+    return instance;
+}
+
+void MutilLanguage::initRes() {
+    std::string code = storedLanguage;
+    languageCode4mutil = code.empty() || code == "default" ? "en" : code;
+    shared = {};
+    for (auto& path : Files::List("texts")) shared.Add(path, languageCode4mutil);
+    UseTextsOf(levelFolder);
+}
+
+void MutilLanguage::setLang(std::string_view code) {
+    storedLanguage = std::string(code);
+    initRes();
+    OnLanguageChanged();
+}
+
+void MutilLanguage::UseTextsOf(std::string_view folder) {
+    levelFolder = std::string(folder);
+    level = {};
+    std::string path = levelFolder + "/texts.yaml";
+    if (!levelFolder.empty() && Files::Find(path)) level.Add(path, languageCode4mutil);
+}
+
+void MutilLanguage::Table::Add(const std::string& dataPath, std::string_view language) {
+    const Data& texts = Data::Load(dataPath);
+    for (size_t i = 0; i < texts.names.size(); ++i) {
+        const std::string& key = texts.names[i];
+        const Data& entry = texts.items[i];
+        const Data& english = entry.kind == Data::Map ? entry["en"] : entry;
+        if (english.kind != Data::Text) LogError(entry.Where() + ": '" + key + "' has no English text");
+        if (!dicDefault.emplace(key, english.text).second)
+            LogError(entry.Where() + ": the text '" + key + "' stands elsewhere too");
+        if (entry.Has(language)) dicStringCurr.emplace(key, entry[language].text);
+    }
+}
+
+MutilLanguage::Found MutilLanguage::Find(std::string_view key) const {
+    for (auto table : {&level, &shared}) {
+        auto& [own, english] = *table;
+        if (auto text = own.find(key); text != own.end()) return {text->second, languageCode4mutil, true};
+        if (auto text = english.find(key); text != english.end()) return {text->second, "en", true};
+    }
+    return {key, "en", false};
+}
+
+std::string MutilLanguage::getStringDefaultWithKeyNormal(std::string_view key) {
+    for (auto table : {&Instance().level, &Instance().shared})
+        if (auto text = table->dicDefault.find(key); text != table->dicDefault.end())
+            return LowerCase(Trimmed(text->second), "en");
+    return {};
+}
+
+std::string MutilLanguage::Capitalized(std::string_view text, StateCapText cap, std::string_view language) {
+    switch (cap) {
+        case StateCapText::None:
+            break;
+        case StateCapText::FirstCap:
+            return CapitalizeFirst(text, language);
+        case StateCapText::FirstCapOnly:
+            return CapitalizeFirst(LowerCase(text, language), language);
+        case StateCapText::AllCap:
+            return UpperCase(text, language);
+        case StateCapText::AllLow:
+            return LowerCase(text, language);
+    }
+    return std::string(text);
+}

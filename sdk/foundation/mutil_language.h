@@ -1,0 +1,63 @@
+// Every text that the player reads, by key and in their language.
+//
+// Shared texts stand in data/texts/*.yaml, those of a level in texts.yaml in its own folder:
+//     hint: {en: Try the window, vi: Thử cửa sổ xem}
+//     title: The cold house          # English only: the other languages show it too
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "engine/event.h"
+#include "engine/format.h"
+
+enum class StateCapText { None, FirstCap, FirstCapOnly, AllCap, AllLow };
+enum class FormatText { None, F_String, F_Int, F_Float };
+
+class MutilLanguage {
+  public:
+    static MutilLanguage& Instance();
+
+    /// Reads the texts of the stored language.
+    void initRes();
+    /// Switches for good, to a code such as "vi"; "default" is English. What shows texts hears of it.
+    void setLang(std::string_view code);
+    Event<> OnLanguageChanged;
+    /// Of the current language, for fonts, capitals and voices.
+    const std::string& LanguageCode() const { return languageCode4mutil; }
+
+    /// The texts of this data folder come before the shared ones, until another folder takes its place.
+    void UseTextsOf(std::string_view levelFolder);
+
+    static bool HasKey(std::string_view key) { return Instance().Find(key).isKnown; }
+    /// A missing key shows itself. Arguments fill "{0}", "{1}"... unless the format is None.
+    template <class... Arguments>
+    static std::string getStringWithKey(std::string_view key, StateCapText cap = StateCapText::None,
+                                        FormatText format = FormatText::None, const Arguments&... arguments) {
+        auto [text, language, isKnown] = Instance().Find(key);
+        return Capitalized(format == FormatText::None ? std::string(text) : Format(text, arguments...), cap, language);
+    }
+    static std::string getStringWithKeyNormal(std::string_view key) { return std::string(Instance().Find(key).text); }
+    /// The English text in lower case, without blanks around it; empty when the key is missing.
+    static std::string getStringDefaultWithKeyNormal(std::string_view key);
+
+  private:
+    using Texts = std::map<std::string, std::string, std::less<>>;
+    struct Table {
+        Texts dicStringCurr, dicDefault;  // what the language lacks is read in English
+
+        void Add(const std::string& dataPath, std::string_view language);
+    };
+    struct Found {
+        std::string_view text, language;
+        bool isKnown;
+    };
+
+    Found Find(std::string_view key) const;
+    static std::string Capitalized(std::string_view text, StateCapText cap, std::string_view language);
+
+    std::string languageCode4mutil = "en";
+    std::string levelFolder;
+    Table shared, level;
+};

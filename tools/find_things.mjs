@@ -1,0 +1,23 @@
+// Lists the ready-made pictures whose names or kinds hold all given words, and draws them on a sheet if asked to.
+import { execFileSync } from "node:child_process";
+import { parseArgs } from "node:util";
+import { draw, kinds, names } from "./things.mjs";
+
+const { values, positionals: words } = parseArgs({ options: { sheet: { type: "string" } }, allowPositionals: true });
+const kindOf = new Map(Object.entries(kinds()).flatMap(([kind, members]) => members.map((name) => [name, kind])));
+const holds = (name, word) => name.includes(word) || kindOf.get(name)?.toLowerCase().includes(word);
+// People come in six tones of skin; the plain name stands for all.
+const found = names.filter((name) => words.every((word) => holds(name, word)) && !/-(light|medium|dark)$/.test(name));
+console.log(found.join("\n"));
+
+if (values.sheet && found.length) {
+  const columns = Math.min(8, found.length);
+  const cells = found.map((name, index) => {
+    const place = `translate(${(index % columns) * 160} ${Math.floor(index / columns) * 170})`;
+    return `<g transform="${place}"><g transform="translate(16 8)">${draw(name)}</g><text x="80" y="158">${name}</text></g>`;
+  });
+  const sheet = `<svg xmlns="http://www.w3.org/2000/svg" width="${columns * 160}" height="${Math.ceil(found.length / columns) * 170}">
+    <rect width="100%" height="100%" fill="#e8efe9"/>
+    <g font-family="Noto Sans" font-size="11" text-anchor="middle">${cells.join("")}</g></svg>`;
+  execFileSync("rsvg-convert", ["--unlimited", "--output", values.sheet], { input: sheet });
+}

@@ -22,10 +22,9 @@ Vector2 Camera::ToScreen(Vector2 world) const {
 }
 Rect Camera::View() const { return Rect::Around(object->Position(), {2 * size * Aspect(), 2 * size}); }
 
-Affine Camera::ToPicture() const {
+Affine Camera::WorldToScreen() const {
     float scale = device.screenSize.y / (2 * size);
-    Vector2 at = object->Position();
-    return {{scale, 0}, {0, -scale}, {device.screenSize.x / 2 - at.x * scale, device.screenSize.y / 2 + at.y * scale}};
+    return {{scale, 0}, {0, scale}, device.screenSize / 2 - object->Position() * scale};
 }
 
 COMPONENT(Camera, Component)

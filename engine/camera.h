@@ -19,8 +19,7 @@ class Camera : public Component {
     Vector2 ToScreen(Vector2 world) const;
     /// What is seen of the world.
     Rect View() const;
-    /// World to screen pixels, y down as pictures are stored.
-    Affine ToPicture() const;
+    Affine WorldToScreen() const;
 
     void OnEnable() override;
     void OnDisable() override;

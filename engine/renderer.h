@@ -24,6 +24,8 @@ class Renderer : public Component {
 
     virtual Color GetColor() const { return {}; }
     virtual void SetColor(Color) {}
+    /// What it shows in a word, to tell it from others of the same name: its picture's name or its text.
+    virtual std::string Caption() const { return {}; }
     float Alpha() const { return GetColor().a; }
     void SetAlpha(float alpha) { SetColor(GetColor().WithAlpha(alpha)); }
 

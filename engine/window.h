@@ -1,0 +1,5 @@
+// What the window tells: fingers, keys, its size, and that it wants to close.
+#pragma once
+
+/// Hands all that happened since the last call to `input`, `device` and `scene`. False when the player closes the game.
+bool ReadWindowEvents();

@@ -1,0 +1,105 @@
+#include <cstdlib>
+
+#include "app/options.h"
+#include "app/play.h"
+#include "engine/camera.h"
+#include "engine/device.h"
+#include "engine/files.h"
+#include "engine/input.h"
+#include "engine/log.h"
+#include "engine/painter.h"
+#include "engine/random.h"
+#include "engine/scene.h"
+#include "engine/template.h"
+#include "engine/window.h"
+
+namespace {
+
+/// Plays begin on the same day each time: 26 December 2026, noon.
+constexpr int64_t playsBegin = 1798286400000;
+
+class App {
+  public:
+    explicit App(Options options) : options(std::move(options)) {}
+
+    int Run() {
+        SetUp();
+        int result = options.isHeadless ? RunPlay() : RunWindow();
+        scene.Quit();
+        scene.Clear();
+        painter.Close();
+        return result;
+    }
+
+  private:
+    void SetUp() {
+        ShowDebugLog(options.isVerbose);
+        Files::SetDataFolders(options.dataFolders);
+        Files::SetHome(options.home.empty() ? UserFolder() : options.home);
+        device.screenSize = options.size;
+        device.safeArea = {{0, 0}, options.size};
+        if (options.seed || options.isHeadless) SeedRandom(options.seed);
+        if (options.isHeadless) device.UseSteppedClock(playsBegin);
+    }
+
+    static std::string UserFolder() {
+        if (auto data = std::getenv("XDG_DATA_HOME")) return std::string(data) + "/puzzle-book";
+        auto home = std::getenv("HOME");
+        return std::string(home ? home : ".") + "/.local/share/puzzle-book";
+    }
+
+    void Open() {
+        scene.Root().AddChild("Camera").Add<Camera>();
+        Instantiate("levels/" + (options.level.empty() ? "Room" : options.level) + "/level.yaml", scene.Root());
+    }
+
+    bool Draw() {
+        auto camera = Camera::Main();
+        if (!camera || !painter.Begin(device.screenSize, camera->WorldToScreen(), camera->background)) return false;
+        scene.Draw(painter);
+        return true;
+    }
+
+    int RunPlay() {
+        std::string script = options.script;
+        if (!options.playFile.empty()) {
+            auto read = Files::Read(options.playFile);
+            if (!read) LogError("there is no play " + options.playFile);
+            script = read.value_or("");
+        }
+        Open();
+        Play::Stage stage;
+        stage.frame = [](double seconds) {
+            device.Step(seconds);
+            scene.Frame(seconds);
+        };
+        stage.savePicture = [&](const std::string& path) {
+            if (!Draw()) return false;
+            Bitmap picture = painter.Read();
+            painter.End();
+            return picture.SavePng(path);
+        };
+        stage.holds = [](auto&, auto&) { return std::optional<bool>(); };
+        stage.lift = [] { return 0.f; };
+        bool isDone = Play(script).Run(stage);
+        return isDone && !LoggedErrors() ? 0 : 1;
+    }
+
+    int RunWindow() {
+        if (!painter.OpenWindow("Puzzle Book", options.size)) return 1;
+        Open();
+        for (double last = device.Now(); ReadWindowEvents();) {
+            double now = device.Now();
+            scene.Frame(now - last);
+            last = now;
+            if (Draw()) painter.End();
+        }
+        return 0;
+    }
+
+    Options options;
+    Painter painter;
+};
+}  // namespace
+
+int main(int count, char** words) { return App(Options::Parse(count, words)).Run(); }

@@ -1,0 +1,19 @@
+// How a play and its messages call the things on screen.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/geometry.h"
+
+class Object;
+
+/// The one active object that is meant; throws a message that lists the choices when there is none or several:
+/// "Door", "Hall/Door", "Door#2", "Door(red-door)" by picture or text.
+Object& FindOnScreen(std::string_view name);
+/// Hidden ones too; none when there is no such object.
+Object* FindAnywhere(std::string_view name);
+/// Where a finger presses it: inside what can be touched of it.
+Vector2 TouchPlace(const Object& object);
+/// All texts and pictures on screen by name, one a line.
+std::string CaptionsOnScreen();

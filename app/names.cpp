@@ -57,7 +57,8 @@ std::string Choices(const std::vector<Object*>& objects) {
     std::string text;
     for (size_t i = 0; i < objects.size(); ++i) {
         text += "\n    " + objects[i]->Path() + "  or " + objects[i]->name + "#" + std::to_string(i + 1);
-        if (auto caption = CaptionOf(*objects[i]); !caption.empty()) text += "  or " + objects[i]->name + "(" + caption + ")";
+        if (auto caption = CaptionOf(*objects[i]); !caption.empty())
+            text += "  or " + objects[i]->name + "(" + caption + ")";
     }
     return text;
 }
@@ -69,7 +70,8 @@ Object& FindOnScreen(std::string_view name) {
     if (wanted.number && wanted.number <= found.size()) return *found[wanted.number - 1];
     if (found.size() > 1) {  // a picture and the thing that carries it may share a name
         std::vector<Object*> touchable;
-        std::copy_if(found.begin(), found.end(), std::back_inserter(touchable), [](auto object) { return CanBeTouched(*object); });
+        std::copy_if(found.begin(), found.end(), std::back_inserter(touchable),
+                     [](auto object) { return CanBeTouched(*object); });
         if (touchable.size() == 1) return *touchable[0];
     }
     if (found.size() == 1) return *found[0];
@@ -102,7 +104,8 @@ std::string CaptionsOnScreen() {
     std::string captions;
     scene.Root().Visit(false, [&](const Object& object) {
         for (auto renderer : object.GetAll<Renderer>())
-            if (renderer->IsOn() && renderer->Alpha() > 0 && !renderer->Caption().empty()) captions += renderer->Caption() + "\n";
+            if (renderer->IsOn() && renderer->Alpha() > 0 && !renderer->Caption().empty())
+                captions += renderer->Caption() + "\n";
     });
     return captions;
 }

@@ -44,7 +44,8 @@ double Play::Step::Number(size_t i, const char* what) const {
     auto& word = Word(i, what);
     double value = 0;
     auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
-    if (error != std::errc{} || end != word.data() + word.size()) throw std::runtime_error("'" + word + "' is no number");
+    if (error != std::errc{} || end != word.data() + word.size())
+        throw std::runtime_error("'" + word + "' is no number");
     return value;
 }
 

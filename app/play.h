@@ -23,7 +23,8 @@ class Play {
     struct Stage {
         std::function<void(double seconds)> frame;
         std::function<bool(const std::string& path)> savePicture;
-        /// Whether the game has reached what `expect` asks for, such as "win" or "popup Revive"; none if it knows no such thing.
+        /// Whether the game has reached what `expect` asks for, such as "win" or "popup Revive"; none if it knows no
+        /// such thing.
         std::function<std::optional<bool>(const std::string& kind, const std::string& name)> holds;
         /// How far above the finger a dragged thing is shown: a player aims with the thing.
         std::function<float()> lift;

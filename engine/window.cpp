@@ -21,10 +21,18 @@ static void ReadWindow(const SDL_WindowEvent& event) {
             device.screenSize = {float(event.data1), float(event.data2)};
             device.safeArea = {{0, 0}, device.screenSize};
             break;
-        case SDL_WINDOWEVENT_FOCUS_LOST: input.Cancel(); [[fallthrough]];
-        case SDL_WINDOWEVENT_FOCUS_GAINED: scene.Focus(event.event == SDL_WINDOWEVENT_FOCUS_GAINED); break;
-        case SDL_WINDOWEVENT_MINIMIZED: scene.Pause(true); break;
-        case SDL_WINDOWEVENT_RESTORED: scene.Pause(false); break;
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            input.Cancel();
+            [[fallthrough]];
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            scene.Focus(event.event == SDL_WINDOWEVENT_FOCUS_GAINED);
+            break;
+        case SDL_WINDOWEVENT_MINIMIZED:
+            scene.Pause(true);
+            break;
+        case SDL_WINDOWEVENT_RESTORED:
+            scene.Pause(false);
+            break;
     }
 }
 
@@ -32,12 +40,21 @@ bool ReadWindowEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         switch (event.type) {
-            case SDL_QUIT: return false;
-            case SDL_APP_WILLENTERBACKGROUND: scene.Pause(true); break;
-            case SDL_APP_DIDENTERFOREGROUND: scene.Pause(false); break;
-            case SDL_WINDOWEVENT: ReadWindow(event.window); break;
+            case SDL_QUIT:
+                return false;
+            case SDL_APP_WILLENTERBACKGROUND:
+                scene.Pause(true);
+                break;
+            case SDL_APP_DIDENTERFOREGROUND:
+                scene.Pause(false);
+                break;
+            case SDL_WINDOWEVENT:
+                ReadWindow(event.window);
+                break;
             case SDL_KEYDOWN:
-            case SDL_KEYUP: ReadKey(event.key); break;
+            case SDL_KEYUP:
+                ReadKey(event.key);
+                break;
             case SDL_MOUSEBUTTONDOWN:
                 if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
                     input.Press(0, FromTop(float(event.button.x), float(event.button.y)));

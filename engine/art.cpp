@@ -3,6 +3,7 @@
 #include <charconv>
 #include <map>
 
+#include "engine/description.h"
 #include "engine/files.h"
 #include "engine/log.h"
 
@@ -117,7 +118,12 @@ Bitmap Art::Draw(int width) const {
     return Bitmap::DrawSvg(svg, width, height).value_or(Bitmap());
 }
 
-Texture& Art::ForWidth(float pixels) {
+Texture& Art::TextureFor(const Painter& painter, const Affine& place, Vector2 size) {
+    const float wide = std::max(size.x, size.y * naturalSize.x / naturalSize.y);
+    return TextureFor(wide * painter.PixelsPerUnit(place));
+}
+
+Texture& Art::TextureFor(float pixels) {
     const float longest = pixels * std::max(1.0f, naturalSize.y / naturalSize.x);
     if (longest > LongestSide) pixels *= LongestSide / longest;
     const int wanted = std::max(SmallestWidth, int(std::ceil(pixels - 0.01f)));
@@ -145,4 +151,9 @@ float Art::AlphaAt(Vector2 part) const {
     const int x = std::min(int(part.x * float(outline.width)), outline.width - 1);
     const int y = std::min(int((1 - part.y) * float(outline.height)), outline.height - 1);
     return float(outline.At(x, y)[3]) / 255;
+}
+
+void ReadValue(Reader& reader, const Data& data, std::shared_ptr<Art>& value) {
+    value = data.text.empty() ? nullptr : Art::Find(data.text, reader.folder);
+    if (!value && !data.text.empty()) Reader::Problem(data, "there is no picture '" + data.text + "'");
 }

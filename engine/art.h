@@ -10,6 +10,9 @@
 #include "engine/bitmap.h"
 #include "engine/painter.h"
 
+class Data;
+class Reader;
+
 class Art {
   public:
     /// A picture by its file's name without ending: first in this data folder, then anywhere below art/.
@@ -24,8 +27,8 @@ class Art {
     Vector2 NaturalSize() const { return naturalSize; }
     /// How much covers what lies below, from 0 to 1, at a point between {0, 0}, lower left, and {1, 1}.
     float AlphaAt(Vector2 part) const;
-    /// To draw it this wide on the screen, in pixels.
-    Texture& ForWidth(float pixels);
+    /// Sharp when it is drawn with this size and `place`.
+    Texture& TextureFor(const Painter& painter, const Affine& place, Vector2 size);
 
     static constexpr float PixelsPerUnit = 100;
 
@@ -36,6 +39,7 @@ class Art {
     };
 
     static std::shared_ptr<Art> Load(const std::string& dataPath);
+    Texture& TextureFor(float pixelsWide);
     Bitmap Draw(int width) const;
 
     std::string svg;
@@ -46,3 +50,6 @@ class Art {
     size_t nextLast = 0;
     mutable Bitmap outline;  // small, for AlphaAt
 };
+
+/// Data names a picture as Art::Find does, from the folder of its own file.
+void ReadValue(Reader& reader, const Data& data, std::shared_ptr<Art>& value);

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <optional>
-#include <utility>
 
 #include "engine/log.h"
 #include "engine/packer.h"
@@ -119,11 +118,12 @@ struct Painter::State {
     std::vector<SDL_Texture*> freeCanvases;
 
     Vector2 size;
-    Affine worldToPixels;  // y down
-    std::vector<Rect> clips;
+    Affine view;
+    std::vector<Rect> clips;  // in pixels; the first is the whole screen
 
     std::vector<Batch> batches;  // kept from frame to frame for their memory
     size_t usedBatches = 0;
+    Rect batchClip;  // common to all batches
     std::vector<SDL_FPoint> places;
     int drawCalls = 0, finishedDrawCalls = 0;
 
@@ -300,11 +300,8 @@ void Painter::State::Add(Texture* texture, bool isLight, Color factor, std::span
 
 void Painter::State::Flush() {
     if (usedBatches == 0) return;
-    if (!clips.empty()) {
-        const Rect& clip = clips.back();
-        const SDL_Rect pixels{int(clip.min.x), int(clip.min.y), int(clip.Size().x), int(clip.Size().y)};
-        SDL_RenderSetClipRect(renderer, &pixels);
-    }
+    const SDL_Rect clip{int(batchClip.min.x), int(batchClip.min.y), int(batchClip.Size().x), int(batchClip.Size().y)};
+    SDL_RenderSetClipRect(renderer, batchClip == clips.front() ? nullptr : &clip);
     for (size_t i = 0; i < usedBatches; ++i) {
         Batch& batch = batches[i];
         SDL_RenderGeometry(renderer, batch.texture, batch.corners.data(), int(batch.corners.size()),
@@ -315,7 +312,7 @@ void Painter::State::Flush() {
         batch.indices.clear();
     }
     usedBatches = 0;
-    if (!clips.empty()) SDL_RenderSetClipRect(renderer, nullptr);
+    SDL_RenderSetClipRect(renderer, nullptr);
 }
 
 /// Cuts the topmost layer to its mask and lays it on the one below.
@@ -356,7 +353,7 @@ Vector2 Painter::WindowSize() const {
     return {float(width), float(height)};
 }
 
-bool Painter::Begin(Vector2 screenSize, const Affine& worldToScreen, Color background) {
+bool Painter::Begin(Vector2 screenSize, const Affine& view, Color background) {
     State& s = *state;
     if (!s.renderer && !s.Open(false, {}, {16, 16})) return false;
 
@@ -368,12 +365,12 @@ bool Painter::Begin(Vector2 screenSize, const Affine& worldToScreen, Color backg
     s.freeCanvases.clear();
     for (auto& canvas : s.canvases) s.freeCanvases.push_back(canvas.get());
     s.masks.clear();
-    s.clips.clear();
+    s.clips = {{{0, 0}, screenSize}};
     s.layers.clear();
     s.drawCalls = 0;
 
     // 2. Start an empty picture.
-    s.worldToPixels = Affine{{1, 0}, {0, -1}, {0, screenSize.y}} * worldToScreen;
+    s.view = view;
     s.PushLayer({s.isShown ? nullptr : s.TakeCanvas()}, background.WithAlpha(1));
     return true;
 }
@@ -400,7 +397,7 @@ void Painter::Draw(const Paint& paint, std::span<const Corner> corners, std::spa
                    const Affine& place) {
     State& s = *state;
     if (indices.empty()) return;
-    const Affine toPixels = s.worldToPixels * place;
+    const Affine toPixels = s.view * place;
     Rect bounds = Nothing;
     s.places.resize(corners.size());
     for (size_t i = 0; i < corners.size(); ++i) {
@@ -408,9 +405,11 @@ void Painter::Draw(const Paint& paint, std::span<const Corner> corners, std::spa
         s.places[i] = {at.x, at.y};
         bounds.Include(at);
     }
-    const Rect visible = s.clips.empty() ? Rect{{0, 0}, s.size} : s.clips.back();
-    if (visible.min.x == visible.max.x || visible.min.y == visible.max.y || !bounds.Overlaps(visible)) return;
+    const Rect& clip = s.clips.back();
+    if (clip.min.x == clip.max.x || clip.min.y == clip.max.y || !bounds.Overlaps(clip)) return;
     s.CloseEndedLayer();
+    if (clip != s.batchClip) s.Flush();
+    s.batchClip = clip;
 
     if (!paint.texture || paint.fillPhase <= 0) {
         s.Add(paint.texture, paint.isLight, {}, corners, indices, bounds);
@@ -428,15 +427,15 @@ void Painter::Draw(const Paint& paint, std::span<const Corner> corners, std::spa
 }
 
 float Painter::PixelsPerUnit(const Affine& place) const {
-    return std::sqrt(std::abs((state->worldToPixels * place).Determinant()));
+    const Affine toPixels = state->view * place;
+    return std::max(toPixels.right.Length(), toPixels.up.Length());
 }
 
 void Painter::PushClip(const Rect& world) {
     State& s = *state;
-    s.Flush();
-    const Vector2 a = s.worldToPixels * world.min, b = s.worldToPixels * world.max;
+    const Vector2 a = s.view * world.min, b = s.view * world.max;
     Rect clip = {{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}};
-    const Rect outer = s.clips.empty() ? Rect{{0, 0}, s.size} : s.clips.back();
+    const Rect outer = s.clips.back();
     clip.min = {std::clamp(std::round(clip.min.x), outer.min.x, outer.max.x),
                 std::clamp(std::round(clip.min.y), outer.min.y, outer.max.y)};
     clip.max = {std::clamp(std::round(clip.max.x), outer.min.x, outer.max.x),
@@ -444,16 +443,14 @@ void Painter::PushClip(const Rect& world) {
     s.clips.push_back(clip);
 }
 
-void Painter::PopClip() {
-    state->Flush();
-    state->clips.pop_back();
-}
+void Painter::PopClip() { state->clips.pop_back(); }
 
 int Painter::AddMask(const std::function<void()>& draw) {
     State& s = *state;
     s.CloseEndedLayer();
     s.Flush();
-    const std::vector<Rect> clips = std::exchange(s.clips, {});
+    std::vector<Rect> clips = {s.clips.front()};
+    std::swap(clips, s.clips);
     s.PushLayer({s.TakeCanvas()}, Transparent);
     draw();
     s.CloseEndedLayer();

@@ -1,6 +1,6 @@
 // Draws frames, into a window or without any display.
 //
-//     painter.Begin(device.screenSize, worldToScreen, background);
+//     painter.Begin(device.screenSize, camera.ToPicture(), background);
 //     painter.Draw({.texture = &texture}, mesh, place);  // what comes later lies on top
 //     Bitmap picture = painter.Read();                   // where one is wanted
 //     painter.End();
@@ -61,8 +61,8 @@ class Painter {
     Vector2 WindowSize() const;
     void Close();
 
-    /// Screen points are pixels, y up. False when this machine cannot draw; the reason is logged.
-    bool Begin(Vector2 screenSize, const Affine& worldToScreen, Color background);
+    /// The view puts the world onto pixels, y down. False when this machine cannot draw; the reason is logged.
+    bool Begin(Vector2 screenSize, const Affine& view, Color background);
     void End();
     /// The frame as drawn so far.
     Bitmap Read();
@@ -73,7 +73,7 @@ class Painter {
     void Draw(const Paint& paint, const Mesh& mesh, const Affine& place = {}) {
         Draw(paint, mesh.corners, mesh.indices, place);
     }
-    /// How many pixels a length of one has after `place`: for sharp pictures and soft edges.
+    /// How many pixels a length of one has after `place`, in the direction where it has most.
     float PixelsPerUnit(const Affine& place = {}) const;
 
     /// Until PopClip, draws only inside this rectangle of the world, and inside those pushed before.

@@ -3,21 +3,33 @@
 
 #include <string>
 
-#include "engine/component.h"
-#include "engine/geometry.h"
+#include "engine/description.h"
 
 class Painter;
+
+/// Layers are drawn in the order in which their names came up; "Default" is the first.
+struct SortingLayer {
+    int rank = 0;
+    void Read(Reader&, const Data& name);
+};
+
+enum class MaskInteraction : int { None, VisibleInsideMask, VisibleOutsideMask };
 
 /// Drawing order is sorting layer, order, place in the hierarchy.
 class Renderer : public Component {
   public:
+    /// What the scene's masks, all together, do to it.
+    MaskInteraction maskInteraction = MaskInteraction::None;
+
     virtual void Draw(Painter& painter) = 0;
+    /// Only masks draw something here: the shape that others are cut to.
+    virtual void DrawMask(Painter&) {}
     /// Before its object's placement; valid without a display.
     virtual Rect LocalBounds() const { return {}; }
     /// In the world.
     Rect Bounds() const;
 
-    int Layer() const { return layer; }
+    int Layer() const { return layer.rank; }
     void SetLayer(int sortingLayer);
     int Order() const { return order; }
     void SetOrder(int sortingOrder);
@@ -29,20 +41,31 @@ class Renderer : public Component {
     float Alpha() const { return GetColor().a; }
     void SetAlpha(float alpha) { SetColor(GetColor().WithAlpha(alpha)); }
 
-    /// Sorting layers are numbered in the order that they are named here; "Default" is 0.
     static int LayerNamed(const std::string& name);
 
     void OnEnable() override;
     void OnDisable() override;
 
-  protected:
-    int layer = 0, order = 0;
+    FIELDS(Renderer, layer, order, maskInteraction)
+    OPERATIONS(Renderer, SetOrder, SetColor, SetAlpha)
+
+  private:
+    SortingLayer layer;
+    int order = 0;
 };
 
 /// Everything below is drawn together, at this layer and order; inside, the parts sort among themselves.
 class SortingGroup : public Component {
   public:
-    int layer = 0, order = 0;
-    void SetOrder(int order);
-    void SetLayer(int layer);
+    int Layer() const { return layer.rank; }
+    void SetLayer(int sortingLayer);
+    int Order() const { return order; }
+    void SetOrder(int sortingOrder);
+
+    FIELDS(SortingGroup, layer, order)
+    OPERATIONS(SortingGroup, SetOrder)
+
+  private:
+    SortingLayer layer;
+    int order = 0;
 };

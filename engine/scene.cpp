@@ -6,6 +6,7 @@
 #include "engine/description.h"
 #include "engine/input.h"
 #include "engine/log.h"
+#include "engine/painter.h"
 #include "engine/physics.h"
 #include "engine/renderer.h"
 #include "engine/tween.h"
@@ -192,7 +193,7 @@ struct DrawingRank {
         if (renderer) own = {renderer->Layer(), renderer->Order(), object.drawingIndex};
         if (!object.sortingGroup) return {own, own};
         auto group = object.sortingGroup->Get<SortingGroup>();
-        return {{group->layer, group->order, object.sortingGroup->drawingIndex}, own};
+        return {{group->Layer(), group->Order(), object.sortingGroup->drawingIndex}, own};
     }
 };
 
@@ -223,7 +224,21 @@ bool Scene::IsDrawnBefore(const Object& a, const Object& b) {
 
 void Scene::Draw(Painter& painter) {
     NumberObjects();
-    for (auto renderer : renderers) renderer->Draw(painter);
+    int masks = -1;
+    for (auto renderer : renderers) {
+        if (renderer->maskInteraction == MaskInteraction::None) {
+            renderer->Draw(painter);
+            continue;
+        }
+        if (masks < 0)
+            masks = painter.AddMask([&] {
+                for (auto mask : renderers) mask->DrawMask(painter);
+            });
+        const bool isInside = renderer->maskInteraction == MaskInteraction::VisibleInsideMask;
+        painter.BeginMask(masks, isInside ? MaskSide::Inside : MaskSide::Outside);
+        renderer->Draw(painter);
+        painter.EndMask();
+    }
 }
 
 void Renderer::OnEnable() {
@@ -234,14 +249,16 @@ void Renderer::OnEnable() {
 void Renderer::OnDisable() { std::erase(scene.renderers, this); }
 
 void Renderer::SetLayer(int sortingLayer) {
-    scene.isDrawingOrderStale |= layer != sortingLayer;
-    layer = sortingLayer;
+    scene.isDrawingOrderStale |= layer.rank != sortingLayer;
+    layer.rank = sortingLayer;
 }
 
 void Renderer::SetOrder(int sortingOrder) {
     scene.isDrawingOrderStale |= order != sortingOrder;
     order = sortingOrder;
 }
+
+void SortingLayer::Read(Reader&, const Data& name) { rank = Renderer::LayerNamed(name.text); }
 
 int Renderer::LayerNamed(const std::string& name) {
     static std::map<std::string, int> layers{{"Default", 0}};
@@ -262,8 +279,9 @@ void SortingGroup::SetOrder(int sortingOrder) {
     scene.isDrawingOrderStale = true;
 }
 void SortingGroup::SetLayer(int sortingLayer) {
-    layer = sortingLayer;
+    layer.rank = sortingLayer;
     scene.isDrawingOrderStale = true;
 }
 
+COMPONENT(Renderer, Component)
 COMPONENT(SortingGroup, Component)

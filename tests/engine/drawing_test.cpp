@@ -4,13 +4,17 @@
 
 #include "engine/art.h"
 #include "engine/files.h"
+#include "engine/log.h"
 #include "engine/packer.h"
 #include "engine/painter.h"
+#include "engine/picture.h"
+#include "engine/scene.h"
+#include "engine/template.h"
 
 namespace {
 
 const Vector2 Screen = {100, 200};
-const Affine TenPixelsPerUnit = {{10, 0}, {0, 10}, Screen / 2};  // the world's origin is the screen's middle
+const Affine TenPixelsPerUnit = {{10, 0}, {0, -10}, Screen / 2};  // the world's origin is the screen's middle
 const Color Black = {0, 0, 0}, White = {1, 1, 1}, Red = {1, 0, 0}, Green = {0, 1, 0}, Blue = {0, 0, 1};
 const Rect Large = {{-4, -4}, {4, 4}};
 
@@ -41,7 +45,7 @@ void ExpectFrame(const std::function<void(Painter&)>& draw, const std::vector<Se
     painter.End();
     for (auto& [at, color] : points) {
         const Vector2 onScreen = TenPixelsPerUnit * at;
-        const uint8_t* pixel = frame.At(int(onScreen.x), int(Screen.y - onScreen.y));
+        const uint8_t* pixel = frame.At(int(onScreen.x), int(onScreen.y));
         const float wanted[] = {color.r, color.g, color.b};
         for (int i = 0; i < 3; ++i)
             EXPECT_NEAR(pixel[i], wanted[i] * 255, 4) << "channel " << i << " at " << at.x << ", " << at.y;
@@ -176,17 +180,29 @@ TEST(Packer, GivesRoomOnceAndTakesItBack) {
     EXPECT_TRUE(packer.Take(256, 256));
 }
 
-TEST(Art, FindsTheNearestPictureOfAName) {
-    auto write = [](const std::string& path, const std::string& size) {
-        Files::Write(testing::TempDir() + "art_test/" + path, "<svg xmlns='http://www.w3.org/2000/svg' " + size +
-                                                                  "><path d='M0 0h50v50h-50z' fill='red'/></svg>");
-    };
-    write("levels/Level1/sea.svg", "width='100' height='50'");
-    write("art/sea.svg", "width='200px' height='50px'");
-    write("art/things/cup.svg", "width='1em' height='1em' viewBox='0 0 300 50'");
-    Files::SetDataFolders({testing::TempDir() + "art_test"});
-    Art::ForgetUnused();
+class ArtTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        Files::SetDataFolders({folder});
+        Art::ForgetUnused();
+    }
+    void TearDown() override {
+        scene.Clear();
+        Files::SetDataFolders({});
+    }
+    /// Red in the left half of a hundred pixels.
+    void WriteSvg(const std::string& path, const std::string& size) {
+        Files::Write(folder + "/" + path, "<svg xmlns='http://www.w3.org/2000/svg' " + size +
+                                              "><path d='M0 0h50v50h-50z' fill='red'/></svg>");
+    }
 
+    const std::string folder = testing::TempDir() + "art_test";
+};
+
+TEST_F(ArtTest, FindsTheNearestPictureOfAName) {
+    WriteSvg("levels/Level1/sea.svg", "width='100' height='50'");
+    WriteSvg("art/sea.svg", "width='200px' height='50px'");
+    WriteSvg("art/things/cup.svg", "width='1em' height='1em' viewBox='0 0 300 50'");
     struct Case {
         const char *name, *folder;
         float width;
@@ -205,5 +221,38 @@ TEST(Art, FindsTheNearestPictureOfAName) {
     auto sea = Art::Find("sea", "levels/Level1");
     EXPECT_EQ(sea->AlphaAt({0.25f, 0.5f}), 1);
     EXPECT_EQ(sea->AlphaAt({0.75f, 0.5f}), 0);
-    Files::SetDataFolders({});
+}
+
+TEST_F(ArtTest, StandsInTheSceneAsAuthored) {
+    WriteSvg("room/flag.svg", "width='100' height='50'");
+    auto data = Data::Parse(R"(
+object: Room
+children:
+  - {object: Front, at: [0, 2], picture: {art: flag, width: 4, order: 2, color: [0, 0, 0]}}
+  - {object: Back, at: [0, 2], picture: {art: flag, width: 8}}
+  - {object: Flipped, at: [0, -2], angle: 90, picture: {art: flag, height: 2, pivot: [0, 0], flipY: true}}
+  - {object: Cut, at: [0, -6], picture: {art: flag, width: 8, maskInteraction: VisibleInsideMask}}
+  - {object: Hole, at: [-2, -6], scale: 2, mask: {art: flag, width: 1, height: 1}}
+)",
+                            "room/room.yaml");
+    Object& room = scene.Root().Adopt(BuildObject(data, "room"));
+    ExpectFrame([](Painter& painter) { scene.Draw(painter); }, {{{-3, 2}, Red},
+                                                                {{-1, 2}, Black},
+                                                                {{1, 2}, Black},
+                                                                {{1, -1}, Red},
+                                                                {{1, 1}, Black},
+                                                                {{-1, -1}, Black},
+                                                                {{-2.5f, -6}, Red},
+                                                                {{-1.5f, -6}, Black},
+                                                                {{-3.5f, -6}, Black}});
+
+    auto flipped = room.Find("Flipped")->Get<Picture>();
+    EXPECT_EQ(flipped->SizeInPixels(), Vector2(400, 200));
+    const Rect bounds = flipped->Bounds();
+    EXPECT_NEAR(Distance(bounds.min, {0, -2}) + Distance(bounds.max, {2, 2}), 0, 1e-5);
+
+    const int errors = LoggedErrors();
+    flipped->SetArt("flog");
+    EXPECT_EQ(LoggedErrors(), errors + 1);
+    EXPECT_TRUE(flipped->art);
 }

@@ -1,0 +1,78 @@
+#include "engine/picture.h"
+
+#include "engine/log.h"
+
+void ArtRenderer::SetArt(std::string name) {
+    if (auto found = Art::Find(name, object->Folder()))
+        art = found;
+    else
+        LogError(object->Path() + ": there is no picture '" + name + "'");
+}
+
+Vector2 ArtRenderer::Size() const {
+    if (!art) return {width, height};
+    const Vector2 natural = art->NaturalSize();
+    if (width > 0) return {width, height > 0 ? height : width * natural.y / natural.x};
+    return height > 0 ? Vector2{height * natural.x / natural.y, height} : natural;
+}
+
+Rect ArtRenderer::Unflipped() const {
+    const Vector2 size = Size();
+    return {-size * pivot, size - size * pivot};
+}
+
+Rect ArtRenderer::LocalBounds() const {
+    Rect bounds = Unflipped();
+    if (flipX) bounds = {{-bounds.max.x, bounds.min.y}, {-bounds.min.x, bounds.max.y}};
+    if (flipY) bounds = {{bounds.min.x, -bounds.max.y}, {bounds.max.x, -bounds.min.y}};
+    return bounds;
+}
+
+Affine ArtRenderer::Place() const {
+    return object->World() * Affine{{flipX ? -1.0f : 1.0f, 0}, {0, flipY ? -1.0f : 1.0f}, {}};
+}
+
+void Picture::Draw(Painter& painter) {
+    if (!art || color.a <= 0) return;
+    mesh.Clear();
+    if (border > 0)
+        mesh.AddFrame(Unflipped(), art->NaturalSize(), border, color);
+    else
+        mesh.AddRevealed(Unflipped(), reveal, revealed, color);
+    const Affine place = Place();
+    Texture& texture = art->TextureFor(painter, place, border > 0 ? art->NaturalSize() : Size());
+    painter.Draw({&texture, isLight, fillColor, fillPhase}, mesh, place);
+}
+
+void Mask::DrawMask(Painter& painter) {
+    if (!art) return;
+    Mesh shape;
+    shape.AddQuad(Unflipped());
+    const Affine place = Place();
+    painter.Draw({.texture = &art->TextureFor(painter, place, Size())}, shape, place);
+}
+
+void Line::SetWorldPoint(size_t index, Vector2 place) {
+    if (points.size() <= index) points.resize(index + 1);
+    points[index] = object->World().Inverse() * place;
+}
+
+void Line::Draw(Painter& painter) {
+    mesh.Clear();
+    mesh.AddLine(points, width, color, 1 / std::max(1.0f, painter.PixelsPerUnit(object->World())));
+    painter.Draw({}, mesh, object->World());
+}
+
+Rect Line::LocalBounds() const {
+    if (points.empty()) return {};
+    Rect bounds{points[0], points[0]};
+    for (Vector2 point : points) bounds.Include(point);
+    return {bounds.min - Vector2{width, width} / 2, bounds.max + Vector2{width, width} / 2};
+}
+
+COMPONENT(ArtRenderer, Renderer)
+COMPONENT(Picture, ArtRenderer)
+SHORT_FORM(Picture, "picture", art)
+COMPONENT(Mask, ArtRenderer)
+SHORT_FORM(Mask, "mask", art)
+COMPONENT(Line, Renderer)

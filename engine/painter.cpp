@@ -118,7 +118,7 @@ struct Painter::State {
     std::vector<SDL_Texture*> freeCanvases;
 
     Vector2 size;
-    Affine view;
+    Affine view;              // world to pixels, y down
     std::vector<Rect> clips;  // in pixels; the first is the whole screen
 
     std::vector<Batch> batches;  // kept from frame to frame for their memory
@@ -353,7 +353,7 @@ Vector2 Painter::WindowSize() const {
     return {float(width), float(height)};
 }
 
-bool Painter::Begin(Vector2 screenSize, const Affine& view, Color background) {
+bool Painter::Begin(Vector2 screenSize, const Affine& worldToScreen, Color background) {
     State& s = *state;
     if (!s.renderer && !s.Open(false, {}, {16, 16})) return false;
 
@@ -370,7 +370,7 @@ bool Painter::Begin(Vector2 screenSize, const Affine& view, Color background) {
     s.drawCalls = 0;
 
     // 2. Start an empty picture.
-    s.view = view;
+    s.view = Affine{{1, 0}, {0, -1}, {0, screenSize.y}} * worldToScreen;
     s.PushLayer({s.isShown ? nullptr : s.TakeCanvas()}, background.WithAlpha(1));
     return true;
 }
@@ -386,11 +386,18 @@ void Painter::End() {
 }
 
 Bitmap Painter::Read() {
+    Bitmap frame;
+    Read(frame);
+    return frame;
+}
+
+void Painter::Read(Bitmap& frame) {
     state->CloseEndedLayer();
     state->Flush();
-    Bitmap frame(int(state->size.x), int(state->size.y));
+    frame.width = int(state->size.x);
+    frame.height = int(state->size.y);
+    frame.bytes.resize(size_t(frame.width) * frame.height * 4);
     SDL_RenderReadPixels(state->renderer, nullptr, SDL_PIXELFORMAT_RGBA32, frame.bytes.data(), frame.width * 4);
-    return frame;
 }
 
 void Painter::Draw(const Paint& paint, std::span<const Corner> corners, std::span<const uint16_t> indices,

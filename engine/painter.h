@@ -1,6 +1,6 @@
 // Draws frames, into a window or without any display.
 //
-//     painter.Begin(device.screenSize, camera.ToPicture(), background);
+//     painter.Begin(device.screenSize, camera.WorldToScreen(), background);
 //     painter.Draw({.texture = &texture}, mesh, place);  // what comes later lies on top
 //     Bitmap picture = painter.Read();                   // where one is wanted
 //     painter.End();
@@ -61,11 +61,13 @@ class Painter {
     Vector2 WindowSize() const;
     void Close();
 
-    /// The view puts the world onto pixels, y down. False when this machine cannot draw; the reason is logged.
-    bool Begin(Vector2 screenSize, const Affine& view, Color background);
+    /// Screen points are pixels, y up. False when this machine cannot draw; the reason is logged.
+    bool Begin(Vector2 screenSize, const Affine& worldToScreen, Color background);
     void End();
     /// The frame as drawn so far.
     Bitmap Read();
+    /// Into memory that is there already, which is quicker.
+    void Read(Bitmap& frame);
 
     /// `place` puts the corners into the world.
     void Draw(const Paint& paint, std::span<const Corner> corners, std::span<const uint16_t> indices,

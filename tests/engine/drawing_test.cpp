@@ -14,7 +14,7 @@
 namespace {
 
 const Vector2 Screen = {100, 200};
-const Affine TenPixelsPerUnit = {{10, 0}, {0, -10}, Screen / 2};  // the world's origin is the screen's middle
+const Affine TenPixelsPerUnit = {{10, 0}, {0, 10}, Screen / 2};  // the world's origin is the screen's middle
 const Color Black = {0, 0, 0}, White = {1, 1, 1}, Red = {1, 0, 0}, Green = {0, 1, 0}, Blue = {0, 0, 1};
 const Rect Large = {{-4, -4}, {4, 4}};
 
@@ -45,7 +45,7 @@ void ExpectFrame(const std::function<void(Painter&)>& draw, const std::vector<Se
     painter.End();
     for (auto& [at, color] : points) {
         const Vector2 onScreen = TenPixelsPerUnit * at;
-        const uint8_t* pixel = frame.At(int(onScreen.x), int(onScreen.y));
+        const uint8_t* pixel = frame.At(int(onScreen.x), int(Screen.y - onScreen.y));
         const float wanted[] = {color.r, color.g, color.b};
         for (int i = 0; i < 3; ++i)
             EXPECT_NEAR(pixel[i], wanted[i] * 255, 4) << "channel " << i << " at " << at.x << ", " << at.y;

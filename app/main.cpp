@@ -10,6 +10,7 @@
 #include "engine/painter.h"
 #include "engine/random.h"
 #include "engine/scene.h"
+#include "engine/settings_store.h"
 #include "engine/template.h"
 #include "engine/window.h"
 
@@ -36,6 +37,8 @@ class App {
         ShowDebugLog(options.isVerbose);
         Files::SetDataFolders(options.dataFolders);
         Files::SetHome(options.home.empty() ? UserFolder() : options.home);
+        // A scripted play begins as a new player unless it names one.
+        if (!options.isHeadless || !options.home.empty()) settings.Open(Files::Home() + "/settings.db");
         device.screenSize = options.size;
         device.safeArea = {{0, 0}, options.size};
         if (options.seed || options.isHeadless) SeedRandom(options.seed);

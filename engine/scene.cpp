@@ -9,6 +9,7 @@
 #include "engine/painter.h"
 #include "engine/physics.h"
 #include "engine/renderer.h"
+#include "engine/settings_store.h"
 #include "engine/tween.h"
 
 GameTime gameTime;
@@ -133,6 +134,7 @@ void Scene::Frame(double seconds) {
     waits.Advance(Clock::FrameEnd, 0);
     waits.Continue();
     DestroyMarked();
+    settings.Flush();
 }
 
 void Scene::DestroyMarked() {
@@ -171,11 +173,15 @@ void Scene::Tell(void (Component::*hook)(bool), bool value) {
     for (auto component : root->GetAllBelow<Component>())
         if (component->isAwake) (component->*hook)(value);
 }
-void Scene::Pause(bool paused) { Tell(&Component::OnPause, paused); }
+void Scene::Pause(bool paused) {
+    Tell(&Component::OnPause, paused);
+    if (paused) settings.Checkpoint();
+}
 void Scene::Focus(bool focused) { Tell(&Component::OnFocus, focused); }
 void Scene::Quit() {
     for (auto component : root->GetAllBelow<Component>())
         if (component->isAwake) component->OnQuit();
+    settings.Checkpoint();
 }
 
 // Drawing

@@ -1,0 +1,23 @@
+#include "sdk/foundation/main_thread_dispatcher.h"
+
+#include "engine/call_queue.h"
+#include "engine/description.h"
+
+COMPONENT(MainThreadDispatcher, Component)
+
+namespace {
+CallQueue executionQueue;
+}
+
+void MainThreadDispatcher::Enqueue(std::function<void()> action, float seconds) {
+    if (seconds <= 0) return executionQueue.Add(std::move(action));
+    executionQueue.Add([=] { instance->After(seconds, action); });
+}
+
+void MainThreadDispatcher::Awake() {
+    if (!instance) instance = this;
+}
+
+void MainThreadDispatcher::Update() {
+    if (instance == this) executionQueue.Run();
+}

@@ -1,0 +1,19 @@
+// Callbacks of the device's plugins come on threads of their own; the game's work is done on the main one.
+#pragma once
+
+#include <functional>
+
+#include "engine/component.h"
+
+class MainThreadDispatcher : public Component {
+  public:
+    /// From any thread: runs in the next frame, or that much game time later. It waits where no dispatcher is there
+    /// yet.
+    static void Enqueue(std::function<void()> action, float seconds = 0);
+
+    void Awake() override;
+    void Update() override;
+
+  private:
+    inline static Ref<MainThreadDispatcher> instance;
+};

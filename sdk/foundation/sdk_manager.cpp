@@ -1,0 +1,23 @@
+#include "sdk/foundation/sdk_manager.h"
+
+#include "engine/description.h"
+#include "engine/files.h"
+#include "engine/settings_store.h"
+#include "engine/template.h"
+
+COMPONENT(SDKManager, Component)
+
+void SDKManager::Awake() {
+    if (Instance) return object->Destroy();
+    Instance = this;
+}
+
+void SDKManager::Start() {
+    if (Instance == this) After(0, [] { CBFinishShowLanAge(0); });
+}
+
+bool SDKManager::showRate() {
+    constexpr const char* popup = "views/Popup/PopupRate.yaml";
+    if (settings.GetInt("is_show_rate") == 1 || !Files::Find(popup)) return false;
+    return Instantiate(popup, object->Root()) != nullptr;
+}

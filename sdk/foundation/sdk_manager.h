@@ -1,0 +1,22 @@
+// Starts the SDK, and then the game.
+#pragma once
+
+#include <string>
+
+#include "engine/component.h"
+#include "engine/event.h"
+
+class SDKManager : public Component {
+  public:
+    inline static Ref<SDKManager> Instance;
+    /// The start signal, raised once with 0, when all that was loaded with the SDK has started.
+    inline static Event<int> CBFinishShowLanAge;
+
+    std::string currPlacement;  // the screen or popup on top, as ads know it
+
+    /// Asks the player for a rating; false when there is nothing to ask with.
+    bool showRate();
+
+    void Awake() override;
+    void Start() override;
+};

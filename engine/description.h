@@ -343,9 +343,8 @@ bool DescribeClass(const char* name) {
         auto add = [&]<class Owner, class Result, class... Arguments>(std::string_view operation,
                                                                       Result (Owner::*method)(Arguments...)) {
             description.operations.push_back({operation, [method](Component& target, Reader& reader, const Data& data) {
-                                                  auto bound =
-                                                      std::make_shared<BoundMethod<Owner, Result, Arguments...>>(
-                                                          static_cast<T*>(&target), method);
+                                                  auto bound = std::make_shared<BoundMethod<T, Result, Arguments...>>(
+                                                      static_cast<T*>(&target), method);
                                                   bound->ReadArguments(reader, data);
                                                   return std::shared_ptr<BoundCall>(bound);
                                               }});

@@ -10,6 +10,7 @@
 #include "engine/physics.h"
 #include "engine/renderer.h"
 #include "engine/settings_store.h"
+#include "engine/sound.h"
 #include "engine/tween.h"
 
 GameTime gameTime;
@@ -135,6 +136,7 @@ void Scene::Frame(double seconds) {
     waits.Continue();
     DestroyMarked();
     settings.Flush();
+    Sound::Update();
 }
 
 void Scene::DestroyMarked() {

@@ -17,18 +17,24 @@
 #include <thread>
 #include <utility>
 
+#include "engine/description.h"
 #include "engine/device.h"
 #include "engine/files.h"
 #include "engine/log.h"
 
 namespace Sound {
 
-struct ClipData {
+struct File {
     std::string name, path;
     float length = 0;
     Mix_Chunk* samples = nullptr;  // none until it was first played, and again once it had to make room
     bool isDecoding = false;
     double lastPlayed = 0;
+};
+
+struct Named {
+    std::string name, folder;
+    File* file = nullptr;  // none when there is no such sound
 };
 
 namespace {
@@ -39,7 +45,7 @@ constexpr int notYet = -2;
 
 struct Voice {
     const Source* source;
-    ClipData* clip;
+    File* file;
     float volume;
     bool loop, isOneShot;
     double startedAt;
@@ -57,16 +63,16 @@ class Decoder {
         }
         wake.notify_one();
         worker.join();
-        for (auto& [clip, samples] : done) Mix_FreeChunk(samples);
+        for (auto& [file, samples] : done) Mix_FreeChunk(samples);
     }
 
-    void Ask(ClipData* clip) {
+    void Ask(File* file) {
         std::lock_guard lock(mutex);
-        asked.push_back({clip, clip->path});
+        asked.push_back({file, file->path});
         wake.notify_one();
     }
 
-    std::vector<std::pair<ClipData*, Mix_Chunk*>> TakeDone() {
+    std::vector<std::pair<File*, Mix_Chunk*>> TakeDone() {
         std::lock_guard lock(mutex);
         return std::exchange(done, {});
     }
@@ -77,25 +83,27 @@ class Decoder {
         while (true) {
             wake.wait(lock, [this] { return isEnding || !asked.empty(); });
             if (isEnding) return;
-            auto [clip, path] = asked.front();
+            auto [file, path] = asked.front();
             asked.pop_front();
             lock.unlock();
             Mix_Chunk* samples = Mix_LoadWAV(path.c_str());
             if (!samples) LogError("cannot decode " + path + ": " + Mix_GetError());
             lock.lock();
-            done.push_back({clip, samples});
+            done.push_back({file, samples});
         }
     }
 
     std::mutex mutex;
     std::condition_variable wake;
-    std::deque<std::pair<ClipData*, std::string>> asked;
-    std::vector<std::pair<ClipData*, Mix_Chunk*>> done;
+    std::deque<std::pair<File*, std::string>> asked;
+    std::vector<std::pair<File*, Mix_Chunk*>> done;
     bool isEnding = false;
     std::thread worker;
 };
 
-std::map<std::string, ClipData, std::less<>> clips;  // by path on disk
+std::map<std::string, File> files;                                // by path on disk
+std::map<std::pair<std::string, std::string>, Named> namedClips;  // by name and folder
+std::string language = "en";
 std::vector<Voice> voices;
 std::set<std::string, std::less<>> pauseReasons;
 double pausedAt = 0, pausedSeconds = 0;
@@ -155,32 +163,50 @@ float LengthOf(const std::string& path) {
     return float(length);
 }
 
-bool IsOver(const Voice& voice) { return !voice.loop && Now() >= voice.startedAt + voice.clip->length; }
+File* FindFile(const std::string& name, const std::string& folder) {
+    std::vector<std::string> places;
+    for (auto& home : folder.empty() ? std::vector<std::string>{""} : std::vector<std::string>{folder + "/", ""})
+        places.insert(places.end(), {home + "voices/" + language + "/", home + "voices/en/", home});
+    places.insert(places.end(), {"sounds/", "music/"});
+    for (auto& place : places) {
+        for (const char* ending : {".ogg", ".wav"}) {
+            auto path = Files::Find(place + name + ending);
+            if (!path) continue;
+            auto [known, isNew] = files.try_emplace(*path);
+            if (isNew) known->second = {name, *path, LengthOf(*path)};
+            return &known->second;
+        }
+    }
+    return nullptr;
+}
+
+bool IsOver(const Voice& voice) { return !voice.loop && Now() >= voice.startedAt + voice.file->length; }
 
 /// A channel that ended by itself may sound for someone else by now.
 bool HoldsChannel(const Voice& voice) {
     return decoder && voice.channel >= 0 && Mix_Playing(voice.channel) &&
-           Mix_GetChunk(voice.channel) == voice.clip->samples;
+           Mix_GetChunk(voice.channel) == voice.file->samples;
 }
 
 void ApplyVolume(const Voice& voice) {
-    Mix_Volume(voice.channel, int(std::lround(voice.volume * voice.source->Volume() * MIX_MAX_VOLUME)));
+    float share = voice.source->isMuted ? 0 : voice.volume * std::clamp(voice.source->volume, 0.f, 1.f);
+    Mix_Volume(voice.channel, int(std::lround(share * MIX_MAX_VOLUME)));
 }
 
 void LetSound(Voice& voice) {
     if (!decoder || voice.channel != notYet) return;
-    if (!voice.clip->samples) {
-        if (!std::exchange(voice.clip->isDecoding, true)) decoder->Ask(voice.clip);
+    if (!voice.file->samples) {
+        if (!std::exchange(voice.file->isDecoding, true)) decoder->Ask(voice.file);
         return;
     }
-    voice.channel = Mix_PlayChannel(-1, voice.clip->samples, voice.loop ? -1 : 0);
+    voice.channel = Mix_PlayChannel(-1, voice.file->samples, voice.loop ? -1 : 0);
     if (voice.channel < 0) return;
     ApplyVolume(voice);
     if (!pauseReasons.empty()) Mix_Pause(voice.channel);
 }
 
 void Start(Voice voice) {
-    voice.clip->lastPlayed = voice.startedAt;
+    voice.file->lastPlayed = voice.startedAt;
     LetSound(voices.emplace_back(voice));
 }
 
@@ -201,64 +227,72 @@ void Cut(Which which) {
 
 /// Keeps what was heard last within the memory set aside.
 void MakeRoom() {
-    std::vector<ClipData*> decoded;
+    std::vector<File*> decoded;
     size_t bytes = 0;
-    for (auto& [path, clip] : clips) {
-        if (!clip.samples) continue;
-        decoded.push_back(&clip);
-        bytes += clip.samples->alen;
+    for (auto& [path, file] : files) {
+        if (!file.samples) continue;
+        decoded.push_back(&file);
+        bytes += file.samples->alen;
     }
     std::sort(decoded.begin(), decoded.end(), [](auto* a, auto* b) { return a->lastPlayed < b->lastPlayed; });
-    for (ClipData* clip : decoded) {
+    for (File* file : decoded) {
         if (bytes <= decodedBytesKept) return;
-        if (std::any_of(voices.begin(), voices.end(), [&](auto& voice) { return voice.clip == clip; })) continue;
-        bytes -= clip->samples->alen;
-        Mix_FreeChunk(std::exchange(clip->samples, nullptr));
+        if (std::any_of(voices.begin(), voices.end(), [&](auto& voice) { return voice.file == file; })) continue;
+        bytes -= file->samples->alen;
+        Mix_FreeChunk(std::exchange(file->samples, nullptr));
     }
 }
 
 void TakeDecoded() {
     auto done = decoder->TakeDone();
-    for (auto [clip, samples] : done) {
-        clip->samples = samples;
-        clip->isDecoding = !samples;  // what cannot be decoded is not tried again
+    for (auto [file, samples] : done) {
+        file->samples = samples;
+        file->isDecoding = !samples;  // what cannot be decoded is not tried again
     }
     if (!done.empty()) MakeRoom();
 }
 }  // namespace
 
+File* Clip::GetFile() const { return named ? named->file : nullptr; }
+
 const std::string& Clip::Name() const {
     static const std::string none;
-    return data ? data->name : none;
+    return named ? named->name : none;
 }
 
-float Clip::Length() const { return data ? data->length : 0; }
+float Clip::Length() const {
+    File* file = GetFile();
+    return file ? file->length : 0;
+}
+
+void Clip::Read(Reader& reader, const Data& data) {
+    *this = Find(data.text, reader.folder);
+    if (data.kind != Data::None && !*this) Reader::Problem(data, "there is no sound '" + data.text + "'");
+}
 
 Clip Find(std::string_view name, std::string_view folder) {
     Clip clip;
     if (name.empty()) return clip;
-    std::vector<std::string> places = {"sounds/", "music/", ""};
-    if (!folder.empty()) places.insert(places.begin(), std::string(folder) + "/");
-    for (auto& place : places) {
-        for (const char* ending : {".ogg", ".wav"}) {
-            auto path = Files::Find(place + std::string(name) + ending);
-            if (!path) continue;
-            auto [known, isNew] = clips.try_emplace(*path);
-            if (isNew) known->second = {std::string(name), *path, LengthOf(*path)};
-            clip.data = &known->second;
-            return clip;
-        }
-    }
+    auto& named = namedClips[{std::string(name), std::string(folder)}];
+    named = {std::string(name), std::string(folder)};
+    named.file = FindFile(named.name, named.folder);
+    clip.named = &named;
     return clip;
+}
+
+void SetLanguage(std::string_view code) {
+    if (language == code) return;
+    language = std::string(code);
+    for (auto& [key, named] : namedClips) named.file = FindFile(named.name, named.folder);
 }
 
 void Source::Play() {
     Cut([this](const Voice& voice) { return voice.source == this && !voice.isOneShot; });
-    if (clip.Length() > 0) Start({this, clip.data, 1, loop, false, Now()});
+    if (clip.Length() > 0) Start({this, clip.GetFile(), 1, loop, false, Now()});
 }
 
 void Source::PlayOneShot(Clip once, float shotVolume) {
-    if (once.Length() > 0) Start({this, once.data, std::clamp(shotVolume, 0.f, 1.f), false, true, Now()});
+    if (once.Length() > 0) Start({this, once.GetFile(), std::clamp(shotVolume, 0.f, 1.f), false, true, Now()});
 }
 
 void Source::Stop() {
@@ -273,14 +307,8 @@ bool Source::IsPlaying() const {
 float Source::Position() const {
     for (auto& voice : voices)
         if (voice.source == this && !voice.isOneShot && !IsOver(voice))
-            return float(std::fmod(Now() - voice.startedAt, double(voice.clip->length)));
+            return float(std::fmod(Now() - voice.startedAt, double(voice.file->length)));
     return 0;
-}
-
-void Source::SetVolume(float share) {
-    volume = std::clamp(share, 0.f, 1.f);
-    for (auto& voice : voices)
-        if (voice.source == this && HoldsChannel(voice)) ApplyVolume(voice);
 }
 
 void Open() {
@@ -299,9 +327,9 @@ void Close() {
     Mix_HaltChannel(-1);
     decoder.reset();
     for (auto& voice : voices) voice.channel = notYet;
-    for (auto& [path, clip] : clips) {
-        Mix_FreeChunk(std::exchange(clip.samples, nullptr));
-        clip.isDecoding = false;
+    for (auto& [path, file] : files) {
+        Mix_FreeChunk(std::exchange(file.samples, nullptr));
+        file.isDecoding = false;
     }
     Mix_CloseAudio();
 }
@@ -311,7 +339,10 @@ void Update() {
     std::erase_if(voices, IsOver);
     if (!decoder) return;
     TakeDecoded();
-    for (auto& voice : voices) LetSound(voice);
+    for (auto& voice : voices) {
+        LetSound(voice);
+        if (HoldsChannel(voice)) ApplyVolume(voice);
+    }
 }
 
 void SetPaused(std::string_view reason, bool paused) {
@@ -334,7 +365,7 @@ void SetPaused(std::string_view reason, bool paused) {
 std::vector<std::string> Playing() {
     std::vector<std::string> names;
     for (auto& voice : voices)
-        if (!IsOver(voice)) names.push_back(voice.clip->name);
+        if (!IsOver(voice)) names.push_back(voice.file->name);
     return names;
 }
 

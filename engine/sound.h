@@ -6,28 +6,39 @@
 #include <string_view>
 #include <vector>
 
+class Data;
+class Reader;
+
 namespace Sound {
 
-struct ClipData;
+struct File;
+struct Named;
 
-/// One that was not found has length 0 and plays nothing.
+/// One that was not found has length 0 and plays nothing. A spoken one follows the player's language.
 class Clip {
   public:
     const std::string& Name() const;
     /// In seconds; read from the file's ends, so that asking costs no decoding.
     float Length() const;
-    explicit operator bool() const { return data; }
-    bool operator==(const Clip&) const = default;
+    explicit operator bool() const { return GetFile(); }
+    bool operator==(const Clip& other) const { return GetFile() == other.GetFile(); }
+
+    /// Written as a name, looked for in the data's own folder first.
+    void Read(Reader& reader, const Data& data);
 
   private:
-    ClipData* data = nullptr;
     friend Clip Find(std::string_view, std::string_view);
     friend class Source;
+    File* GetFile() const;
+
+    const Named* named = nullptr;
 };
 
-/// By its file's name without ending, such as "correct" or "voices/ja/intro":
-/// first in `folder`, such as "levels/LevelStory/Level14", then among the shared sounds and music.
+/// By its file's name without ending, such as "correct": first in `folder`, such as "levels/LevelStory/Level14", then
+/// among what all share. In each, voices/LANGUAGE comes first, then voices/en.
 Clip Find(std::string_view name, std::string_view folder = "");
+/// Of the voices, as a code such as "vi".
+void SetLanguage(std::string_view code);
 
 class Source {
   public:
@@ -39,24 +50,21 @@ class Source {
     /// Both count from the next Play on.
     Clip clip;
     bool loop = false;
+    /// 0 to 1. At 0 all runs on unheard, and can be heard again later.
+    float volume = 1;
+    /// As volume 0, beside whatever the volume is.
+    bool isMuted = false;
 
     /// From the beginning; one-shots that are under way go on.
     void Play();
     /// Beside whatever this source plays already, at a share of its volume.
-    void PlayOneShot(Clip once, float volume = 1);
+    void PlayOneShot(Clip once, float shotVolume = 1);
     /// Cuts the one-shots too.
     void Stop();
     /// Its clip or a one-shot.
     bool IsPlaying() const;
     /// Seconds into its clip, 0 when that does not play.
     float Position() const;
-
-    /// 0 to 1. At 0 all runs on unheard, so that it can be heard again later.
-    void SetVolume(float share);
-    float Volume() const { return volume; }
-
-  private:
-    float volume = 1;
 };
 
 /// Starts to be heard. Without a loudspeaker the game goes on in silence.

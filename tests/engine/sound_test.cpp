@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
-#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 #include <string>
@@ -11,19 +10,9 @@
 
 #include "engine/device.h"
 #include "engine/files.h"
+#include "tests/engine/tone.h"
 
 namespace {
-std::string Number(uint32_t value, int bytes) { return std::string(reinterpret_cast<char*>(&value), size_t(bytes)); }
-
-std::string Tone(double seconds) {
-    uint32_t rate = 8000, count = uint32_t(std::lround(seconds * rate));
-    std::string samples;
-    for (uint32_t i = 0; i < count; i++) samples += Number(uint32_t(int(std::sin(i * 0.3) * 9000)), 2);
-    return "RIFF" + Number(36 + count * 2, 4) + "WAVEfmt " + Number(16, 4) + Number(1, 2) + Number(1, 2) +
-           Number(rate, 4) + Number(rate * 2, 4) + Number(2, 2) + Number(16, 2) + "data" + Number(count * 2, 4) +
-           samples;
-}
-
 class SoundTest : public testing::Test {
   protected:
     SoundTest() {
@@ -32,7 +21,8 @@ class SoundTest : public testing::Test {
         Files::Write(folder + "/sounds/knock.wav", Tone(0.25));
         Files::Write(folder + "/music/tune.wav", Tone(2));
         Files::Write(folder + "/levels/L1/bell.wav", Tone(3));
-        Files::Write(folder + "/levels/L1/voices/ja/hello.wav", Tone(0.5));
+        Files::Write(folder + "/levels/L1/voices/en/hello.wav", Tone(0.5));
+        Files::Write(folder + "/levels/L1/voices/ja/hello.wav", Tone(0.75));
         device.UseSteppedClock(0);
     }
     ~SoundTest() override {
@@ -53,14 +43,9 @@ TEST_F(SoundTest, ClipsAreFoundInTheLevelFirst) {
         const char *name, *level;
         float length;
     } cases[] = {
-        {"bell", "", 1},
-        {"bell", "levels/L1", 3},
-        {"knock", "levels/L1", 0.25},
-        {"tune", "", 2},
-        {"voices/ja/hello", "levels/L1", 0.5},
-        {"voices/ja/hello", "", 0},
-        {"Bell", "", 0},
-        {"", "levels/L1", 0},
+        {"bell", "", 1}, {"bell", "levels/L1", 3},    {"knock", "levels/L1", 0.25},
+        {"tune", "", 2}, {"hello", "levels/L1", 0.5}, {"hello", "", 0},
+        {"Bell", "", 0}, {"", "levels/L1", 0},
     };
     for (auto& [name, level, length] : cases) {
         auto clip = Sound::Find(name, level);
@@ -68,6 +53,15 @@ TEST_F(SoundTest, ClipsAreFoundInTheLevelFirst) {
         EXPECT_EQ(bool(clip), length > 0);
     }
     EXPECT_EQ(Sound::Find("bell"), Sound::Find("bell", "levels/none"));
+}
+
+TEST_F(SoundTest, VoicesFollowTheLanguage) {
+    auto hello = Sound::Find("hello", "levels/L1"), bell = Sound::Find("bell");
+    for (auto [language, length] : {std::pair("ja", 0.75f), {"vi", 0.5f}, {"en", 0.5f}}) {
+        Sound::SetLanguage(language);
+        EXPECT_FLOAT_EQ(hello.Length(), length) << language;
+        EXPECT_FLOAT_EQ(bell.Length(), 1);
+    }
 }
 
 TEST_F(SoundTest, ASourcePlaysByTheClock) {
@@ -98,8 +92,7 @@ TEST_F(SoundTest, ASourcePlaysByTheClock) {
 
 TEST_F(SoundTest, SilenceAndPausesKeepTheTiming) {
     Sound::Source source;
-    source.SetVolume(-3);
-    EXPECT_EQ(source.Volume(), 0);
+    source.isMuted = true;
     source.clip = Sound::Find("bell");
     source.Play();
     Pass(0.4);
@@ -138,7 +131,7 @@ TEST_F(SoundTest, ALoudspeakerChangesNothing) {
     Sound::Open();
     for (int frame = 0; frame < 20; frame++) {
         effects.PlayOneShot(Sound::Find(frame % 2 ? "knock" : "cut"), 0.5);
-        music.SetVolume(frame % 3 * 0.5f);
+        music.volume = float(frame % 4 - 1);
         Sound::SetPaused("advertisement", frame % 5 == 4);
         if (frame % 7 == 6) effects.Stop();
         std::this_thread::sleep_for(std::chrono::milliseconds(5));

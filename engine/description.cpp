@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/numbers.h"
+
 // Classes
 
 std::map<std::string, ClassDescription, std::less<>>& ClassDescription::All() {
@@ -115,12 +117,10 @@ void ReadValue(Reader&, const Data& data, Color& value) {
             return;
         }
     }
-    auto& text = data.text;
-    bool isHex = (text.size() == 7 || text.size() == 9) && text[0] == '#' &&
-                 text.find_first_not_of("0123456789abcdefABCDEF", 1) == text.npos;
-    if (!isHex) return Reader::Problem(data, "'" + text + "' is no colour, such as \"#F8312F\"");
-    auto part = [&](size_t at) { return float(std::stoi(text.substr(at, 2), nullptr, 16)) / 255; };
-    value = {part(1), part(3), part(5), text.size() == 9 ? part(7) : 1};
+    if (auto color = ParseColor(data.text))
+        value = *color;
+    else
+        Reader::Problem(data, "'" + data.text + "' is no colour, such as \"#F8312F\"");
 }
 
 // References

@@ -1,4 +1,4 @@
-// Numbers and lists kept as text, such as "1:60, 2:50". The machine's locale plays no part.
+// Numbers, colours and lists kept as text, such as "1:60, 2:50". The machine's locale plays no part.
 #pragma once
 
 #include <charconv>
@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "engine/geometry.h"
 
 inline std::string_view Trimmed(std::string_view text) {
     constexpr std::string_view blanks = " \t\r\n";
@@ -54,4 +56,15 @@ template <class Number>
 std::string NumberText(Number value) {
     char text[64];
     return {text, std::to_chars(text, text + sizeof text, value).ptr};
+}
+
+/// "#RRGGBB" or "#RRGGBBAA".
+inline std::optional<Color> ParseColor(std::string_view text) {
+    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return {};
+    uint32_t number = 0;
+    const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), number, 16);
+    if (error != std::errc{} || end != text.data() + text.size()) return {};
+    if (text.size() == 7) number = number << 8 | 0xFF;
+    const auto part = [&](int shift) { return float(number >> shift & 0xFF) / 255; };
+    return Color{part(24), part(16), part(8), part(0)};
 }

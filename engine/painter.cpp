@@ -438,6 +438,13 @@ float Painter::PixelsPerUnit(const Affine& place) const {
     return std::max(toPixels.right.Length(), toPixels.up.Length());
 }
 
+Affine Painter::OnWholePixels(Affine place, Vector2 corner) const {
+    const Vector2 pixel = state->view * (place * corner);
+    const Vector2 shift = Vector2{std::round(pixel.x), std::round(pixel.y)} - pixel;
+    place.origin += state->view.Inverse().Direction(shift);
+    return place;
+}
+
 void Painter::PushClip(const Rect& world) {
     State& s = *state;
     const Vector2 a = s.view * world.min, b = s.view * world.max;

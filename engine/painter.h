@@ -77,6 +77,8 @@ class Painter {
     }
     /// How many pixels a length of one has after `place`, in the direction where it has most.
     float PixelsPerUnit(const Affine& place = {}) const;
+    /// Shifted by less than a pixel, so that `corner` lies between whole pixels, where an upright text is sharp.
+    Affine OnWholePixels(Affine place, Vector2 corner) const;
 
     /// Until PopClip, draws only inside this rectangle of the world, and inside those pushed before.
     void PushClip(const Rect& world);

@@ -35,7 +35,7 @@ struct TextGlyph {
     float size;
     Vector2 place;  // on the baseline
     Color color;
-    int letter;  // which letter of the text it belongs to
+    int letter, line;  // which of the text's it belongs to
 };
 
 struct TextPicture {
@@ -47,6 +47,7 @@ struct TextPicture {
 struct TextLine {
     std::string text;  // in reading order, without tags and without blanks at its end
     Rect place;
+    float baseline;
 };
 
 struct TextLayout {
@@ -54,9 +55,14 @@ struct TextLayout {
     float fontSize = 0;  // smaller than asked for where the text had to shrink
     bool startsRight = false;
     int letters = 0;  // as a reader counts them
+    Color outlineColor;
+    float outlineWidth = 0;
     std::vector<TextLine> lines;
     std::vector<TextGlyph> glyphs;
     std::vector<TextPicture> pictures;
+
+    /// The same lines, larger or smaller.
+    TextLayout Scaled(float by) const;
 };
 
 constexpr float AnyWidth = std::numeric_limits<float>::infinity();
@@ -66,7 +72,6 @@ TextLayout LayOutText(std::string_view text, const TextStyle& style, float maxWi
 TextLayout FitText(std::string_view text, const TextStyle& style, Vector2 box, float smallestSize);
 
 /// Whole pixels that the letters and their outlines cover: some reach beyond the layout's own size.
-Rect InkOf(const TextLayout& layout, const TextStyle& style);
+Rect InkOf(const TextLayout& layout);
 /// With fewer letters than the text has, it appears as if typed so far.
-void DrawText(const TextLayout& layout, const TextStyle& style, Vector2 topLeft, Bitmap& onto,
-              int letters = std::numeric_limits<int>::max());
+void DrawText(const TextLayout& layout, Vector2 topLeft, Bitmap& onto, int letters = std::numeric_limits<int>::max());

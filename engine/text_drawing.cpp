@@ -89,7 +89,7 @@ class Ink {
 
 }  // namespace
 
-Rect InkOf(const TextLayout& layout, const TextStyle& style) {
+Rect InkOf(const TextLayout& layout) {
     Rect ink{{AnyWidth, AnyWidth}, {-AnyWidth, -AnyWidth}};
     for (auto& glyph : layout.glyphs) {
         hb_glyph_extents_t extents;
@@ -100,23 +100,27 @@ Rect InkOf(const TextLayout& layout, const TextStyle& style) {
         ink.Include(glyph.place + corner + size);
     }
     if (ink.min.x > ink.max.x) return {};
-    const float around = style.outlineWidth + 1;
+    const float around = layout.outlineWidth + 1;
     return {{std::floor(ink.min.x - around), std::floor(ink.min.y - around)},
             {std::ceil(ink.max.x + around), std::ceil(ink.max.y + around)}};
 }
 
-void DrawText(const TextLayout& layout, const TextStyle& style, Vector2 topLeft, Bitmap& onto, int letters) {
+void DrawText(const TextLayout& layout, Vector2 topLeft, Bitmap& onto, int letters) {
     Ink ink(onto.width, onto.height);
+    const auto add = [&](const TextGlyph& glyph, float outline) {
+        // A baseline between two rows of pixels would blur every letter on it.
+        const float baseline = topLeft.y + layout.lines[size_t(glyph.line)].baseline;
+        if (glyph.letter < letters) ink.Add(glyph, topLeft + Vector2{0, std::round(baseline) - baseline}, outline);
+    };
     // All outlines first: none may cover a neighbour's letter.
-    if (style.outlineWidth > 0) {
-        for (auto& glyph : layout.glyphs)
-            if (glyph.letter < letters) ink.Add(glyph, topLeft, style.outlineWidth);
-        ink.Print(style.outlineColor, onto);
+    if (layout.outlineWidth > 0) {
+        for (auto& glyph : layout.glyphs) add(glyph, layout.outlineWidth);
+        ink.Print(layout.outlineColor, onto);
     }
     for (size_t i = 0; i < layout.glyphs.size(); ++i) {
         const TextGlyph& glyph = layout.glyphs[i];
         if (i > 0 && glyph.color != layout.glyphs[i - 1].color) ink.Print(layout.glyphs[i - 1].color, onto);
-        if (glyph.letter < letters) ink.Add(glyph, topLeft, 0);
+        add(glyph, 0);
     }
     if (!layout.glyphs.empty()) ink.Print(layout.glyphs.back().color, onto);
 }

@@ -34,14 +34,7 @@ std::optional<Color> ReadColor(std::string_view text) {
         {"red", {1, 0, 0, 1}}, {"yellow", {1, 0.92f, 0.016f, 1}}, {"cyan", {0, 1, 1, 1}}};
     for (auto& [name, color] : names)
         if (text == name) return color;
-
-    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return {};
-    uint32_t number = 0;
-    const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), number, 16);
-    if (error != std::errc{} || end != text.data() + text.size()) return {};
-    if (text.size() == 7) number = number << 8 | 0xFF;
-    const auto part = [&](int shift) { return float(number >> shift & 0xFF) / 255; };
-    return Color{part(24), part(16), part(8), part(0)};
+    return ParseColor(text);
 }
 
 // The text without its tags. Each of its UTF-16 units has a look.
@@ -269,6 +262,8 @@ class ShapedText {
         layout.size = Vector2{lines.widest, Height(std::max<size_t>(lines.ranges.size(), 1))} * size;
         layout.startsRight = ubidi_getParaLevel(bidi.get()) & 1;
         layout.letters = letters.back();
+        layout.outlineColor = style.outlineColor;
+        layout.outlineWidth = style.outlineWidth;
         float top = 0;
         for (auto& range : lines.ranges) {
             PlaceLine(range, top, layout);
@@ -394,10 +389,10 @@ class ShapedText {
         const float left = style.align == TextAlign::Center ? room / 2 : atRight ? room : 0;
         std::string text;
         plain.units.tempSubStringBetween(range.start, end).toUTF8String(text);
-        layout.lines.push_back({text, {{left, top}, {left + width, top + LineHeight() * size}}});
+        layout.lines.push_back({text, {{left, top}, {left + width, top + LineHeight() * size}}, top + Ascent() * size});
         if (end == range.start) return;
 
-        Vector2 pen{left, std::round(top + Ascent() * size)};
+        Vector2 pen{left, layout.lines.back().baseline};
         UErrorCode error = U_ZERO_ERROR;
         const std::unique_ptr<UBiDi, decltype(&ubidi_close)> line(ubidi_open(), ubidi_close);
         ubidi_setLine(bidi.get(), range.start, end, line.get(), &error);
@@ -422,8 +417,8 @@ class ShapedText {
                     {plain.pictures.at(run.start), {corner - Vector2{0, side}, corner + Vector2{side, 0}}, letter});
             } else {
                 const Vector2 place = pen + Vector2{shape.offset.x, -shape.offset.y} * size;
-                layout.glyphs.push_back(
-                    {run.font, shape.number, size * run.scale, place, plain.looks[shape.unit].color, letter});
+                layout.glyphs.push_back({run.font, shape.number, size * run.scale, place, plain.looks[shape.unit].color,
+                                         letter, int(layout.lines.size()) - 1});
             }
             pen.x += shape.advance * size;
         }
@@ -462,4 +457,22 @@ TextLayout FitText(std::string_view text, const TextStyle& style, Vector2 box, f
         }
     }
     return shaped.Place(shaped.BreakEvenly(box.x / size), size);
+}
+
+TextLayout TextLayout::Scaled(float by) const {
+    const auto scale = [by](Rect& place) { place = {place.min * by, place.max * by}; };
+    TextLayout scaled = *this;
+    scaled.size *= by;
+    scaled.fontSize *= by;
+    scaled.outlineWidth *= by;
+    for (auto& line : scaled.lines) {
+        scale(line.place);
+        line.baseline *= by;
+    }
+    for (auto& glyph : scaled.glyphs) {
+        glyph.size *= by;
+        glyph.place *= by;
+    }
+    for (auto& picture : scaled.pictures) scale(picture.place);
+    return scaled;
 }

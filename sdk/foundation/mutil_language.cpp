@@ -2,6 +2,7 @@
 
 #include "engine/data.h"
 #include "engine/files.h"
+#include "engine/label.h"
 #include "engine/log.h"
 #include "engine/numbers.h"
 #include "engine/settings_store.h"
@@ -19,6 +20,7 @@ MutilLanguage& MutilLanguage::Instance() {
 void MutilLanguage::initRes() {
     std::string code = storedLanguage;
     languageCode4mutil = code.empty() || code == "default" ? "en" : code;
+    Label::playerLanguage = languageCode4mutil;
     shared = {};
     for (auto& path : Files::List("texts")) shared.Add(path, languageCode4mutil);
     UseTextsOf(levelFolder);

@@ -170,7 +170,7 @@ TEST(Text, SurvivesAnything) {
         for (float width : {0.f, 1.f, 100.f}) {
             Bitmap picture(50, 50);
             const auto layout = LayOutText(text, {.outlineWidth = 2}, width);
-            DrawText(layout, {.outlineWidth = 2}, {-10, -10}, picture);
+            DrawText(layout, {-10, -10}, picture);
             EXPECT_GT(layout.size.y, 0);
         }
 }
@@ -178,10 +178,10 @@ TEST(Text, SurvivesAnything) {
 TEST(Text, InkHoldsAllThatIsDrawn) {
     const TextStyle style{.size = 60, .outlineWidth = 4, .language = "th"};
     const auto layout = LayOutText("jปี้ฎ Ấ j", style);
-    const Rect ink = InkOf(layout, style);
+    const Rect ink = InkOf(layout);
     const auto drawn = [&](float around, int letters) {
         Bitmap picture(int(ink.Size().x + 2 * around), int(ink.Size().y + 2 * around));
-        DrawText(layout, style, Vector2{around, around} - ink.min, picture, letters);
+        DrawText(layout, Vector2{around, around} - ink.min, picture, letters);
         long sum = 0;
         for (size_t i = 3; i < picture.bytes.size(); i += 4) sum += picture.bytes[i];
         return sum;
@@ -205,7 +205,7 @@ TEST(Text, WritesEveryLanguage) {
         for (auto& glyph : layout.glyphs) EXPECT_NE(glyph.number, 0u) << "no letter in " << style.language;
         EXPECT_LE(layout.size.x, width - 2 * margin);
         const float left = layout.startsRight ? width - margin - layout.size.x : margin;
-        DrawText(layout, style, {float(i % columns * width) + left, float(i / columns * height + margin)}, picture);
+        DrawText(layout, {float(i % columns * width) + left, float(i / columns * height + margin)}, picture);
     }
     EXPECT_TRUE(picture.SavePng(testing::TempDir() + "languages.png"));
 }

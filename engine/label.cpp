@@ -1,0 +1,126 @@
+#include "engine/label.h"
+
+#include <algorithm>
+
+#include "engine/art.h"
+#include "engine/device.h"
+#include "engine/log.h"
+#include "engine/numbers.h"
+#include "engine/painter.h"
+
+std::string Label::playerLanguage = "en";
+
+struct Label::Letters {
+    Texture texture;
+    Rect place;  // from the text's top left corner, y down
+    float pixelsPerUnit;
+    int shown;
+};
+
+Label::Label() = default;
+Label::~Label() = default;
+
+const TextLayout& Label::Layout() const {
+    // Fading needs no new letters.
+    const TextStyle style{.size = std::max(size, 0.001f),
+                          .color = color.WithAlpha(1),
+                          .outlineColor = outlineColor,
+                          .outlineWidth = outlineWidth,
+                          .align = align,
+                          .bold = bold,
+                          .language = language.empty() ? playerLanguage : language,
+                          .lineSpacing = lineSpacing};
+    Request request{text, style, box, smallestSize, sprites};
+    if (request == laidOut) return layout;
+
+    const Vector2 room = {box.x > 0 ? box.x : AnyWidth, box.y > 0 ? box.y : AnyWidth};
+    layout = smallestSize > 0 ? FitText(text, style, room, smallestSize) : LayOutText(text, style, room.x);
+    laidOut = std::move(request);
+    letters.reset();
+    pictures.clear();
+    for (auto& gap : layout.pictures) pictures.push_back(FindPicture(gap.name));
+    return layout;
+}
+
+std::shared_ptr<Art> Label::FindPicture(const std::string& sprite) const {
+    const auto number = ParseNumber<size_t>(sprite);
+    const std::string& name = number && *number < sprites.size() ? sprites[*number] : sprite;
+    auto art = Art::Find(name, object->Folder());
+    if (!art) LogError(object->Path() + ": there is no picture '" + name + "' for its text");
+    return art;
+}
+
+Rect Label::LocalBounds() const {
+    const Vector2 text = TextSize(), size = {box.x > 0 ? box.x : text.x, box.y > 0 ? box.y : text.y};
+    return {-size * pivot, size - size * pivot};
+}
+
+Vector2 Label::TopLeft() const {
+    const Rect bounds = LocalBounds();
+    const Vector2 room = bounds.Size() - TextSize();
+    const bool isAtRight = align == (Layout().startsRight ? TextAlign::Start : TextAlign::End);
+    const float right = align == TextAlign::Center ? 0.5f : isAtRight ? 1 : 0;
+    return {bounds.min.x + room.x * right, bounds.max.y - room.y * float(verticalAlign) / 2};
+}
+
+void Label::Draw(Painter& painter) {
+    Layout();
+    if (color.a <= 0) return;
+    DrawLetters(painter);
+    DrawSprites(painter);
+}
+
+// While a text grows or shrinks, its letters serve as long as nobody sees the difference.
+bool Label::LettersServe(float pixelsPerUnit) {
+    const bool isChanging = pixelsPerUnit != lastScale && device.Now() - lastDrawn < 0.1;
+    lastScale = pixelsPerUnit;
+    lastDrawn = device.Now();
+    if (!letters || letters->shown != shownLetters) return false;
+    const float ratio = pixelsPerUnit / letters->pixelsPerUnit;
+    return isChanging ? ratio < 1.4f && ratio > 0.4f : std::abs(ratio - 1) < 0.0005f;
+}
+
+void Label::DrawLetters(Painter& painter) {
+    constexpr float longestSide = 4000;  // in pixels
+    const float longest = std::max(layout.size.x, layout.size.y);
+    const float pixelsPerUnit = std::min(painter.PixelsPerUnit(object->World()), longestSide / longest);
+    if (layout.glyphs.empty() || !(pixelsPerUnit > 0)) return;
+
+    if (!LettersServe(pixelsPerUnit)) {
+        const TextLayout scaled = layout.Scaled(pixelsPerUnit);
+        const Rect ink = InkOf(scaled);
+        const auto draw = [scaled, ink, shown = shownLetters] {
+            Bitmap bitmap(int(ink.Size().x), int(ink.Size().y));
+            DrawText(scaled, -ink.min, bitmap, shown);
+            return bitmap;
+        };
+        letters.reset(new Letters{
+            Texture(draw), {ink.min / pixelsPerUnit, ink.max / pixelsPerUnit}, pixelsPerUnit, shownLetters});
+    }
+
+    const Vector2 topLeft = TopLeft();
+    const Rect& place = letters->place;
+    const Rect at = {{topLeft.x + place.min.x, topLeft.y - place.max.y},
+                     {topLeft.x + place.max.x, topLeft.y - place.min.y}};
+    Mesh mesh;
+    mesh.AddQuad(at, Color{1, 1, 1, color.a});
+    painter.Draw({.texture = &letters->texture}, mesh, painter.OnWholePixels(object->World(), at.min));
+}
+
+void Label::DrawSprites(Painter& painter) {
+    for (size_t i = 0; i < pictures.size(); ++i) {
+        const TextPicture& picture = layout.pictures[i];
+        const auto& art = pictures[i];
+        if (!art || picture.letter >= shownLetters) continue;
+
+        const Vector2 gap = picture.place.Size(), natural = art->NaturalSize();
+        const Vector2 size = natural * std::min(gap.x / natural.x, gap.y / natural.y);
+        const Vector2 middle = TopLeft() + Vector2{picture.place.Center().x, -picture.place.Center().y};
+        Mesh mesh;
+        mesh.AddQuad(Rect::Around(middle, size), Color{1, 1, 1, color.a});
+        painter.Draw({.texture = &art->TextureFor(painter, object->World(), size)}, mesh, object->World());
+    }
+}
+
+COMPONENT(Label, Renderer)
+SHORT_FORM(Label, "label", text)

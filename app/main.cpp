@@ -1,4 +1,5 @@
 #include <cstdlib>
+#include <optional>
 
 #include "app/options.h"
 #include "app/play.h"
@@ -13,6 +14,8 @@
 #include "engine/settings_store.h"
 #include "engine/template.h"
 #include "engine/window.h"
+#include "sdk/ads/ads_simulator.h"
+#include "sdk/analytics/event_file.h"
 
 namespace {
 
@@ -43,6 +46,8 @@ class App {
         device.safeArea = {{0, 0}, options.size};
         if (options.seed || options.isHeadless) SeedRandom(options.seed);
         if (options.isHeadless) device.UseSteppedClock(playsBegin);
+        Serve(&simulatedAds);
+        if (options.keepsEvents) Serve(&eventFile.emplace(Files::Home() + "/events.jsonl"));
     }
 
     static std::string UserFolder() {
@@ -102,6 +107,8 @@ class App {
 
     Options options;
     Painter painter;
+    AdsSimulator simulatedAds;
+    std::optional<EventFile> eventFile;
 };
 }  // namespace
 

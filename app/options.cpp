@@ -12,6 +12,7 @@ static const char* const help = R"(options:
   --home DIR        settings and caches of this player; else the user's own data folder
   --seed N          the same luck again
   --verbose         say more
+  --events          keep what happens in events.jsonl, beside the settings
 
 scripted plays:
   --headless        no window; as fast as the machine allows
@@ -40,8 +41,10 @@ Options Options::Parse(int count, char** words) {
              if (std::sscanf(value.c_str(), "%fx%f", &options.size.x, &options.size.y) != 2) stop(2);
          }},
     };
-    const std::map<std::string, bool*> switches{
-        {"--headless", &options.isHeadless}, {"--check", &options.isCheck}, {"--verbose", &options.isVerbose}};
+    const std::map<std::string, bool*> switches{{"--headless", &options.isHeadless},
+                                                {"--check", &options.isCheck},
+                                                {"--verbose", &options.isVerbose},
+                                                {"--events", &options.keepsEvents}};
 
     for (int i = 1; i < count; ++i) {
         std::string word = words[i];

@@ -18,6 +18,7 @@ struct Options {
     bool isHeadless = false;
     bool isCheck = false;
     bool isVerbose = false;
+    bool keepsEvents = false;
 
     /// Explains itself and ends the program when it is asked to or cannot understand.
     static Options Parse(int count, char** words);

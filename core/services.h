@@ -101,6 +101,16 @@ class Ads {
     Event<std::string, AD_State> CB4BnCl;
 };
 
+enum class AdKind { Full, Gift };
+
+/// Draws the full-screen ads of the simulator.
+class AdView {
+  public:
+    virtual ~AdView() = default;
+    /// Covers the screen until the player closes it.
+    virtual void show(AdKind kind, std::function<void()> onClose) = 0;
+};
+
 /// The services in use; never none.
 Analytics& analytics();
 Ads& ads();

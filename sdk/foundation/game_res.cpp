@@ -11,17 +11,19 @@ namespace {
 constexpr const char* levelKeys[] = {"game_res_lv_cm", "game_res_lv_normal", "game_res_lv_troll"};
 constexpr const char* resourceNames[] = {"gold", "crystal", "heart", "hint", "answer"};
 
-std::string KeyOf(RES_type type) { return std::string("game_res_") + resourceNames[int(type)]; }
+std::string KeyOf(RES_type type) { return std::string("game_res_") + NameOf(type); }
 
 bool ChangeNow(RES_type type, int value, const std::string& reason, bool isLog, const ChangedBalance& changed) {
     int before = getRes(type, 0);
     int after = int(std::min<int64_t>(int64_t(before) + value, std::numeric_limits<int>::max()));
     settings.SetInt(KeyOf(type), std::max(after, 0));
     if (changed) changed(before, after);
-    if (isLog) OnLoggedChange({resourceNames[int(type)], value, before, after, reason});
+    if (isLog) OnLoggedChange({type, value, before, after, reason});
     return after >= 0;
 }
 }  // namespace
+
+const char* NameOf(RES_type type) { return resourceNames[int(type)]; }
 
 int GetLevel(Level_type type) { return settings.GetInt(levelKeys[int(type)], 1); }
 void SetLevel(Level_type type, int value) { settings.SetInt(levelKeys[int(type)], value); }

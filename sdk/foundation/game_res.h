@@ -28,8 +28,11 @@ using ChangedBalance = std::function<void(int before, int after)>;
 bool AddRes(RES_type type, int value, std::string_view desUpdate, bool isLog, float delayTime = 0,
             ChangedBalance cbAddRes = {});
 
+/// Such as "gold".
+const char* NameOf(RES_type type);
+
 struct Change {
-    std::string name;  // "gold"
+    RES_type type;
     int value, before, after;
     std::string reason;
 };

@@ -84,15 +84,20 @@ std::shared_ptr<Art> Art::Load(const std::string& dataPath) {
     if (!content) return nullptr;
     std::shared_ptr<Art> art;
     if (dataPath.ends_with(".svg")) {
-        art = std::make_shared<Art>();
-        art->naturalSize = SvgSize(*content) / PixelsPerUnit;
-        art->svg = std::move(*content);
+        art = MakeFromSvg(std::move(*content));
     } else if (auto pixels = Bitmap::Decode(*content)) {
         art = Make(std::move(*pixels));
     }
     if (art && art->naturalSize.x > 0 && art->naturalSize.y > 0) return art;
     LogError(dataPath + " is no picture, or one without a size");
     return nullptr;
+}
+
+std::shared_ptr<Art> Art::MakeFromSvg(std::string svg) {
+    auto art = std::make_shared<Art>();
+    art->naturalSize = SvgSize(svg) / PixelsPerUnit;
+    art->svg = std::move(svg);
+    return art->naturalSize.x > 0 && art->naturalSize.y > 0 ? art : nullptr;
 }
 
 std::shared_ptr<Art> Art::Make(Bitmap pixels) {

@@ -20,6 +20,8 @@ class Art {
     static std::shared_ptr<Art> Find(std::string_view name, std::string_view folder = {});
     /// A picture that was made or loaded in play.
     static std::shared_ptr<Art> Make(Bitmap pixels);
+    /// A drawing that was changed in play, such as one in other colours. None without a size.
+    static std::shared_ptr<Art> MakeFromSvg(std::string svg);
     /// Between levels: frees all pictures that nobody holds any more, and sizes that were drawn on the way.
     static void ForgetUnused();
 

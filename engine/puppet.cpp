@@ -26,7 +26,8 @@ std::string Hex(Color color) {
 Rect Frame(const std::string& svg) {
     Vector2 corner, size;
     size_t at = svg.find("viewBox=\"");
-    if (at == svg.npos || std::sscanf(svg.c_str() + at, "viewBox=\"%f %f %f %f", &corner.x, &corner.y, &size.x, &size.y) != 4)
+    if (at == svg.npos ||
+        std::sscanf(svg.c_str() + at, "viewBox=\"%f %f %f %f", &corner.x, &corner.y, &size.x, &size.y) != 4)
         return {};
     return {{corner.x, -corner.y - size.y}, {corner.x + size.x, -corner.y}};  // y goes down in a drawing
 }
@@ -41,7 +42,8 @@ Drawing FindDrawing(const std::string& path, const std::vector<Ink>& inks) {
     std::string svg = Files::Read(Files::Find(path).value_or("")).value_or(""), inked = svg;
     for (auto& ink : inks) {
         std::string drawn = Hex(ink.drawn), now = Hex(ink.now);
-        for (size_t at = 0; (at = svg.find(drawn, at)) != svg.npos; at += drawn.size()) inked.replace(at, now.size(), now);
+        for (size_t at = 0; (at = svg.find(drawn, at)) != svg.npos; at += drawn.size())
+            inked.replace(at, now.size(), now);
     }
     frame = Frame(svg);
     auto art = Art::MakeFromSvg(std::move(inked));
@@ -135,7 +137,8 @@ void Puppet::ClearTracks() {
 
 std::string_view Puppet::Playing(int number) const {
     auto track = tracks.find(number);
-    return track == tracks.end() || track->second.playing.empty() ? "" : std::string_view(track->second.playing.back().name);
+    return track == tracks.end() || track->second.playing.empty() ? ""
+                                                                  : std::string_view(track->second.playing.back().name);
 }
 
 float Puppet::Entry::LocalTime() const {
@@ -159,11 +162,11 @@ void Puppet::AdvanceTrack(Track& track, float seconds, std::vector<std::string>&
     auto raise = [&](const Entry& entry, float from) {
         if (!entry.animation) return;
         float length = entry.animation->length;
-        for (float round = entry.loop && length > 0 ? std::floor(from / length) : 0; round * length <= entry.time; ++round) {
+        bool isRepeated = entry.loop && length > 0;
+        for (float round = isRepeated ? std::floor(from / length) : 0; round * length <= entry.time; ++round) {
             for (auto& [time, event] : entry.animation->events)
-                if (float at = round * length + time; at <= entry.time && (at > from || (at == 0 && from == 0)))
-                    events.push_back(event);
-            if (!entry.loop || length <= 0) break;
+                if (float at = round * length + time; from <= at && at < entry.time) events.push_back(event);
+            if (!isRepeated) break;
         }
     };
     raise(track.playing.back(), track.playing.back().time - seconds);
@@ -256,13 +259,15 @@ void Puppet::PlaceBones() {
         for (int i = 0; i < int(places.size()); ++i) {
             auto& bone = data->bones[i];
             auto value = [&](BoneValue which) { return living[SkeletonData::ValueOf(i, which)]; };
-            Vector2 at = bone.at + Vector2{bone.mirrored ? -value(X) : value(X), value(Y) + (i == data->standing ? lift : 0)};
+            Vector2 at =
+                bone.at + Vector2{bone.mirrored ? -value(X) : value(X), value(Y) + (i == data->standing ? lift : 0)};
             Vector2 scale = bone.scale * Vector2{1 + value(ScaleX), 1 + value(ScaleY)};
             Affine own = Affine::Turned(bone.angle + value(Angle), scale);
             if (bone.mirrored) own = Affine{{-1, 0}, {0, 1}, {}} * own;
             own.origin = bone.parent < 0 ? at : at * Stretch(bone.parent);
             places[i] = bone.parent < 0 ? own : places[bone.parent] * own;
-            if (auto hold = held.find(i); hold != held.end()) places[i] = Affine::Turned(0, Vector2{1, 1} * data->pixelsPerUnit) * hold->second;
+            if (auto hold = held.find(i); hold != held.end())
+                places[i] = Affine::Turned(0, Vector2{1, 1} * data->pixelsPerUnit) * hold->second;
         }
     };
     place(0);
@@ -338,24 +343,23 @@ void Puppet::Dress() {
         auto& look = looks[slot];
         auto& rest = resting[slot];
         rest.inks.insert(rest.inks.end(), now.inks.begin(), now.inks.end());
-        bool isAtRest = look.shows == look.rest, isRedrawn = look.inks != rest.inks;
+        bool isAtRest = look.shows == look.rest;
+        if (look.inks != rest.inks) look.isFound = false;
         look.inks = std::move(rest.inks);
         look.rest = rest.shows;
-        if (isAtRest && look.shows != look.rest)
-            Show(slot, look.rest);
-        else if (isRedrawn)
-            Draw(slot);
+        if (isAtRest) Show(slot, look.rest);
     }
 }
 
 void Puppet::Show(int slot, const std::string& name) {
     if (looks[slot].shows == name) return;
     looks[slot].shows = name;
-    Draw(slot);
+    looks[slot].isFound = false;
 }
 
-void Puppet::Draw(int slot) {
+void Puppet::FindArt(int slot) const {
     auto& look = looks[slot];
+    look.isFound = true;
     auto attachment = look.shows.empty() ? std::nullopt : data->FindAttachment(slot, look.shows);
     look.art = nullptr;
     if (!attachment) return;
@@ -393,6 +397,18 @@ bool Puppet::SetSlotColor(std::string_view slot, Color color) {
     return !slots.empty();
 }
 
+Color Puppet::SlotColor(std::string_view slot) const {
+    auto slots = data->FindSlots(slot);
+    if (slots.empty()) return {};
+    const float* color = &values[data->ColorOf(slots[0])];
+    return {color[0], color[1], color[2], color[3]};
+}
+
+std::string_view Puppet::Showing(std::string_view slot) const {
+    auto slots = data->FindSlots(slot);
+    return slots.empty() ? "" : std::string_view(looks[slots[0]].shows);
+}
+
 void Puppet::SetColor(int slot, Color color) {
     float parts[] = {color.r, color.g, color.b, color.a};
     std::copy(std::begin(parts), std::end(parts), values.begin() + data->ColorOf(slot));
@@ -425,7 +441,9 @@ std::vector<Puppet::Piece> Puppet::Pieces() const {
     for (int slot : backToFront) {
         auto& look = looks[slot];
         const float* color = &values[data->ColorOf(slot)];
-        if (!look.art || color[3] <= 0) continue;
+        if (color[3] <= 0 || look.shows.empty()) continue;
+        if (!look.isFound) FindArt(slot);
+        if (!look.art) continue;
         int bone = data->slots[slot].bone;
         Affine place = Affine::Turned(0, Vector2{1, 1} / data->pixelsPerUnit) * places[bone] *
                        Affine::Turned(0, Stretch(bone)) * look.place;

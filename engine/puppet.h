@@ -56,6 +56,9 @@ class Puppet {
     bool SetSlotAlpha(std::string_view slot, float alpha);
     bool SetSlotColor(std::string_view slot, Color color);
     void SetAllSlotsAlpha(float alpha);
+    /// Of the first slot of that name.
+    Color SlotColor(std::string_view slot) const;
+    std::string_view Showing(std::string_view slot) const;
     /// An empty name clears the slot.
     bool SetAttachment(std::string_view slot, std::string_view attachment);
     void RestBones();
@@ -104,6 +107,8 @@ class Puppet {
     struct Look {
         std::string shows, rest;
         std::vector<Ink> inks;
+        // Found when it is first seen:
+        bool isFound = false;
         std::shared_ptr<Art> art;
         Rect frame;
         Affine place;  // on the bone
@@ -116,7 +121,7 @@ class Puppet {
     void Mix(const Track& track, std::vector<float>& base);
     void Change(const Track& track, std::vector<bool>& changed);
     void Show(int slot, const std::string& name);
-    void Draw(int slot);
+    void FindArt(int slot) const;
     void SetColor(int slot, Color color);
     void Dress();
     Vector2 Stretch(int bone) const;
@@ -125,11 +130,11 @@ class Puppet {
     std::shared_ptr<const SkeletonData> data;
     std::map<int, Track> tracks;
     Skin clothes, skin;
-    std::vector<float> values;   // by SkeletonData::ValueOf and ColorOf
-    std::vector<float> living;   // with life added
-    std::vector<bool> driven;    // moved by a track in the last frame
+    std::vector<float> values;  // by SkeletonData::ValueOf and ColorOf
+    std::vector<float> living;  // with life added
+    std::vector<bool> driven;   // moved by a track in the last frame
     std::vector<bool> shownByTrack;
-    std::vector<Look> looks;     // by slot
+    mutable std::vector<Look> looks;  // by slot
     std::vector<std::pair<int, int>> order;
     std::vector<Affine> places;
     std::map<int, Affine> held;

@@ -89,10 +89,17 @@ float Animation::At(const Curve& curve, float time) const {
     float start = from.time - (next == 0 ? length : 0), span = to.time + (next == keys.size() ? length : 0) - start;
     float part = span > 0 ? (time - start) / span : 1;
     switch (from.ease) {
-        case Ease::Hold: part = 0; break;
-        case Ease::In: part *= part; break;
-        case Ease::Out: part *= 2 - part; break;
-        case Ease::Linear: break;
+        case Ease::Hold:
+            part = 0;
+            break;
+        case Ease::In:
+            part *= part;
+            break;
+        case Ease::Out:
+            part *= 2 - part;
+            break;
+        case Ease::Linear:
+            break;
         case Ease::Smooth: {
             float rest = 1 - part;
             return curve.base + from.value * rest * rest * (1 + 2 * part) + to.value * part * part * (3 - 2 * part) +
@@ -150,6 +157,7 @@ class SkeletonReader {
             ForEach(data, [&](auto& animation, auto& entry) { ReadAnimation(animation, entry); });
         } else if (name == "names") {
             ForEach(data, [&](auto& animation, auto& others) {
+                if (!figure.FindAnimation(animation)) Problem(others, "there is no animation '" + animation + "'");
                 for (auto& other : others.items) figure.otherNames[other.text] = animation;
             });
         } else {
@@ -159,7 +167,8 @@ class SkeletonReader {
 
     template <class Use>
     static void ForEach(const Data& data, Use use) {
-        if (data.kind != Data::Map && data.kind != Data::None) Problem(data, "names with their values are expected here");
+        if (data.kind != Data::Map && data.kind != Data::None)
+            Problem(data, "names with their values are expected here");
         for (size_t i = 0; i < data.names.size(); ++i) use(data.names[i], data.items[i]);
     }
 
@@ -224,7 +233,8 @@ class SkeletonReader {
     void ReadStanding(const Data& data) {
         figure.standing = figure.FindBone(data["bone"].text);
         for (auto& foot : data["feet"].items) figure.feet.push_back(figure.FindBone(foot.text));
-        if (figure.standing < 0 || std::count(figure.feet.begin(), figure.feet.end(), -1)) Problem(data, "unknown bone");
+        if (figure.standing < 0 || std::count(figure.feet.begin(), figure.feet.end(), -1))
+            Problem(data, "unknown bone");
     }
 
     void ReadAttachments(const std::string& slotName, const Data& data) {
@@ -294,6 +304,8 @@ class SkeletonReader {
                 else
                     pose.Add(found->second);
             }
+        } else if (name == "shows") {
+            ForEach(data, [&](auto& slot, auto& shown) { ReadShowing(pose, slot, shown); });
         } else if (name == "order") {
             ForEach(data, [&](auto& slotName, auto& upon) {
                 auto below = figure.FindSlots(upon.text);
@@ -301,9 +313,7 @@ class SkeletonReader {
                 for (int slot : figure.FindSlots(slotName)) pose.order.emplace_back(slot, below.back());
             });
         } else if (data.kind == Data::Text && !data.Number()) {
-            auto shown = figure.FindVariant(name, data.text);
-            if (shown.empty()) Problem(data, "there is no '" + name + ": " + data.text + "'");
-            for (auto& one : shown) pose.showings.push_back(one);
+            ReadShowing(pose, name, data);
         } else if (data.Has("color") || data.Has("alpha")) {
             ReadSlotColor(pose, name, data);
         } else {
@@ -312,11 +322,18 @@ class SkeletonReader {
             for (int bone : bones) ReadBonePose(pose, bone, data);
         }
     }
+    void ReadShowing(Pose& pose, const std::string& name, const Data& data) const {
+        auto shown = figure.FindVariant(name, data.text);
+        if (shown.empty()) Problem(data, "there is no '" + name + ": " + data.text + "'");
+        for (auto& one : shown) pose.showings.push_back(one);
+    }
     void ReadSlotColor(Pose& pose, const std::string& name, const Data& data) const {
         auto colors = data.Has("color") ? ReadColors(data["color"]) : std::vector<Color>{};
         for (int slot : figure.FindSlots(name)) {
             int value = figure.ColorOf(slot);
-            if (!colors.empty()) pose.values.insert(pose.values.end(), {{value, colors[0].r}, {value + 1, colors[0].g}, {value + 2, colors[0].b}});
+            if (!colors.empty())
+                pose.values.insert(pose.values.end(),
+                                   {{value, colors[0].r}, {value + 1, colors[0].g}, {value + 2, colors[0].b}});
             if (auto alpha = data.Find("alpha")) pose.values.emplace_back(value + 3, Number(*alpha));
         }
     }
@@ -352,7 +369,8 @@ class SkeletonReader {
                               &bone.scale.y, &bone.stretch.x, &bone.stretch.y};
             int part = value % BoneValues;
             float& changed = *parts[part];
-            changed = part >= ScaleX ? changed * (1 + amount) : changed + (part == X && bone.mirrored ? -amount : amount);
+            changed =
+                part >= ScaleX ? changed * (1 + amount) : changed + (part == X && bone.mirrored ? -amount : amount);
         }
         for (auto& [slot, shown] : found->second.showings) figure.clothes.Add(Skin::Piece{slot, shown, {}});
     }
@@ -425,7 +443,8 @@ class SkeletonReader {
         }
     }
     static Ease ReadEase(const Data& data) {
-        static const ByName<Ease> eases = {{"linear", Ease::Linear}, {"hold", Ease::Hold}, {"in", Ease::In}, {"out", Ease::Out}};
+        static const ByName<Ease> eases = {
+            {"linear", Ease::Linear}, {"hold", Ease::Hold}, {"in", Ease::In}, {"out", Ease::Out}};
         auto found = eases.find(data.text);
         if (found == eases.end()) Problem(data, "there is no ease '" + data.text + "'");
         return found == eases.end() ? Ease::Smooth : found->second;
@@ -478,11 +497,13 @@ std::vector<Ink> SkeletonData::FindInks(std::string_view ink, std::string_view w
     auto drawn = inks.find(ink);
     if (drawn == inks.end() || colors.empty()) return {};
     std::vector<Ink> found = {{drawn->second[0], colors[0]}};
-    if (drawn->second.size() > 1) found.push_back({drawn->second[1], colors.size() > 1 ? colors[1] : Shaded(colors[0])});
+    if (drawn->second.size() > 1)
+        found.push_back({drawn->second[1], colors.size() > 1 ? colors[1] : Shaded(colors[0])});
     return found;
 }
 
-std::vector<std::pair<int, std::string>> SkeletonData::FindVariant(std::string_view kind, const std::string& word) const {
+std::vector<std::pair<int, std::string>> SkeletonData::FindVariant(std::string_view kind,
+                                                                   const std::string& word) const {
     auto filled = FindSlots(kind);
     std::vector<std::pair<int, std::string>> shown;
     for (int slot : filled) shown.emplace_back(slot, "");
@@ -499,7 +520,8 @@ std::vector<std::pair<int, std::string>> SkeletonData::FindVariant(std::string_v
     bool isKnown = false;
     for (auto& [slot, name] : shown)
         for (auto& one : {std::string(kind) + "-" + word, word})  // a torso has drawings of several kinds
-            if (name.empty() && (drawings.contains(slots[slot].folder + "/" + one) || attachments[slot].contains(one))) {
+            if (name.empty() &&
+                (drawings.contains(slots[slot].folder + "/" + one) || attachments[slot].contains(one))) {
                 name = one;
                 isKnown = true;
             }
@@ -533,7 +555,8 @@ std::vector<int> SkeletonData::FindSlots(std::string_view name) const {
     if (auto kind = wardrobes.find(name); kind != wardrobes.end()) return kind->second.slots;
     std::vector<int> found;
     for (size_t i = 0; i < slots.size(); ++i)
-        if (slots[i].name == name || (slots[i].folder == name && slots[i].folder != slots[i].name)) found.push_back(int(i));
+        if (slots[i].name == name || (slots[i].folder == name && slots[i].folder != slots[i].name))
+            found.push_back(int(i));
     return found;
 }
 

@@ -127,11 +127,11 @@ class SkeletonData {
     int ColorOf(int slot) const { return int(bones.size()) * BoneValues + slot * 4; }
 
     float pixelsPerUnit = 100;
-    float mix = 0.15f;         // seconds from one animation to the next, where the caller does not say
-    std::vector<Bone> bones;   // parents first
-    std::vector<Slot> slots;   // back to front
-    Skin clothes;              // worn beneath every skin
-    int standing = -1;         // this bone is lowered or lifted until the lowest foot stands on the ground
+    float mix = 0.15f;        // seconds from one animation to the next, where the caller does not say
+    std::vector<Bone> bones;  // parents first
+    std::vector<Slot> slots;  // back to front
+    Skin clothes;             // worn beneath every skin
+    int standing = -1;        // this bone is lowered or lifted until the lowest foot stands on the ground
     std::vector<int> feet;
     ByName<Skin> skins;
     ByName<Animation> animations;

@@ -1,8 +1,8 @@
 // Draws characters in every pose and mood on one sheet, to look at them all at once:
 //
-//     character_sheet sheet.png DATA_FOLDERS anna ben=walk,run@0.2,idle:sad
+//     character_sheet sheet.png DATA_FOLDERS 60 anna ben=walk,run@0.2,idle:sad
 //
-// After @ stand the seconds that have passed, after : a mood.
+// 60 is the size of a unit in pixels. After @ stand the seconds that have passed, after : a mood.
 #include <iostream>
 #include <sstream>
 
@@ -16,7 +16,6 @@
 namespace {
 
 constexpr Vector2 cell = {2.7f, 3.8f};
-constexpr float pixelsPerUnit = 60;
 constexpr int columns = 13;
 
 std::vector<std::string> Split(const std::string& text, char at) {
@@ -48,16 +47,18 @@ void Add(const std::shared_ptr<const SkeletonData>& data, const std::string& sho
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count < 4) return std::cerr << "character_sheet OUT.png DATA[:DATA] CHARACTER[=animation,...] ...\n", 2;
+    if (count < 5) return std::cerr << "character_sheet OUT.png DATA[:DATA] PIXELS CHARACTER[=animation,...] ...\n", 2;
     Files::SetDataFolders(Split(arguments[2], ':'));
 
+    const float pixelsPerUnit = std::stof(arguments[3]);
     int figures = 0;
-    for (int i = 3; i < count; ++i) {
+    for (int i = 4; i < count; ++i) {
         auto character = Split(arguments[i], '=');
         auto data = SkeletonData::Load("characters/" + character[0] + ".yaml");
         if (!data) return 1;
         for (auto& shown : character.size() > 1 ? Split(character[1], ',') : AllOf(*data)) {
-            Add(data, shown, {cell.x * (float(figures % columns) + 0.5f), -cell.y * (float(figures / columns) + 0.88f)});
+            Add(data, shown,
+                {cell.x * (float(figures % columns) + 0.5f), -cell.y * (float(figures / columns) + 0.88f)});
             ++figures;
         }
     }
@@ -66,7 +67,8 @@ int main(int count, char** arguments) {
 
     Painter painter;
     device.screenSize = size;
-    if (!painter.Begin(size, Affine::Turned(0, {pixelsPerUnit, pixelsPerUnit}, {0, size.y}), {0.8f, 0.91f, 0.85f, 1})) return 1;
+    if (!painter.Begin(size, Affine::Turned(0, {pixelsPerUnit, pixelsPerUnit}, {0, size.y}), {0.8f, 0.91f, 0.85f, 1}))
+        return 1;
     scene.Draw(painter);
     Bitmap sheet = painter.Read();
     painter.End();
@@ -75,7 +77,7 @@ int main(int count, char** arguments) {
         auto name = Split(figure->name, '@')[0];
         auto label = LayOutText(name.starts_with("idle:") ? name.substr(5) : name, style);
         Vector2 foot = figure->Position() * Vector2{pixelsPerUnit, -pixelsPerUnit};
-        DrawText(label, style, {foot.x - label.size.x / 2, foot.y + 6}, sheet);
+        DrawText(label, {foot.x - label.size.x / 2, foot.y + 6}, sheet);
     }
     scene.Clear();
     return sheet.SavePng(arguments[1]) ? 0 : 1;

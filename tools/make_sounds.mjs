@@ -1,0 +1,71 @@
+// Makes the sound files that the data describes: effects, music and voices. Only what changed is made again.
+//   node tools/make_sounds.mjs --data data --out build/made
+import { createHash } from "node:crypto";
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import { fileURLToPath } from "node:url";
+import { parseArgs } from "node:util";
+
+import { effects } from "./sounds/effects.mjs";
+import { music } from "./sounds/music.mjs";
+import { complain, filesBelow } from "./sounds/shared.mjs";
+import { voices } from "./sounds/voices.mjs";
+
+const { data, out } = parseArgs({ options: { data: { type: "string" }, out: { type: "string" } } }).values;
+if (!data || !out) throw new Error("say where the data is and where to put the sounds: --data FOLDER --out FOLDER");
+
+const makers = fileURLToPath(new URL("sounds", import.meta.url));
+const craft = filesBelow(makers).map((file) => fs.readFileSync(path.join(makers, file), "utf8"));
+const fingerprint = (recipe) => createHash("sha1").update(JSON.stringify([craft, recipe])).digest("hex");
+
+// A made file carries its recipe's fingerprint among its comments, so that no list can disagree with the files.
+function fingerprintIn(file) {
+  const start = Buffer.alloc(512);
+  const handle = fs.openSync(file);
+  fs.readSync(handle, start);
+  fs.closeSync(handle);
+  return start.toString("latin1").match(/recipe=(\w{40})/)?.[1];
+}
+
+// A sound is { name, recipe, from, make(workFolder, oggFile, comment) }; its name is its data path without ending.
+const authored = filesBelow(data);
+const recorded = new Set(authored.filter((file) => /\.(ogg|wav)$/.test(file)).map((file) => file.replace(/\.\w+$/, "")));
+const wanted = new Map();
+for (const maker of [effects, music, voices])
+  for (const sound of maker(data, authored)) if (!recorded.has(sound.name)) wanted.set(sound.name, sound);
+
+const made = new Map();
+for (const file of filesBelow(out).filter((file) => file.endsWith(".ogg"))) {
+  const mark = fingerprintIn(path.join(out, file));
+  const name = file.slice(0, -4);
+  // While some file cannot be read, what it describes is not known.
+  if (mark && !wanted.has(name) && !process.exitCode) fs.rmSync(path.join(out, file));
+  made.set(name, mark);
+}
+
+const todo = [...wanted.values()].filter((sound) => made.get(sound.name) !== fingerprint(sound.recipe));
+let count = 0;
+
+async function make(sound) {
+  const target = path.join(out, `${sound.name}.ogg`);
+  const work = fs.mkdtempSync(path.join(os.tmpdir(), "sound-"));
+  try {
+    const finished = path.join(work, "finished.ogg");
+    await sound.make(work, finished, `recipe=${fingerprint(sound.recipe)}`);
+    fs.mkdirSync(path.dirname(target), { recursive: true });
+    fs.copyFileSync(finished, `${target}.new`);
+    fs.renameSync(`${target}.new`, target);
+    count++;
+  } catch (error) {
+    complain(`${sound.from}: ${path.basename(sound.name)}: ${error.message.trim()}`);
+  } finally {
+    fs.rmSync(work, { recursive: true });
+  }
+}
+
+async function work() {
+  while (todo.length) await make(todo.shift());
+}
+await Promise.all(Array.from({ length: os.availableParallelism() }, work));
+if (count) console.log(`${count} sounds made`);

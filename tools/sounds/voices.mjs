@@ -1,0 +1,70 @@
+// Voices are spoken from the texts, in every language that a text has. A voices.yaml beside a level's texts.yaml says
+// who speaks which; the sound is called like the text, unless it is given a name of its own:
+//     girl: [too_cold, so_warm]
+//     boy: {Intro: intro}
+// A text's `spoken` form is used where the written one misleads: {en: Hi!, ja: 今日は, spoken: {ja: こんにちは}}.
+// Japanese with kanji needs it; without, the English voice is heard.
+import path from "node:path";
+
+import { complain, entriesOf, pack, run, sox } from "./shared.mjs";
+
+/// The program's name for each of the game's languages. It has no Filipino; Indonesian sounds nearest.
+const languages = {
+  en: "en-us", vi: "vi", id: "id", hi: "hi", tl: "id", fil: "id", ru: "ru", th: "th", es: "es-419",
+  pt: "pt-br", tr: "tr", ja: "ja", ko: "ko", ar: "ar", fr: "fr-fr", de: "de",
+};
+
+const asObject = (entries) => Object.fromEntries(entries.map(({ key, value }) => [key, value]));
+
+export const speakersOf = (data, files) =>
+  files.includes("voices/speakers.yaml") ? asObject(entriesOf(data, "voices/speakers.yaml")) : {};
+
+export function voices(data, files) {
+  const speakers = speakersOf(data, files);
+  const textsIn = (chosen) => Object.assign({}, ...files.filter(chosen).map((file) => asObject(entriesOf(data, file))));
+  const shared = textsIn((file) => file.startsWith("texts/") && file.endsWith(".yaml"));
+  return files
+    .filter((file) => path.posix.basename(file) === "voices.yaml")
+    .flatMap((file) => {
+      const folder = path.posix.dirname(file);
+      const texts = { ...shared, ...textsIn((other) => other === `${folder}/texts.yaml`) };
+      return entriesOf(data, file).flatMap(({ key, value, from }) => {
+        const speaker = speakers[key];
+        if (!speaker) complain(`${from}: there is no speaker '${key}' in voices/speakers.yaml`);
+        return linesOf(speaker ? value : []).flatMap(([name, text]) => {
+          if (texts[text] === undefined) complain(`${from}: there is no text '${text}'`);
+          return inEachLanguage(texts[text]).map(([language, words]) => ({
+            name: path.posix.join(folder, "voices", language, name),
+            recipe: [words, language, speaker],
+            from,
+            make: (...where) => speak(words, language, speaker, ...where),
+          }));
+        });
+      });
+    });
+}
+
+const linesOf = (said) => (Array.isArray(said) ? said.map((text) => [text, text]) : Object.entries(said));
+
+function inEachLanguage(text) {
+  const written = typeof text === "object" ? text : { en: text };
+  const spoken = { ...written, ...written?.spoken };
+  const isReadable = { ja: (words) => !/\p{Script=Han}/u.test(words) };
+  return Object.keys(languages)
+    .filter((language) => spoken[language] && isReadable[language]?.(spoken[language]) !== false)
+    .map((language) => [language, spoken[language]]);
+}
+
+async function speak(words, language, speaker, work, target, comment) {
+  await say(words.replace(/<[^>]*>|\{\d+[^}]*\}/g, " "), language, speaker, `${work}/line.wav`);
+  await pack([`${work}/line.wav`], target, comment, { loudness: -19, even: true, quality: 1 });
+}
+
+/// Says something into a file, without silence around it.
+export async function say(text, language, { voice = "f3", pitch = 50, speed = 160, then = "" }, file) {
+  const raw = `${file}.raw.wav`;
+  const options = { "-v": `${languages[language]}+${voice}`, "-p": pitch, "-s": speed, "-w": raw };
+  await run("espeak-ng", ["--stdin", ...Object.entries(options).flat().map(String)], text);
+  const trimmedStart = ["silence", 1, 0.01, "0.6%", "fade", 0.01, "reverse"];
+  await sox(raw, file, trimmedStart, trimmedStart, then.trim() ? then.trim().split(/\s+/) : []);
+}

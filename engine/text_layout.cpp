@@ -451,7 +451,7 @@ TextLayout FitText(std::string_view text, const TextStyle& style, Vector2 box, f
     if (!fits(size)) {
         float tooLarge = size;
         size = std::min(smallestSize, style.size);
-        while (tooLarge - size > 0.25f) {
+        while (tooLarge - size > style.size / 200) {
             const float middle = (size + tooLarge) / 2;
             (fits(middle) ? size : tooLarge) = middle;
         }

@@ -61,6 +61,16 @@ TEST_F(LabelTest, StandsInItsBoxAsAligned) {
     EXPECT_EQ(label.LocalBounds(), (Rect{{0, 0}, label.TextSize()}));
 }
 
+TEST_F(LabelTest, ShrinksNoMoreThanItsBoxAsks) {
+    label.text = "Put on the red boots first, then take the umbrella";
+    label.size = 0.3f;
+    label.smallestSize = 0.05f;
+    label.box = {2.6f, 0.8f};
+    EXPECT_GT(label.ShownSize(), 0.19f);
+    EXPECT_LE(label.TextSize().y, 0.8f);
+    EXPECT_LE(label.TextSize().x, 2.6f);
+}
+
 TEST_F(LabelTest, IsSharpWhereverItStands) {
     device.UseSteppedClock(0);
     label.text = "llll";

@@ -7,7 +7,11 @@
 
 #include "engine/data.h"
 #include "engine/files.h"
+#include "engine/label.h"
+#include "engine/scene.h"
 #include "engine/settings_store.h"
+#include "engine/template.h"
+#include "sdk/foundation/text_mutil.h"
 
 class MutilLanguageTest : public testing::Test {
   protected:
@@ -79,4 +83,27 @@ TEST_F(MutilLanguageTest, TellsWhoShowsTexts) {
     texts.OnLanguageChanged.Add(&label, [&] { shown = MutilLanguage::getStringWithKeyNormal("play"); });
     Use("vi");
     EXPECT_EQ(shown, "chơi ngay");
+}
+
+TEST_F(MutilLanguageTest, LabelsFollowTheLanguageEvenHiddenOnes) {
+    auto& object = scene.Root().AddChild("Coins");
+    auto& label = object.Add<Label>();
+    auto& text = object.Add<TextMutil>();
+    text.setText("coins", StateCapText::AllCap, {7});
+    EXPECT_EQ(label.text, "YOU HAVE 7 COINS");
+    object.Hide();
+    Use("vi");
+    EXPECT_EQ(label.text, "BẠN CÓ 7 XU");
+    scene.Clear();
+}
+
+TEST_F(MutilLanguageTest, UnknownKeysInDataAreReported) {
+    auto problems = [](const char* yaml) {
+        int before = LoggedErrors();
+        BuildObject(Data::Parse(yaml, "test"), "levels/Level14");
+        return LoggedErrors() - before;
+    };
+    EXPECT_EQ(problems("{label: {size: 1}, text: title}"), 0);
+    EXPECT_EQ(problems("{label: {size: 1}, text: {key: play, stateCap: AllCap}}"), 0);
+    EXPECT_EQ(problems("{label: {size: 1}, text: no_such_text}"), 1);
 }

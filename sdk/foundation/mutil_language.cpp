@@ -10,6 +10,24 @@
 
 namespace {
 Setting<std::string> storedLanguage{"mem_set_lang", ""};
+
+std::string TextsIn(std::string_view levelFolder) { return std::string(levelFolder) + "/texts.yaml"; }
+
+std::string Capitalized(std::string_view text, StateCapText cap, std::string_view language) {
+    switch (cap) {
+        case StateCapText::None:
+            break;
+        case StateCapText::FirstCap:
+            return CapitalizeFirst(text, language);
+        case StateCapText::FirstCapOnly:
+            return CapitalizeFirst(LowerCase(text, language), language);
+        case StateCapText::AllCap:
+            return UpperCase(text, language);
+        case StateCapText::AllLow:
+            return LowerCase(text, language);
+    }
+    return std::string(text);
+}
 }  // namespace
 
 MutilLanguage& MutilLanguage::Instance() {
@@ -20,6 +38,7 @@ MutilLanguage& MutilLanguage::Instance() {
 void MutilLanguage::initRes() {
     std::string code = storedLanguage;
     languageCode4mutil = code.empty() || code == "default" ? "en" : code;
+    Label::playerLanguage = languageCode4mutil;
     Label::playerLanguage = languageCode4mutil;
     shared = {};
     for (auto& path : Files::List("texts")) shared.Add(path, languageCode4mutil);
@@ -35,8 +54,8 @@ void MutilLanguage::setLang(std::string_view code) {
 void MutilLanguage::UseTextsOf(std::string_view folder) {
     levelFolder = std::string(folder);
     level = {};
-    std::string path = levelFolder + "/texts.yaml";
-    if (!levelFolder.empty() && Files::Find(path)) level.Add(path, languageCode4mutil);
+    std::string own = TextsIn(levelFolder);
+    if (Files::Find(own)) level.Add(own, languageCode4mutil);
 }
 
 void MutilLanguage::Table::Add(const std::string& dataPath, std::string_view language) {
@@ -55,10 +74,10 @@ void MutilLanguage::Table::Add(const std::string& dataPath, std::string_view lan
 MutilLanguage::Found MutilLanguage::Find(std::string_view key) const {
     for (auto table : {&level, &shared}) {
         auto& [own, english] = *table;
-        if (auto text = own.find(key); text != own.end()) return {text->second, languageCode4mutil, true};
-        if (auto text = english.find(key); text != english.end()) return {text->second, "en", true};
+        if (auto text = own.find(key); text != own.end()) return {text->second, languageCode4mutil};
+        if (auto text = english.find(key); text != english.end()) return {text->second, "en"};
     }
-    return {key, "en", false};
+    return {key, "en"};
 }
 
 std::string MutilLanguage::getStringDefaultWithKeyNormal(std::string_view key) {
@@ -68,18 +87,13 @@ std::string MutilLanguage::getStringDefaultWithKeyNormal(std::string_view key) {
     return {};
 }
 
-std::string MutilLanguage::Capitalized(std::string_view text, StateCapText cap, std::string_view language) {
-    switch (cap) {
-        case StateCapText::None:
-            break;
-        case StateCapText::FirstCap:
-            return CapitalizeFirst(text, language);
-        case StateCapText::FirstCapOnly:
-            return CapitalizeFirst(LowerCase(text, language), language);
-        case StateCapText::AllCap:
-            return UpperCase(text, language);
-        case StateCapText::AllLow:
-            return LowerCase(text, language);
-    }
-    return std::string(text);
+std::string MutilLanguage::FilledText(std::string_view key, StateCapText cap,
+                                      std::span<const FormatArgument> arguments) {
+    auto [text, language] = Instance().Find(key);
+    return Capitalized(arguments.empty() ? std::string(text) : FormatList(text, arguments), cap, language);
+}
+
+bool MutilLanguage::HasKey(std::string_view key, std::string_view levelFolder) {
+    std::string own = TextsIn(levelFolder);
+    return Instance().shared.dicDefault.contains(key) || (Files::Find(own) && Data::Load(own).Has(key));
 }

@@ -30,19 +30,23 @@ class MutilLanguage {
     /// The texts of this data folder come before the shared ones, until another folder takes its place.
     void UseTextsOf(std::string_view levelFolder);
 
-    static bool HasKey(std::string_view key) { return Instance().Find(key).isKnown; }
+    /// Among the shared texts or those of this data folder.
+    static bool HasKey(std::string_view key, std::string_view levelFolder = "");
     /// A missing key shows itself. Arguments fill "{0}", "{1}"... unless the format is None.
     template <class... Arguments>
     static std::string getStringWithKey(std::string_view key, StateCapText cap = StateCapText::None,
                                         FormatText format = FormatText::None, const Arguments&... arguments) {
-        auto [text, language, isKnown] = Instance().Find(key);
-        return Capitalized(format == FormatText::None ? std::string(text) : Format(text, arguments...), cap, language);
+        const FormatArgument list[] = {FormatArgument(arguments)..., FormatArgument("")};
+        return FilledText(key, cap, {list, format == FormatText::None ? 0 : sizeof...(arguments)});
     }
+    static std::string FilledText(std::string_view key, StateCapText cap, std::span<const FormatArgument> arguments);
     static std::string getStringWithKeyNormal(std::string_view key) { return std::string(Instance().Find(key).text); }
     /// The English text in lower case, without blanks around it; empty when the key is missing.
     static std::string getStringDefaultWithKeyNormal(std::string_view key);
 
   private:
+    MutilLanguage() { initRes(); }
+
     using Texts = std::map<std::string, std::string, std::less<>>;
     struct Table {
         Texts dicStringCurr, dicDefault;  // what the language lacks is read in English
@@ -51,12 +55,9 @@ class MutilLanguage {
     };
     struct Found {
         std::string_view text, language;
-        bool isKnown;
     };
 
     Found Find(std::string_view key) const;
-    static std::string Capitalized(std::string_view text, StateCapText cap, std::string_view language);
-
     std::string languageCode4mutil = "en";
     std::string levelFolder;
     Table shared, level;

@@ -1,0 +1,34 @@
+#include "sdk/foundation/text_mutil.h"
+
+#include "engine/label.h"
+
+COMPONENT(TextMutil, Component)
+SHORT_FORM(TextMutil, "text", key)
+
+void TextKey::Read(Reader& reader, const Data& data) {
+    assign(data.text);
+    if (!empty() && !MutilLanguage::HasKey(*this, reader.folder))
+        Reader::Problem(data, "there is no text '" + *this + "'");
+}
+
+bool TextMutil::setText() {
+    auto label = Get<Label>();
+    if (key.empty() || !label) return false;
+    label->SetText(MutilLanguage::FilledText(key, stateCap, arguments));
+    return true;
+}
+
+bool TextMutil::setText(std::string_view newKey, StateCapText cap, std::vector<FormatArgument> newArguments) {
+    key = TextKey(newKey);
+    stateCap = cap;
+    arguments = std::move(newArguments);
+    return setText();
+}
+
+void TextMutil::Awake() {
+    MutilLanguage::Instance().OnLanguageChanged.Add(this, [this] { setText(); });
+    if (setOnAwake) setText();
+}
+void TextMutil::Start() {
+    if (setOnStart) setText();
+}

@@ -1,0 +1,43 @@
+// A label that takes its text by key and follows the player's language.
+//
+//     object: PlayButton
+//     label: {size: 0.4}
+//     text: menu_play            # or text: {key: menu_play, stateCap: AllCap}
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/component.h"
+#include "engine/description.h"
+#include "sdk/foundation/mutil_language.h"
+
+/// The key of a text. One that stands in data but in no table is reported with its line.
+class TextKey : public std::string {
+  public:
+    using std::string::string;
+    TextKey(std::string key = {}) : std::string(std::move(key)) {}
+    void Read(Reader& reader, const Data& data);
+};
+
+class TextMutil : public Component {
+  public:
+    TextKey key;
+    StateCapText stateCap = StateCapText::None;
+    bool setOnStart = true;
+    bool setOnAwake = false;
+
+    /// Fills the label; false without a key or a label.
+    bool setText();
+    /// The arguments fill "{0}", "{1}"..., in every language that follows.
+    bool setText(std::string_view newKey, StateCapText cap = StateCapText::None,
+                 std::vector<FormatArgument> newArguments = {});
+
+    void Awake() override;
+    void Start() override;
+
+    FIELDS(TextMutil, key, stateCap, setOnStart, setOnAwake)
+
+  private:
+    std::vector<FormatArgument> arguments;
+};

@@ -69,6 +69,20 @@ Vector2 SvgSize(std::string_view svg) {
     return std::sscanf(viewBox.c_str(), "%*f %*f %f %f", &shown.x, &shown.y) == 2 ? shown : Vector2{};
 }
 
+/// From the table of its folder, as art/ui/ui.yaml is for art/ui.
+Edges ReadBorders(const std::string& dataPath) {
+    const size_t name = dataPath.rfind('/') + 1;
+    if (name < 2) return {};
+    const std::string folder = dataPath.substr(0, name - 1);
+    const std::string table = folder + "/" + folder.substr(folder.rfind('/') + 1) + ".yaml";
+    if (!Files::Find(table)) return {};
+    Edges borders;
+    Reader reader;
+    if (auto slices = Data::Load(table)["slices"].Find(dataPath.substr(name, dataPath.rfind('.') - name)))
+        ReadValue(reader, *slices, borders);
+    return borders;
+}
+
 }  // namespace
 
 std::shared_ptr<Art> Art::Find(std::string_view name, std::string_view folder) {
@@ -88,6 +102,7 @@ std::shared_ptr<Art> Art::Load(const std::string& dataPath) {
     } else if (auto pixels = Bitmap::Decode(*content)) {
         art = Make(std::move(*pixels));
     }
+    if (art) art->borders = ReadBorders(dataPath);
     if (art && art->naturalSize.x > 0 && art->naturalSize.y > 0) return art;
     LogError(dataPath + " is no picture, or one without a size");
     return nullptr;

@@ -27,6 +27,9 @@ class Art {
 
     /// World units when no other size is asked for: 100 of the picture's own pixels are one.
     Vector2 NaturalSize() const { return naturalSize; }
+    /// What keeps its width where the picture is stretched, in its own pixels: `slices` in the table beside it, such as
+    /// art/ui/ui.yaml. None for most.
+    const Edges& Borders() const { return borders; }
     /// How much covers what lies below, from 0 to 1, at a point between {0, 0}, lower left, and {1, 1}.
     float AlphaAt(Vector2 part) const;
     /// Sharp when it is drawn with this size and `place`.
@@ -47,6 +50,7 @@ class Art {
     std::string svg;
     Bitmap original;  // where it is no SVG
     Vector2 naturalSize;
+    Edges borders;
     std::vector<Drawn> sizes;
     std::array<int, 8> lastWidths = {};  // one picture may stand in several places
     size_t nextLast = 0;

@@ -3,13 +3,29 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/description.h"
 #include "engine/device.h"
 
 static std::vector<Camera*> cameras;
 
-void Camera::OnEnable() { cameras.push_back(this); }
-void Camera::OnDisable() { std::erase(cameras, this); }
+void Camera::OnEnable() {
+    cameras.push_back(this);
+    TellFollowers(true);
+}
+void Camera::OnDisable() {
+    std::erase(cameras, this);
+    TellFollowers(false);
+}
+
+void Camera::TellFollowers(bool isLooking) {
+    object->isFollowed = isLooking;
+    Object::arePlacesStale = true;
+}
+
+void Camera::SetSize(float halfHeight) {
+    size = halfHeight;
+    Object::arePlacesStale = true;
+}
+
 Camera* Camera::Main() { return cameras.empty() ? nullptr : cameras.front(); }
 
 float Camera::Aspect() { return device.screenSize.x / device.screenSize.y; }

@@ -1,17 +1,18 @@
 // Where the player looks from.
 #pragma once
 
-#include "engine/component.h"
-#include "engine/geometry.h"
+#include "engine/description.h"
 
 class Camera : public Component {
   public:
-    /// Half of the height that is seen, in world units.
-    float size = 5;
     Color background = {0.1f, 0.09f, 0.2f, 1};
 
     /// The first that is switched on.
     static Camera* Main();
+
+    /// Half of the height that is seen, in world units.
+    float Size() const { return size; }
+    void SetSize(float halfHeight);
 
     /// Width by height, of the device's screen.
     static float Aspect();
@@ -23,4 +24,12 @@ class Camera : public Component {
 
     void OnEnable() override;
     void OnDisable() override;
+
+    FIELDS(Camera, size, background)
+    OPERATIONS(Camera, SetSize)
+
+  private:
+    void TellFollowers(bool isLooking);
+
+    float size = 5;
 };

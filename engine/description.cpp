@@ -101,6 +101,15 @@ void ReadValue(Reader&, const Data& data, Vector3& value) {
     value = {numbers[0], numbers[1], numbers[2]};
 }
 
+/// One for all sides, [left and right, top and bottom], or [left, top, right, bottom].
+void ReadValue(Reader&, const Data& data, Edges& value) {
+    auto n = ReadNumbers(data);
+    if (n.size() == 1) n.push_back(n[0]);
+    if (n.size() == 2) n = {n[0], n[1], n[0], n[1]};
+    if (n.size() != 4) return Reader::Problem(data, "four numbers are expected: [left, top, right, bottom]");
+    value = {n[0], n[1], n[2], n[3]};
+}
+
 /// "#RRGGBB", "#RRGGBBAA", or [r, g, b, a] in parts of one.
 void ReadValue(Reader&, const Data& data, Color& value) {
     static const std::map<std::string, Color, std::less<>> named{

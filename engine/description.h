@@ -59,6 +59,7 @@ void ReadValue(Reader& reader, const Data& data, std::string& value);
 void ReadValue(Reader& reader, const Data& data, Vector2& value);
 void ReadValue(Reader& reader, const Data& data, Vector3& value);
 void ReadValue(Reader& reader, const Data& data, Color& value);
+void ReadValue(Reader& reader, const Data& data, Edges& value);
 
 template <class T>
 concept ReadsItself = requires(T& value, Reader& reader, const Data& data) { value.Read(reader, data); };

@@ -61,6 +61,17 @@ struct Rect {
     }
 };
 
+/// Distances inwards from a rectangle's four sides.
+struct Edges {
+    float left = 0, top = 0, right = 0, bottom = 0;
+    constexpr Vector2 Size() const { return {left + right, top + bottom}; }
+    constexpr Rect Inside(const Rect& r) const {
+        return {{r.min.x + left, r.min.y + bottom}, {r.max.x - right, r.max.y - top}};
+    }
+    constexpr Edges operator*(float k) const { return {left * k, top * k, right * k, bottom * k}; }
+    constexpr bool operator==(const Edges&) const = default;
+};
+
 /// A placement in the plane: turned, scaled, mirrored and moved.
 struct Affine {
     Vector2 right = {1, 0}, up = {0, 1}, origin;

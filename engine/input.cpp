@@ -76,24 +76,70 @@ void Input::Deliver() {
     }
 }
 
-void Input::Give(Finger& finger, const Touch& touch) {
-    bool isOver = touch.phase == Touch::Ended || touch.phase == Touch::Canceled;
-    finger.isDown = !isOver;
-    Vector2 place = Camera::Main() ? Camera::Main()->ToWorld(touch.position) : touch.position;
+std::vector<Control*> Input::ControlsAt(Vector2 place) const {
+    std::vector<Control*> found;
+    for (auto control : controls)
+        if (!control->object->IsDying() && control->Contains(place) && control->IsUsable()) found.push_back(control);
+    std::stable_sort(found.begin(), found.end(),
+                     [](auto a, auto b) { return scene.IsDrawnBefore(*b->object, *a->object); });
+    return found;
+}
 
-    if (touch.phase == Touch::Began) {
-        finger.pressed.clear();
-        finger.isTaken = false;
-        std::vector<Control*> under;
-        for (auto control : controls)
-            if (control->IsUsable() && control->Contains(place)) under.push_back(control);
-        std::stable_sort(under.begin(), under.end(),
-                         [](auto a, auto b) { return scene.IsDrawnBefore(*b->object, *a->object); });
-        for (auto control : under) {
-            finger.pressed.push_back(control);
-            if ((finger.isTaken = control->TakesPress())) break;
+Control* Input::ControlAt(Vector2 place, const Object* without) const {
+    for (auto control : ControlsAt(place))
+        if (control->TakesPress() && !(without && control->object->IsInside(*without))) return control;
+    return nullptr;
+}
+
+void Input::Claim(const Control& winner) {
+    for (auto& finger : fingers) {
+        if (std::find(finger.pressed.begin(), finger.pressed.end(), &winner) == finger.pressed.end()) continue;
+        for (size_t i = 0; i < finger.pressed.size(); ++i) {
+            if (finger.pressed[i] == &winner) continue;
+            auto loser = std::exchange(finger.pressed[i], nullptr);  // the list may be being told of a touch right now
+            if (loser) loser->OnCancel();
         }
     }
+}
+
+void Input::Press(Finger& finger, Vector2 place) const {
+    finger.pressed.clear();
+    finger.isTaken = finger.hasMoved = false;
+    const Control* taker = nullptr;
+    for (auto control : ControlsAt(place)) {
+        const bool isAround = taker && control->SharesPressesInside() && taker->object->IsInside(*control->object);
+        if (taker && !isAround) continue;
+        finger.pressed.push_back(control);
+        if (!taker && control->TakesPress()) taker = control;
+    }
+    finger.isTaken = taker != nullptr;
+}
+
+template <class Function>
+static void Tell(const Ref<Control>& control, const Function& tell) {
+    if (!control || !control->IsOn()) return;
+    try {
+        tell(*control);
+    } catch (...) {
+        if (control) control->OnException(std::current_exception());
+    }
+}
+
+void Input::LetGo(const std::vector<Ref<Control>>& pressed, Vector2 place, bool isDrop) const {
+    auto taker = std::find_if(pressed.begin(), pressed.end(), [](auto& one) { return one && one->TakesPress(); });
+    // Found before anyone hears of the release, which may move or hide what was dragged.
+    const Ref<Control> target = isDrop && taker != pressed.end() ? ControlAt(place, (*taker)->object) : nullptr;
+    for (auto& control : pressed) Tell(control, [&](Control& told) { told.OnRelease(place); });
+    if (target && *taker) Tell(target, [&](Control& told) { told.OnDrop(**taker, place); });
+}
+
+void Input::Give(Finger& finger, const Touch& touch) {
+    const bool isOver = touch.phase == Touch::Ended || touch.phase == Touch::Canceled;
+    const Vector2 place = Camera::Main() ? Camera::Main()->ToWorld(touch.position) : touch.position;
+    finger.isDown = !isOver;
+    if (touch.phase == Touch::Began) Press(finger, place);
+    finger.hasMoved |= touch.phase == Touch::Moved;
+
     if (!finger.isTaken) touches.push_back(touch);
     if (finger.id == 0) {
         isPressed |= touch.phase == Touch::Began;
@@ -101,18 +147,14 @@ void Input::Give(Finger& finger, const Touch& touch) {
         isHeld = !isOver;
     }
 
-    auto pressed = finger.pressed;
-    if (isOver) finger.pressed.clear();
-    for (auto& control : pressed) {
-        if (!control || !control->IsOn()) continue;
-        try {
-            if (touch.phase == Touch::Began) control->OnPress(place);
-            if (isOver)
-                control->OnRelease(place);
-            else
-                control->OnHold(place);
-        } catch (...) {
-            control->OnException(std::current_exception());
-        }
+    if (isOver) {
+        const auto pressed = std::exchange(finger.pressed, {});
+        if (touch.phase == Touch::Ended) return LetGo(pressed, place, finger.hasMoved);
+        for (auto& control : pressed) Tell(control, [](Control& told) { told.OnCancel(); });
+        return;
+    }
+    for (size_t i = 0; i < finger.pressed.size(); ++i) {
+        if (touch.phase == Touch::Began) Tell(finger.pressed[i], [&](Control& told) { told.OnPress(place); });
+        if (i < finger.pressed.size()) Tell(finger.pressed[i], [&](Control& told) { told.OnHold(place); });
     }
 }

@@ -28,10 +28,16 @@ class Control : public Component {
     virtual bool IsUsable() const { return true; }
     /// False shares the press with whatever lies below.
     virtual bool TakesPress() const { return true; }
+    /// Also gets the presses that controls inside it take, as a list does with the buttons it scrolls.
+    virtual bool SharesPressesInside() const { return false; }
     virtual void OnPress(Vector2 /*place*/) {}
     /// Every frame while held, wherever the finger is.
     virtual void OnHold(Vector2 /*place*/) {}
     virtual void OnRelease(Vector2 /*place*/) {}
+    /// Instead of OnRelease: the finger was claimed by another control, or lost.
+    virtual void OnCancel() {}
+    /// After its OnRelease, another control was let go here.
+    virtual void OnDrop(Control& /*dragged*/, Vector2 /*place*/) {}
 
     void OnEnable() override;
     void OnDisable() override;
@@ -50,6 +56,11 @@ class Input {
     /// "space", "q", ...; pressed since this frame, or held.
     bool IsKeyPressed(const std::string& key) const { return newKeys.contains(key); }
     bool IsKeyHeld(const std::string& key) const { return heldKeys.contains(key); }
+
+    /// The topmost that would take a press here, but for those of one object.
+    Control* ControlAt(Vector2 world, const Object* without = nullptr) const;
+    /// Takes the fingers that press it away from all others that share them.
+    void Claim(const Control& control);
 
     // Fed from outside, in screen pixels, y up
 
@@ -73,10 +84,13 @@ class Input {
         std::deque<Touch> waiting;
         bool isDown = false;
         std::vector<Ref<Control>> pressed;
-        bool isTaken = false;
+        bool isTaken = false, hasMoved = false;
     };
     Finger& Of(int finger);
     void Give(Finger& finger, const Touch& touch);
+    std::vector<Control*> ControlsAt(Vector2 world) const;
+    void Press(Finger& finger, Vector2 place) const;
+    void LetGo(const std::vector<Ref<Control>>& pressed, Vector2 place, bool isDrop) const;
 
     std::vector<Finger> fingers;
     std::vector<Touch> touches;

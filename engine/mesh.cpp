@@ -17,6 +17,10 @@ Vector2 HandOnSquare(float part) {
     return Vector2{0.5f, 0.5f} + hand * (0.5f / std::max(std::abs(hand.x), std::abs(hand.y)));
 }
 
+Vector2 Inside(const Rect& rect, Vector2 part) { return rect.min + rect.Size() * part; }
+
+}  // namespace
+
 Rect RevealedSide(Reveal reveal, float part) {
     switch (reveal) {
         case Reveal::Leftwards:
@@ -29,10 +33,6 @@ Rect RevealedSide(Reveal reveal, float part) {
             return {{0, 0}, {part, 1}};
     }
 }
-
-Vector2 Inside(const Rect& rect, Vector2 part) { return rect.min + rect.Size() * part; }
-
-}  // namespace
 
 void Mesh::Clear() {
     corners.clear();
@@ -74,14 +74,15 @@ void Mesh::AddRevealed(const Rect& at, Reveal reveal, float part, Color color) {
     AddFan(first);
 }
 
-void Mesh::AddFrame(const Rect& at, Vector2 size, float border, Color color) {
-    const Vector2 room = at.Size();
-    const float shown = std::min({border, room.x / 2, room.y / 2});  // narrower than its borders: they shrink
-    const std::array x = {at.min.x, at.min.x + shown, at.max.x - shown, at.max.x};
-    const std::array y = {at.min.y, at.min.y + shown, at.max.y - shown, at.max.y};
-    const Vector2 edge = {border / size.x, border / size.y};
-    const std::array u = {0.0f, edge.x, 1 - edge.x, 1.0f};
-    const std::array v = {0.0f, edge.y, 1 - edge.y, 1.0f};
+void Mesh::AddFrame(const Rect& at, Vector2 size, Edges borders, Color color) {
+    const Vector2 room = at.Size(), taken = borders.Size();
+    const Edges shown =
+        borders * std::min({1.0f, room.x / std::max(taken.x, 1e-6f), room.y / std::max(taken.y, 1e-6f)});
+    const Rect inner = shown.Inside(at);
+    const std::array x = {at.min.x, inner.min.x, inner.max.x, at.max.x};
+    const std::array y = {at.min.y, inner.min.y, inner.max.y, at.max.y};
+    const std::array u = {0.0f, borders.left / size.x, 1 - borders.right / size.x, 1.0f};
+    const std::array v = {0.0f, borders.bottom / size.y, 1 - borders.top / size.y, 1.0f};
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column)
             AddQuad({{x[column], y[row]}, {x[column + 1], y[row + 1]}}, color,

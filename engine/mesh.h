@@ -16,6 +16,9 @@ struct Corner {
 /// How a picture appears bit by bit: from one side to the other, or like a clock's hand from the top.
 enum class Reveal { Rightwards, Leftwards, Upwards, Downwards, Clockwise, CounterClockwise };
 
+/// The part of the square from {0, 0} to {1, 1} that a reveal from one side shows.
+Rect RevealedSide(Reveal reveal, float part);
+
 struct Mesh {
     std::vector<Corner> corners;
     std::vector<uint16_t> indices;  // three a triangle, either way round
@@ -26,8 +29,8 @@ struct Mesh {
     /// Only the part of a picture that is revealed so far, from 0 to 1.
     void AddRevealed(const Rect& at, Reveal reveal, float part, Color color = {});
     /// A picture whose four borders keep their width while its middle stretches: panels, buttons, bars.
-    /// The picture has `size` when nothing stretches; both in the units of `at`.
-    void AddFrame(const Rect& at, Vector2 size, float border, Color color = {});
+    /// The picture has `size` when nothing stretches; all in the units of `at`. Where they have no room they shrink.
+    void AddFrame(const Rect& at, Vector2 size, Edges borders, Color color = {});
     /// One colour without a picture. The outline has no dents.
     void AddPolygon(std::span<const Vector2> outline, Color color);
     /// A stroke with round ends. Its edges fade out over `softness`, best one screen pixel.

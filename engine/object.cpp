@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/box.h"
 #include "engine/log.h"
 #include "engine/scene.h"
 
@@ -12,6 +13,7 @@ Object::~Object() = default;
 void Object::SetShown(bool shown) {
     if (isShown == shown) return;
     isShown = shown;
+    Rearrange();
     if (!shown) return Sleep();
     if (isDying || !parent || !parent->isActive) return;
     Wake();
@@ -51,6 +53,7 @@ void Object::Sleep() {
 void Object::Destroy() {
     if (isDying || !parent) return;
     MarkDying();
+    Rearrange();
     scene.doomed.push_back(this);
 }
 
@@ -75,6 +78,7 @@ Object& Object::Adopt(std::unique_ptr<Object> child) {
     children.push_back(std::move(child));
     scene.isDrawingOrderStale = true;
     added.MarkMoved();
+    added.Rearrange();
     if (isDying) added.MarkDying();
     if (isActive) {
         added.Wake();
@@ -88,6 +92,7 @@ void Object::SetParent(Object& newParent, bool keepsPlace) {
     Vector2 place = Position(), worldScale = WorldScale();
     float angle = Angle();
 
+    parent->Rearrange();
     auto& siblings = parent->children;
     auto mine = std::find_if(siblings.begin(), siblings.end(), [&](auto& child) { return child.get() == this; });
     auto self = std::move(*mine);
@@ -126,6 +131,7 @@ void Object::SetSiblingIndex(size_t index) {
     else
         std::rotate(to, from, from + 1);
     scene.isDrawingOrderStale = true;
+    Rearrange();
 }
 
 bool Object::IsInside(const Object& ancestor) const {
@@ -169,6 +175,9 @@ Component& Object::Add(std::unique_ptr<Component> component, unsigned hooks) {
     added.object = this;
     added.hooks = hooks;
     components.push_back(std::move(component));
+    scene.isDrawingOrderStale = true;
+    if (auto place = dynamic_cast<Box*>(&added)) box = place;
+    if (box) Rearrange();
     if (!isActive) return added;
     added.isAwake = true;
     try {
@@ -186,6 +195,8 @@ void Object::Remove(Component& component) {
     component.TurnOff();
     component.StopWaiting(true);
     if (component.isAwake) component.OnDestroy();
+    scene.isDrawingOrderStale = true;
+    if (box == &component) box = nullptr;
     removed.push_back(std::move(*found));
     components.erase(found);
     scene.doomed.push_back(this);
@@ -196,6 +207,7 @@ void Object::Remove(Component& component) {
 void Object::MarkMoved() {
     if (isMoved && placeVersion) return;  // then everything below is marked too
     isMoved = true;
+    arePlacesStale |= isFollowed;
     ++placeVersion;
     for (auto& child : children) child->MarkMoved();
 }
@@ -208,6 +220,7 @@ Affine Object::Local() const {
 }
 
 const Affine& Object::World() const {
+    if (arePlacesStale) SettlePlaces();
     if (!isMoved) return world;
     world = parent ? parent->World() * Local() : Local();
     isMoved = false;
@@ -251,6 +264,7 @@ void Object::SetLocalScale(Vector2 scale) {
 }
 
 Vector2 Object::WorldScale() const {
+    if (arePlacesStale) SettlePlaces();
     Vector2 scale = localScale;
     for (auto above = parent; above; above = above->parent) scale = scale * above->localScale;
     return scale;

@@ -10,6 +10,8 @@
 #include "engine/component.h"
 #include "engine/geometry.h"
 
+class Box;
+
 class Object : public Trackable {
   public:
     std::string name;
@@ -96,10 +98,15 @@ class Object : public Trackable {
     Component& Add(std::unique_ptr<Component> component, unsigned hooks);
     void Remove(Component& component);
     const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
+    /// Its place in the interface; things of the scene have none.
+    Box* GetBox() const { return box; }
 
     // Place. Local is relative to the parent, everything else is in the world.
 
-    Vector2 LocalPosition() const { return localPosition; }
+    Vector2 LocalPosition() const {
+        if (arePlacesStale) SettlePlaces();
+        return localPosition;
+    }
     void SetLocalPosition(Vector2 position);
     Vector2 Position() const { return World().origin; }
     void SetPosition(Vector2 position);
@@ -118,6 +125,8 @@ class Object : public Trackable {
     const Affine& World() const;
     /// Changes whenever the world placement may have changed.
     unsigned PlaceVersion() const { return placeVersion; }
+    /// After a change that layouts around it depend on: they are right again before anyone reads a place.
+    void Rearrange();
 
     /// Visits itself and everything below in drawing order, but nothing that is about to go.
     template <class Function>
@@ -132,6 +141,8 @@ class Object : public Trackable {
     void SetFolder(std::string dataFolder) { folder = std::move(dataFolder); }
 
   private:
+    friend class Box;
+    friend class Camera;
     friend class Component;
     friend class Scene;
     friend struct DrawingRank;
@@ -143,12 +154,17 @@ class Object : public Trackable {
     void MarkMoved();
     Affine Local() const;
 
+    static inline bool arePlacesStale = false;  // a canvas has to follow the camera, or boxes have to be laid out
+    static void SettlePlaces();
+
     Object* parent = nullptr;
     std::vector<std::unique_ptr<Object>> children;
     std::vector<std::unique_ptr<Component>> components;
     std::vector<std::unique_ptr<Component>> removed;  // kept to the end of the frame: their code may still run
+    Box* box = nullptr;
     std::string folder;
     bool isShown = true, isActive = false, isDying = false;
+    bool isFollowed = false;  // canvases move with it
 
     Vector2 localPosition, localScale = {1, 1};
     Vector3 localAngles;
@@ -158,6 +174,7 @@ class Object : public Trackable {
 
     int drawingIndex = 0;                  // place in the hierarchy, numbered by the scene
     const Object* sortingGroup = nullptr;  // the outermost one around it
+    const struct Surroundings* surroundings = nullptr;
 };
 
 template <class T>

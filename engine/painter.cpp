@@ -118,7 +118,8 @@ struct Painter::State {
     std::vector<SDL_Texture*> freeCanvases;
 
     Vector2 size;
-    Affine view;              // world to pixels, y down
+    Affine view;  // world to pixels, y down
+    Color tint;
     std::vector<Rect> clips;  // in pixels; the first is the whole screen
 
     std::vector<Batch> batches;  // kept from frame to frame for their memory
@@ -288,7 +289,7 @@ void Painter::State::Add(Texture* texture, bool isLight, Color factor, std::span
     const float coverage = isLight ? 0 : 1;
     for (size_t i = 0; i < corners.size(); ++i) {
         const Corner& corner = corners[i];
-        const Color color = corner.color * factor;
+        const Color color = corner.color * factor * tint;
         const float u = std::clamp(corner.texture.x, 0.0f, 1.0f), v = 1 - std::clamp(corner.texture.y, 0.0f, 1.0f);
         batch.corners.push_back(
             {places[i],
@@ -368,6 +369,7 @@ bool Painter::Begin(Vector2 screenSize, const Affine& worldToScreen, Color backg
     s.clips = {{{0, 0}, screenSize}};
     s.layers.clear();
     s.drawCalls = 0;
+    s.tint = {};
 
     // 2. Start an empty picture.
     s.view = Affine{{1, 0}, {0, -1}, {0, screenSize.y}} * worldToScreen;
@@ -444,6 +446,8 @@ Affine Painter::OnWholePixels(Affine place, Vector2 corner) const {
     place.origin += state->view.Inverse().Direction(shift);
     return place;
 }
+
+void Painter::SetTint(Color tint) { state->tint = tint; }
 
 void Painter::PushClip(const Rect& world) {
     State& s = *state;

@@ -80,6 +80,9 @@ class Painter {
     /// Shifted by less than a pixel, so that `corner` lies between whole pixels, where an upright text is sharp.
     Affine OnWholePixels(Affine place, Vector2 corner) const;
 
+    /// Multiplies all colours from now on.
+    void SetTint(Color tint);
+
     /// Until PopClip, draws only inside this rectangle of the world, and inside those pushed before.
     void PushClip(const Rect& world);
     void PopClip();

@@ -87,7 +87,8 @@ SHORT_FORM(Collider, "collider", shape)
 std::vector<Collider*> Physics::PickAll(Vector2 place) const {
     std::vector<Collider*> found;
     for (auto collider : colliders)
-        if (!collider->object->IsDying() && collider->Contains(place)) found.push_back(collider);
+        if (!collider->object->IsDying() && collider->Contains(place) && !scene.IsCutOff(*collider->object, place))
+            found.push_back(collider);
     std::stable_sort(found.begin(), found.end(),
                      [](auto a, auto b) { return scene.IsDrawnBefore(*b->object, *a->object); });
     return found;

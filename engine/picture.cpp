@@ -36,7 +36,7 @@ void Picture::Draw(Painter& painter) {
     if (!art || color.a <= 0) return;
     mesh.Clear();
     if (border > 0)
-        mesh.AddFrame(Unflipped(), art->NaturalSize(), border, color);
+        mesh.AddFrame(Unflipped(), art->NaturalSize(), {border, border, border, border}, color);
     else
         mesh.AddRevealed(Unflipped(), reveal, revealed, color);
     const Affine place = Place();

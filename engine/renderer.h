@@ -1,6 +1,7 @@
 // Base of everything that is drawn.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/description.h"
@@ -52,6 +53,15 @@ class Renderer : public Component {
   private:
     SortingLayer layer;
     int order = 0;
+};
+
+/// A component that is one of these too changes how everything on and below its object is drawn.
+class Surround {
+  public:
+    virtual ~Surround() = default;
+    virtual Color Tint() const { return {}; }
+    /// Nothing is seen or touched outside this part of the world, but for what an order above 0 lifts out of it.
+    virtual std::optional<Rect> Clip() const { return {}; }
 };
 
 /// Everything below is drawn together, at this layer and order; inside, the parts sort among themselves.

@@ -118,6 +118,7 @@ void Scene::Frame(double seconds) {
     gameTime.now += gameTime.delta;
     waits.Advance(Clock::Game, gameTime.delta);
     waits.Advance(Clock::Real, seconds);
+    Object::arePlacesStale = true;  // the screen may have another size
 
     input.Deliver();
     StartNew();
@@ -208,26 +209,57 @@ struct DrawingRank {
 void Scene::NumberObjects() {
     if (!std::exchange(isDrawingOrderStale, false)) return;
     int index = 0;
-    auto number = [&](auto& self, Object& object, const Object* group) -> void {
+    surroundings.clear();
+    auto number = [&](auto& self, Object& object, const Object* group, const Surroundings* around) -> void {
         object.drawingIndex = ++index;
         if (!group && object.Get<SortingGroup>()) group = &object;
+        for (auto surround : object.GetAll<Surround>()) around = &surroundings.emplace_back(surround, around);
         object.sortingGroup = group;
-        for (auto& child : object.children) self(self, *child, group);
+        object.surroundings = around;
+        for (auto& child : object.children) self(self, *child, group, around);
     };
-    number(number, *root, nullptr);
+    number(number, *root, nullptr, nullptr);
     std::vector<std::pair<std::pair<Rank, Rank>, Renderer*>> ranked;
     for (auto renderer : renderers) ranked.push_back({DrawingRank::Of(*renderer->object, renderer), renderer});
     std::stable_sort(ranked.begin(), ranked.end(), [](auto& a, auto& b) { return a.first < b.first; });
     std::transform(ranked.begin(), ranked.end(), renderers.begin(), [](auto& entry) { return entry.second; });
 }
 
+static const Renderer* Seen(const Object& object) {
+    auto own = object.Get<Renderer>();
+    return own ? own : object.GetBelow<Renderer>();
+}
+
 bool Scene::IsDrawnBefore(const Object& a, const Object& b) {
     NumberObjects();
-    auto rank = [](const Object& object) {
-        auto seen = object.Get<Renderer>();
-        return DrawingRank::Of(object, seen ? seen : object.GetBelow<Renderer>());
-    };
-    return rank(a) < rank(b);
+    return DrawingRank::Of(a, Seen(a)) < DrawingRank::Of(b, Seen(b));
+}
+
+static bool IsLifted(const Renderer* renderer) { return renderer && renderer->Order() > 0; }
+
+bool Scene::IsCutOff(const Object& object, Vector2 place) {
+    NumberObjects();
+    for (auto around = object.surroundings; around; around = around->outer) {
+        auto clip = around->nearest->Clip();
+        if (clip && !clip->Contains(place)) return !IsLifted(Seen(object));
+    }
+    return false;
+}
+
+void Scene::DrawSurrounded(Renderer& renderer, Painter& painter) {
+    Color tint;
+    int clips = 0;
+    for (auto around = renderer.object->surroundings; around; around = around->outer) {
+        tint = tint * around->nearest->Tint();
+        auto clip = around->nearest->Clip();
+        if (!clip || IsLifted(&renderer)) continue;
+        painter.PushClip(*clip);
+        ++clips;
+    }
+    painter.SetTint(tint);
+    if (tint.a > 0) renderer.Draw(painter);
+    painter.SetTint({});
+    while (clips--) painter.PopClip();
 }
 
 void Scene::Draw(Painter& painter) {
@@ -235,7 +267,7 @@ void Scene::Draw(Painter& painter) {
     int masks = -1;
     for (auto renderer : renderers) {
         if (renderer->maskInteraction == MaskInteraction::None) {
-            renderer->Draw(painter);
+            DrawSurrounded(*renderer, painter);
             continue;
         }
         if (masks < 0)
@@ -244,7 +276,7 @@ void Scene::Draw(Painter& painter) {
             });
         const bool isInside = renderer->maskInteraction == MaskInteraction::VisibleInsideMask;
         painter.BeginMask(masks, isInside ? MaskSide::Inside : MaskSide::Outside);
-        renderer->Draw(painter);
+        DrawSurrounded(*renderer, painter);
         painter.EndMask();
     }
 }

@@ -1,6 +1,7 @@
 // The running world: one tree of objects and its frame.
 #pragma once
 
+#include <deque>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -11,6 +12,13 @@ class Collider;
 class Data;
 class Painter;
 class Renderer;
+class Surround;
+
+/// What tints and cuts an object, from the inside out.
+struct Surroundings {
+    const Surround* nearest;
+    const Surroundings* outer;
+};
 
 /// Game time. Everything on the game's clock stands still at scale 0.
 struct GameTime {
@@ -38,6 +46,8 @@ class Scene {
     void Draw(Painter& painter);
     /// By sorting group, layer, order and hierarchy; an object without a picture counts as order 0.
     bool IsDrawnBefore(const Object& a, const Object& b);
+    /// Whether it cannot be seen at a place because something around it, such as a scroll view, ends before.
+    bool IsCutOff(const Object& object, Vector2 place);
 
     /// The first live component of a class, hidden ones too.
     template <class T>
@@ -61,11 +71,13 @@ class Scene {
     void DestroyMarked();
     void Tell(void (Component::*hook)(bool), bool value);
     void NumberObjects();
+    void DrawSurrounded(Renderer& renderer, Painter& painter);
 
     std::unique_ptr<Object> root;
     Hooked updated, fixed, late, toStart;
     std::vector<Ref<Object>> doomed;
     std::vector<Renderer*> renderers;  // all that are switched on, in drawing order once sorted
+    std::deque<Surroundings> surroundings;
     bool isDrawingOrderStale = false;
     float fixedTimeLeft = 0;
 };

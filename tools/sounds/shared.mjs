@@ -63,7 +63,6 @@ export async function wrapAround(file, seconds, wrapped, { crossfade = 0 } = {})
 }
 
 const headroom = 2;
-const mostRounding = 4;
 
 /// Brings a sound to a loudness (dB of its loudest moment, or of the whole for `even` ones) and packs it.
 export async function pack(inputs, target, comment, { loudness, even = false, quality = 2, then = [] }) {
@@ -72,8 +71,10 @@ export async function pack(inputs, target, comment, { loudness, even = false, qu
   const level = (name) => Number(stats.match(new RegExp(`^${name}\\s+(\\S+)`, "m"))?.[1]);
   // Of a short sound, the loudest moment is measured as softer than the whole.
   const loudest = even ? level("RMS lev dB") : Math.max(level("RMS lev dB"), level("RMS Pk dB"));
-  // The limiter rounds off short peaks, such as a bell's first moment, that would keep the rest too soft.
-  const gain = Math.min(loudness - loudest, mostRounding - headroom - level("Pk lev dB"));
+  const gain = loudness - loudest;
   if (!Number.isFinite(gain)) throw new Error("it is silent");
-  await sox(whole, "-C", quality, "--comment", comment, target, "gain", "-l", (gain + headroom).toFixed(2), "gain", -headroom);
+  // The limiter rounds off short peaks, such as a bell's first moment, that would keep the rest too soft.
+  const room = -headroom - level("Pk lev dB");
+  const levelled = gain <= room ? ["gain", gain.toFixed(2)] : ["gain", "-l", Math.min(gain, room + 4) + headroom, "gain", -headroom];
+  await sox(whole, "-C", quality, "--comment", comment, target, levelled);
 }

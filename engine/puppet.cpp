@@ -124,7 +124,7 @@ void Puppet::ClearTrack(int number) {
     if (track == tracks.end()) return;
     for (auto& entry : track->second.playing) {
         if (!entry.animation) continue;
-        for (auto& curve : entry.animation->curves) driven[curve.value] = false;
+        for (auto& move : entry.animation->moves) driven[move.value] = false;
         for (auto& change : entry.animation->changes)
             for (auto& showing : change.second.showings) shownByTrack[showing.first] = false;
     }
@@ -140,6 +140,8 @@ std::string_view Puppet::Playing(int number) const {
     return track == tracks.end() || track->second.playing.empty() ? ""
                                                                   : std::string_view(track->second.playing.back().name);
 }
+
+bool Puppet::IsLooping(int number) const { return !Playing(number).empty() && tracks.at(number).playing.back().loop; }
 
 float Puppet::Entry::LocalTime() const {
     return loop && animation->length > 0 ? std::fmod(time, animation->length) : std::min(time, animation->length);
@@ -193,7 +195,7 @@ void Puppet::Apply() {
     for (auto& [number, track] : tracks)
         for (auto& entry : track.playing)
             if (entry.animation)
-                for (auto& curve : entry.animation->curves) keyed[curve.value] = true;
+                for (auto& move : entry.animation->moves) keyed[move.value] = true;
     int colors = data->ColorOf(0);
     for (int i = 0; i < int(values.size()); ++i)
         if (keyed[i] || driven[i]) values[i] = i < colors ? 0.f : 1.f;
@@ -217,17 +219,17 @@ void Puppet::Mix(const Track& track, std::vector<float>& pose) {
         auto& entry = track.playing[i];
         float part = i == 0 || entry.mix <= 0 ? 1 : Eased(std::min(1.f, entry.time / entry.mix));
         auto moves = [&](int value) {
-            return entry.animation && std::any_of(entry.animation->curves.begin(), entry.animation->curves.end(),
-                                                  [&](auto& curve) { return curve.value == value; });
+            return entry.animation && std::any_of(entry.animation->moves.begin(), entry.animation->moves.end(),
+                                                  [&](auto& move) { return move.value == value; });
         };
         for (auto [value, base] : below)
             if (!moves(value)) pose[value] = ::Mix(pose[value], base, part);
         if (!entry.animation) continue;
         float time = entry.LocalTime();
-        for (auto& curve : entry.animation->curves) {
-            auto known = std::any_of(below.begin(), below.end(), [&](auto& one) { return one.first == curve.value; });
-            if (!known) below.emplace_back(curve.value, pose[curve.value]);
-            pose[curve.value] = ::Mix(pose[curve.value], entry.animation->At(curve, time), part);
+        for (auto& move : entry.animation->moves) {
+            bool isKnown = std::any_of(below.begin(), below.end(), [&](auto& one) { return one.first == move.value; });
+            if (!isKnown) below.emplace_back(move.value, pose[move.value]);
+            pose[move.value] = ::Mix(pose[move.value], move.base + move.curve.At(time), part);
         }
     }
 }
@@ -252,7 +254,8 @@ void Puppet::Change(const Track& track, std::vector<bool>& shown) {
 void Puppet::PlaceBones() {
     living = values;
     if (auto life = data->FindAnimation("life"))
-        for (auto& curve : life->curves) living[curve.value] += life->At(curve, std::fmod(lifeTime, life->length));
+        for (auto& move : life->moves)
+            living[move.value] += move.base + move.curve.At(std::fmod(lifeTime, life->length));
 
     auto place = [&](float lift) {
         places.resize(data->bones.size());

@@ -39,6 +39,7 @@ class Puppet {
     void ClearTracks();
     /// As it was asked for; empty when nothing plays.
     std::string_view Playing(int track = 0) const;
+    bool IsLooping(int track = 0) const;
     float timeScale = 1;
     std::function<void(const std::string& event)> onEvent;
 

@@ -34,22 +34,6 @@ std::optional<Color> ParseHex(std::string_view text) {
 /// Flat shadows lean towards violet, which keeps every colour fresh.
 Color Shaded(Color color) { return Mix(color, {0.36f, 0.12f, 0.32f, 1}, 0.2f); }
 
-/// Slopes of a curve that never overshoots: flat at its turns, smooth in between.
-void Smooth(Animation::Curve& curve, float length, bool once) {
-    auto& keys = curve.keys;
-    size_t count = keys.size();
-    for (size_t i = 0; i < count; ++i) {
-        if (once && (i == 0 || i + 1 == count)) continue;
-        auto &before = keys[(i + count - 1) % count], &after = keys[(i + 1) % count];
-        float left = keys[i].time - before.time + (i == 0 ? length : 0);
-        float right = after.time - keys[i].time + (i + 1 == count ? length : 0);
-        if (left <= 0 || right <= 0) continue;
-        float rise = (keys[i].value - before.value) / left, next = (after.value - keys[i].value) / right;
-        if (rise * next > 0)
-            keys[i].slope = 3 * (left + right) / ((2 * right + left) / rise + (right + 2 * left) / next);
-    }
-}
-
 }  // namespace
 
 void Skin::Add(Piece piece) {
@@ -75,38 +59,6 @@ void Pose::Add(const Pose& later) {
     add(values, later.values);
     add(showings, later.showings);
     add(order, later.order);
-}
-
-float Animation::At(const Curve& curve, float time) const {
-    auto& keys = curve.keys;
-    if (keys.empty()) return curve.base;
-    size_t next = 0;
-    while (next < keys.size() && keys[next].time <= time) ++next;
-    if (once && next == 0) return curve.base + keys.front().value;
-    if (once && next == keys.size()) return curve.base + keys.back().value;
-
-    auto &from = keys[(next + keys.size() - 1) % keys.size()], &to = keys[next % keys.size()];
-    float start = from.time - (next == 0 ? length : 0), span = to.time + (next == keys.size() ? length : 0) - start;
-    float part = span > 0 ? (time - start) / span : 1;
-    switch (from.ease) {
-        case Ease::Hold:
-            part = 0;
-            break;
-        case Ease::In:
-            part *= part;
-            break;
-        case Ease::Out:
-            part *= 2 - part;
-            break;
-        case Ease::Linear:
-            break;
-        case Ease::Smooth: {
-            float rest = 1 - part;
-            return curve.base + from.value * rest * rest * (1 + 2 * part) + to.value * part * part * (3 - 2 * part) +
-                   span * part * rest * (from.slope * rest - to.slope * part);
-        }
-    }
-    return curve.base + Mix(from.value, to.value, part);
 }
 
 /// Adds what a file says to a figure: the same sections build the shared person and change it into somebody.
@@ -400,7 +352,8 @@ class SkeletonReader {
                 ReadPoseEntry(base, entryName, entry);
         });
         Lay(animation, base);
-        for (auto& curve : animation.curves) Smooth(curve, animation.length, animation.once);
+        for (auto& move : animation.moves) move.curve.Finish(animation.length, animation.once);
+        animation.name = name;
         figure.otherNames.erase(name);
         figure.animations.insert_or_assign(name, std::move(animation));
     }
@@ -408,51 +361,37 @@ class SkeletonReader {
     static void StretchTo(Animation& animation, float length) {
         float factor = length / animation.length;
         animation.length = length;
-        for (auto& curve : animation.curves)
-            for (auto& key : curve.keys) key.time *= factor, key.slope = 0;
+        for (auto& move : animation.moves) move.curve.Stretch(factor);
         for (auto& change : animation.changes) change.first *= factor;
         for (auto& event : animation.events) event.first *= factor;
     }
 
-    static Animation::Curve& CurveOf(Animation& animation, int value) {
-        for (auto& curve : animation.curves)
-            if (curve.value == value) return curve;
-        return animation.curves.emplace_back(Animation::Curve{.value = value});
+    static Animation::Move& MoveOf(Animation& animation, int value) {
+        for (auto& move : animation.moves)
+            if (move.value == value) return move;
+        return animation.moves.emplace_back(Animation::Move{.value = value});
     }
 
     void ReadFrame(Animation& animation, float time, const Data& data) const {
         Pose pose;
-        Ease ease = Ease::Smooth;
+        KeyEase ease = KeyEase::Smooth;
         ForEach(data, [&](auto& name, auto& entry) {
             if (name == "ease")
-                ease = ReadEase(entry);
+                ease = ReadKeyEase(entry);
             else if (name == "event")
                 animation.events.emplace_back(time, entry.text);
             else
                 ReadPoseEntry(pose, name, entry);
         });
-        for (auto [value, amount] : pose.values) {
-            auto& keys = CurveOf(animation, value).keys;
-            auto later = std::find_if(keys.begin(), keys.end(), [&](auto& key) { return key.time >= time; });
-            if (later != keys.end() && later->time == time) later = keys.erase(later);
-            keys.insert(later, {time, amount, ease});
-        }
+        for (auto [value, amount] : pose.values) MoveOf(animation, value).curve.Set({time, amount, ease});
         if (!pose.showings.empty() || !pose.order.empty()) {
             pose.values.clear();
             animation.changes.emplace_back(time, std::move(pose));
         }
     }
-    static Ease ReadEase(const Data& data) {
-        static const ByName<Ease> eases = {
-            {"linear", Ease::Linear}, {"hold", Ease::Hold}, {"in", Ease::In}, {"out", Ease::Out}};
-        auto found = eases.find(data.text);
-        if (found == eases.end()) Problem(data, "there is no ease '" + data.text + "'");
-        return found == eases.end() ? Ease::Smooth : found->second;
-    }
-
     /// Puts an animation's moves upon a still pose.
     static void Lay(Animation& animation, Pose& base) {
-        for (auto [value, amount] : base.values) CurveOf(animation, value).base = amount;
+        for (auto [value, amount] : base.values) MoveOf(animation, value).base = amount;
         base.values.clear();
         if (base.showings.empty() && base.order.empty()) return;
         for (auto& [time, change] : animation.changes)  // an inherited frame gives way

@@ -10,6 +10,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/curve.h"
 #include "engine/data.h"
 #include "engine/geometry.h"
 
@@ -79,28 +80,19 @@ struct Pose {
     void Add(const Pose& later);
 };
 
-enum class Ease { Smooth, Linear, Hold, In, Out };
-
 struct Animation {
-    struct Key {
-        float time, value;
-        Ease ease;
-        float slope = 0;
-    };
-    /// One value over time. Its keys count from the pose that the animation stands on.
-    struct Curve {
+    struct Move {
         int value;
-        float base = 0;
-        std::vector<Key> keys;
+        float base = 0;  // of the pose that the animation stands on: keys count from it
+        Curve curve;
     };
 
+    std::string name;
     float length = 1;
     bool once = false;  // does not end as it began
-    std::vector<Curve> curves;
+    std::vector<Move> moves;
     std::vector<std::pair<float, Pose>> changes;  // of showings and order
     std::vector<std::pair<float, std::string>> events;
-
-    float At(const Curve& curve, float time) const;
 };
 
 class SkeletonData {

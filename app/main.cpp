@@ -12,6 +12,7 @@
 #include "engine/random.h"
 #include "engine/scene.h"
 #include "engine/settings_store.h"
+#include "engine/sound.h"
 #include "engine/template.h"
 #include "engine/window.h"
 #include "sdk/ads/ads_simulator.h"
@@ -31,6 +32,7 @@ class App {
         int result = options.isHeadless ? RunPlay() : RunWindow();
         scene.Quit();
         scene.Clear();
+        Sound::Close();
         painter.Close();
         return result;
     }
@@ -95,6 +97,7 @@ class App {
 
     int RunWindow() {
         if (!painter.OpenWindow("Puzzle Book", options.size)) return 1;
+        Sound::Open();
         Open();
         for (double last = device.Now(); ReadWindowEvents();) {
             double now = device.Now();

@@ -89,8 +89,11 @@ bool Box::Contains(Vector2 place) const {
 Vector2 Box::SizeIn(Vector2 room) const {
     Vector2 wanted = {anchor.fillsX && room.x > 0 ? room.x : size.x, anchor.fillsY && room.y > 0 ? room.y : size.y};
     if (wanted.x <= 0 || wanted.y <= 0) {
-        auto sized = object->Get<Sized>();
-        const Vector2 needed = sized ? sized->NeededSize(wanted.x > 0 ? wanted.x : largest.x) : Vector2{};
+        Vector2 needed;
+        for (auto sized : object->GetAll<Sized>()) {
+            const Vector2 own = sized->NeededSize(wanted.x > 0 ? wanted.x : largest.x);
+            needed = {std::max(needed.x, own.x), std::max(needed.y, own.y)};
+        }
         if (wanted.x <= 0) wanted.x = needed.x;
         if (wanted.y <= 0) wanted.y = needed.y;
     }

@@ -20,7 +20,13 @@ struct Label::Letters {
 Label::Label() = default;
 Label::~Label() = default;
 
-const TextLayout& Label::Layout() const {
+void Label::SetText(std::string to) {
+    if (text == to) return;
+    text = std::move(to);
+    object->Rearrange();
+}
+
+Label::Request Label::Ask(Vector2 room) const {
     // Fading needs no new letters.
     const TextStyle style{.size = std::max(size, 0.001f),
                           .color = color.WithAlpha(1),
@@ -30,16 +36,32 @@ const TextLayout& Label::Layout() const {
                           .bold = bold,
                           .language = language.empty() ? playerLanguage : language,
                           .lineSpacing = lineSpacing};
-    Request request{text, style, box, smallestSize, sprites};
-    if (request == laidOut) return layout;
+    return {text, style, room, smallestSize, sprites};
+}
 
-    const Vector2 room = {box.x > 0 ? box.x : AnyWidth, box.y > 0 ? box.y : AnyWidth};
-    layout = smallestSize > 0 ? FitText(text, style, room, smallestSize) : LayOutText(text, style, room.x);
+TextLayout Label::LayOut(const Request& request) {
+    const Vector2 room = {request.box.x > 0 ? request.box.x : AnyWidth, request.box.y > 0 ? request.box.y : AnyWidth};
+    if (request.smallestSize > 0) return FitText(request.text, request.style, room, request.smallestSize);
+    return LayOutText(request.text, request.style, room.x);
+}
+
+const TextLayout& Label::Layout() const {
+    Request request = Ask(object->GetBox() ? object->GetBox()->Size() : box);
+    if (request == laidOut) return layout;
+    layout = LayOut(request);
     laidOut = std::move(request);
     letters.reset();
     pictures.clear();
     for (auto& gap : layout.pictures) pictures.push_back(FindPicture(gap.name));
     return layout;
+}
+
+Vector2 Label::NeededSize(float width) const {
+    Request request = Ask({width, 0});
+    if (request == measured) return neededSize;
+    const Vector2 exact = LayOut(request).size;
+    measured = std::move(request);
+    return neededSize = {std::ceil(exact.x), std::ceil(exact.y)};  // the same words must fit into it again
 }
 
 std::shared_ptr<Art> Label::FindPicture(const std::string& sprite) const {
@@ -51,6 +73,7 @@ std::shared_ptr<Art> Label::FindPicture(const std::string& sprite) const {
 }
 
 Rect Label::LocalBounds() const {
+    if (object->GetBox()) return object->GetBox()->Area();
     const Vector2 text = TextSize(), size = {box.x > 0 ? box.x : text.x, box.y > 0 ? box.y : text.y};
     return {-size * pivot, size - size * pivot};
 }

@@ -3,6 +3,10 @@
 //     label: Out of order
 //     label: {text: Out of order, size: 0.4, box: [3, 1], smallestSize: 0.2}
 //
+// In the interface its object's box takes the place of its own, and sizes are design pixels:
+//
+//     {object: Title, box: {anchor: top, size: [700, 90]}, label: {text: Out of order, size: 52, smallestSize: 30}}
+//
 // Its values may change at any time; letters are drawn again only when something did.
 #pragma once
 
@@ -11,6 +15,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/box.h"
 #include "engine/renderer.h"
 #include "engine/text.h"
 
@@ -18,7 +23,7 @@ class Art;
 
 enum class VerticalAlign : int { Top, Middle, Bottom };
 
-class Label : public Renderer {
+class Label : public Renderer, public Sized {
   public:
     std::string text;              // with the tags that text.h names
     float size = 0.25f;            // a capital is 0.7 of it high
@@ -41,7 +46,8 @@ class Label : public Renderer {
     Label();
     ~Label() override;
 
-    void SetText(std::string to) { text = std::move(to); }
+    /// What is laid out around it makes room for the new text.
+    void SetText(std::string to);
     /// What the text takes up, for what grows with it.
     Vector2 TextSize() const { return Layout().size; }
     /// After shrinking.
@@ -51,6 +57,7 @@ class Label : public Renderer {
 
     void Draw(Painter& painter) override;
     Rect LocalBounds() const override;
+    Vector2 NeededSize(float width) const override;
     std::string Caption() const override { return text; }
     Color GetColor() const override { return color; }
     void SetColor(Color to) override { color = to; }
@@ -70,6 +77,8 @@ class Label : public Renderer {
     };
     struct Letters;
 
+    Request Ask(Vector2 room) const;
+    static TextLayout LayOut(const Request& request);
     const TextLayout& Layout() const;
     std::shared_ptr<Art> FindPicture(const std::string& sprite) const;
     Vector2 TopLeft() const;
@@ -79,6 +88,8 @@ class Label : public Renderer {
 
     mutable Request laidOut;
     mutable TextLayout layout;
+    mutable Request measured;
+    mutable Vector2 neededSize;
     mutable std::vector<std::shared_ptr<Art>> pictures;  // for the layout's gaps
     mutable std::unique_ptr<Letters> letters;            // none after a change
     float lastScale = 0;

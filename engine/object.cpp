@@ -189,6 +189,12 @@ Component& Object::Add(std::unique_ptr<Component> component, unsigned hooks) {
     return added;
 }
 
+bool Object::IsInInterface() const {
+    for (auto object = this; object; object = object->parent)
+        if (object->box) return true;
+    return false;
+}
+
 void Object::Remove(Component& component) {
     auto found = std::find_if(components.begin(), components.end(), [&](auto& own) { return own.get() == &component; });
     if (found == components.end()) return;

@@ -100,6 +100,8 @@ class Object : public Trackable {
     const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
     /// Its place in the interface; things of the scene have none.
     Box* GetBox() const { return box; }
+    /// Measured in design pixels, for it stands in a box or has one.
+    bool IsInInterface() const;
 
     // Place. Local is relative to the parent, everything else is in the world.
 

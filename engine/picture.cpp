@@ -1,5 +1,6 @@
 #include "engine/picture.h"
 
+#include "engine/box.h"
 #include "engine/log.h"
 
 void ArtRenderer::SetArt(std::string name) {
@@ -11,7 +12,8 @@ void ArtRenderer::SetArt(std::string name) {
 
 Vector2 ArtRenderer::Size() const {
     if (!art) return {width, height};
-    const Vector2 natural = art->NaturalSize();
+    const Vector2 natural = art->NaturalSize() * Art::PixelsPerUnit / PixelsPerUnit();
+    if (auto box = object->GetBox()) return natural * std::min(box->Size().x / natural.x, box->Size().y / natural.y);
     if (width > 0) return {width, height > 0 ? height : width * natural.y / natural.x};
     return height > 0 ? Vector2{height * natural.x / natural.y, height} : natural;
 }

@@ -3,6 +3,8 @@
 //     picture: ring-buoy
 //     picture: {art: sea, order: -10, width: 8}
 //     mask: {art: window, width: 2}        # cuts all that says maskInteraction: VisibleInsideMask
+//
+// They stand in the interface too, in the cells of a bar for instance: on an object with a box they are fitted into it.
 #pragma once
 
 #include <string>
@@ -15,7 +17,7 @@
 class ArtRenderer : public Renderer {
   public:
     std::shared_ptr<Art> art;
-    float width = 0, height = 0;        // in world units; what is 0 follows from the art
+    float width = 0, height = 0;        // in its parent's units; what is 0 follows from the art
     Vector2 pivot = {0.5f, 0.5f};       // the point of the picture that lies on its object's place
     bool flipX = false, flipY = false;  // about the pivot
 
@@ -24,7 +26,7 @@ class ArtRenderer : public Renderer {
 
     /// Before its object's placement.
     Vector2 Size() const;
-    Vector2 SizeInPixels() const { return Size() * Art::PixelsPerUnit; }
+    Vector2 SizeInPixels() const { return Size() * PixelsPerUnit(); }
     Rect LocalBounds() const override;
 
     FIELDS(ArtRenderer, art, width, height, pivot, flipX, flipY)
@@ -33,6 +35,9 @@ class ArtRenderer : public Renderer {
   protected:
     Rect Unflipped() const;
     Affine Place() const;
+
+  private:
+    float PixelsPerUnit() const { return object->IsInInterface() ? 1 : Art::PixelsPerUnit; }
 };
 
 class Picture : public ArtRenderer {

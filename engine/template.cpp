@@ -76,7 +76,7 @@ class Builder {
         if (data.kind != Data::Map)
             return Reader::Problem(data, "a child is a map that begins with its name: `object: Name`");
         auto known = parent.Find(data["object"].text);
-        Fill(known ? *known : parent.AddChild({}), data, folder);
+        Fill(included.contains(known) ? *known : parent.AddChild({}), data, folder);
     }
 
     void AddComponent(Object& object, const Data& where, const std::string& className, const Data* fields,

@@ -5,8 +5,10 @@
 #include "engine/camera.h"
 #include "engine/canvas.h"
 #include "engine/device.h"
+#include "engine/label.h"
 #include "engine/layout_group.h"
 #include "engine/physics.h"
+#include "engine/picture.h"
 #include "engine/scene.h"
 #include "engine/scroll_view.h"
 #include "engine/template.h"
@@ -189,6 +191,28 @@ children:
     ExpectNear(OnCanvas(*panel.Find("B")), {{-50, 860}, {50, 890}}, "fills the column");
     panel.Find("A")->Destroy();
     ExpectNear(OnCanvas(panel), {{-20, 890}, {20, 960}}, "one is about to go");
+}
+
+TEST_F(InterfaceTest, TextsAndPicturesSizeThemselvesByTheirBoxes) {
+    Object& hud = Build(R"(
+object: Hud
+canvas: 1
+children:
+  - {object: Bubble, box: {largest: [300, 0]}, label: {text: One line, size: 40}}
+  - {object: Thing, box: {size: [100, 80]}, picture: {art: }}
+)");
+    const Rect line = OnCanvas(*hud.Find("Bubble"));
+    EXPECT_LT(line.Size().x, 250);
+    hud.Find("Bubble")->Get<Label>()->SetText("A text that is too long for one line of it");
+    const Rect lines = OnCanvas(*hud.Find("Bubble"));
+    EXPECT_GT(lines.Size().x, 200);
+    EXPECT_LE(lines.Size().x, 300);
+    EXPECT_GT(lines.Size().y, 2 * line.Size().y - 1);
+
+    auto& picture = *hud.Find("Thing")->Get<Picture>();
+    picture.art = Art::Make(Bitmap(30, 10));
+    EXPECT_EQ(picture.Size().x, 100);
+    EXPECT_NEAR(picture.Size().y, 33.3f, 0.1f);
 }
 
 // Scrolling

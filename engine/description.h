@@ -124,8 +124,7 @@ void ReadValue(Reader& reader, const Data& data, T& value) {
 
 /// A record: a map of its fields; a plain value or a list fills its first field.
 template <class T>
-    requires(HasFields<T> && !ReadsItself<T>)
-void ReadValue(Reader& reader, const Data& data, T& value) {
+void ReadFields(Reader& reader, const Data& data, T& value) {
     bool isFirst = true;
     std::vector<bool> used(data.names.size());
     auto read = [&](std::string_view name, auto field) {
@@ -142,6 +141,11 @@ void ReadValue(Reader& reader, const Data& data, T& value) {
     T::VisitFields(read, std::type_identity<T>{});
     for (size_t i = 0; i < used.size(); ++i)
         if (!used[i]) Reader::Problem(data.items[i], "there is no field '" + data.names[i] + "' here");
+}
+template <class T>
+    requires(HasFields<T> && !ReadsItself<T>)
+void ReadValue(Reader& reader, const Data& data, T& value) {
+    ReadFields(reader, data, value);
 }
 
 template <class T>

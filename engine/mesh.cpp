@@ -55,7 +55,7 @@ void Mesh::AddQuad(const Rect& at, Color color, const Rect& texture) {
 
 void Mesh::AddRevealed(const Rect& at, Reveal reveal, float part, Color color) {
     if (part <= 0) return;
-    const bool round = reveal == Reveal::Clockwise || reveal == Reveal::CounterClockwise;
+    const bool round = reveal >= Reveal::Clockwise;
     if (part >= 1 || !round) {
         const Rect shown = RevealedSide(reveal, std::min(part, 1.0f));
         AddQuad({Inside(at, shown.min), Inside(at, shown.max)}, color, shown);
@@ -67,6 +67,15 @@ void Mesh::AddRevealed(const Rect& at, Reveal reveal, float part, Color color) {
         corners.push_back({Inside(at, point), point, color});
     };
     add({0.5f, 0.5f});
+    if (reveal == Reveal::Outwards) {
+        constexpr int steps = 64;  // a multiple of 8 meets the corners
+        const float radius = part * 0.71f;
+        for (int i = 0; i <= steps; ++i) {
+            const Vector2 edge = HandOnSquare(float(i) / steps) - Vector2{0.5f, 0.5f};
+            add(Vector2{0.5f, 0.5f} + edge * std::min(1.0f, radius / edge.Length()));
+        }
+        return AddFan(first);
+    }
     add(HandOnSquare(0));
     for (float corner : {0.125f, 0.375f, 0.625f, 0.875f})
         if (corner < part) add(HandOnSquare(corner));

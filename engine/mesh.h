@@ -13,8 +13,9 @@ struct Corner {
     Color color;
 };
 
-/// How a picture appears bit by bit: from one side to the other, or like a clock's hand from the top.
-enum class Reveal { Rightwards, Leftwards, Upwards, Downwards, Clockwise, CounterClockwise };
+/// How a picture appears bit by bit: from one side to the other, like a clock's hand from the top, or in a growing
+/// circle.
+enum class Reveal : int { Rightwards, Leftwards, Upwards, Downwards, Clockwise, CounterClockwise, Outwards };
 
 /// The part of the square from {0, 0} to {1, 1} that a reveal from one side shows.
 Rect RevealedSide(Reveal reveal, float part);

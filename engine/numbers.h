@@ -68,3 +68,11 @@ inline std::optional<Color> ParseColor(std::string_view text) {
     const auto part = [&](int shift) { return float(number >> shift & 0xFF) / 255; };
     return Color{part(24), part(16), part(8), part(0)};
 }
+
+/// "12,5,7"
+template <class Number>
+std::string JoinNumbers(const std::vector<Number>& numbers) {
+    std::string text;
+    for (auto number : numbers) text += (text.empty() ? "" : ",") + NumberText(number);
+    return text;
+}

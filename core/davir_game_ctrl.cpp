@@ -1,0 +1,220 @@
+#include "core/davir_game_ctrl.h"
+
+#include "core/gameplay_screen.h"
+#include "core/popups.h"
+#include "core/services.h"
+#include "core/user_data.h"
+#include "engine/device.h"
+#include "engine/numbers.h"
+#include "engine/scene.h"
+#include "sdk/foundation/country_code_util.h"
+#include "sdk/foundation/game_helper.h"
+#include "sdk/foundation/game_res.h"
+#include "sdk/foundation/mutil_language.h"
+#include "sdk/foundation/player_prefs_util.h"
+#include "sdk/foundation/sdk_manager.h"
+
+static Setting<bool> hasLaunched{"first_launch_game", false};
+
+// Start
+
+void DavirGameCtrl::Awake() {
+    if (Instance) return;
+    Instance = this;
+    statePLay = StatePLay::Home;
+    storyState = StoryState::Normal;
+    gameModeState = GameModeState::Normal;
+    isEventState = isMoveTouch = isDrag = false;
+    interactUp = 0;
+}
+
+void DavirGameCtrl::Start() {
+    if (Instance != this) return;
+    UserData::SelectedLanguage =
+        DataController->GetSelectableLanguage(SupportedLanguage(UserData::SelectedSupportedLanguage.Get()));
+    SDKManager::CBFinishShowLanAge.Add(this, [this](int code) {
+        if (code != 0) return;
+        difficultyLevel->Initialize();
+        StartGame();
+    });
+}
+
+void DavirGameCtrl::StartGame() {
+    ads().loadGift4ThisTurn("startgame", GameRes::GetLevel(Level_type::Normal));
+    LoadUserData();
+    LevelCtrl->Initialize();
+    SetLanguageFirstTime();
+    UIController->ShowScreen(ScreenState::MainMenuBook);
+    if (hasLaunched) return;
+    hasLaunched = true;
+    constexpr int welcomeCoins = 300;
+    DataController->AddCoin(welcomeCoins, 0, "", nullptr);
+}
+
+void DavirGameCtrl::LoadUserData() {
+    auto order = ParseNumbers<int>(PlayerPrefsUtil::cf_level.Get());
+    if (!order.empty() && !UserData::IsUnlockedLevel(order[0], GameModeState::Normal))
+        UserData::UpdateLevelProgress(order[0], 0, GameModeState::Normal);
+    if (UserData::UnlockedLevelStorys().empty()) UserData::UpdateLevelProgresStorys(1, 0);
+    UserData::LoadUserStars();
+}
+
+void DavirGameCtrl::SetLanguageFirstTime() {
+    if (UserData::HasSetFirstLanguage) return;
+    std::string country = GameHelper::Instance ? GameHelper::Instance->countryCode : "default";
+    std::string code = CountryCodeUtil::getLanguageCodeFromCountryCode(country);
+    const SelectableLanguage* chosen = DataController->GetSelectableLanguage(SupportedLanguage::English);
+    for (auto& language : DataController->selectableLanguages)
+        if (language.MultiLanguageKey == code) chosen = &language;
+    UserData::HasSetFirstLanguage = true;
+    if (!chosen) return;
+    UserData::SelectedSupportedLanguage = int(chosen->language);
+    UserData::SelectedLanguage = chosen;
+    MutilLanguage::Instance().setLang(chosen->MultiLanguageKey);
+}
+
+int DavirGameCtrl::dateTime() {
+    auto now = device.LocalTime();
+    return now.hour * 3600 + now.minute * 60 + now.second;
+}
+
+// Entering and leaving levels
+
+void DavirGameCtrl::OpenLoading() {
+    auto popup = UIController->ShowPopup<LoadingPopup>(PopupState::Loading, [this] { LevelCtrl->Begin(); });
+    if (popup) popup->Begin(-1, false);
+}
+
+LevelController::Done DavirGameCtrl::WhenLoaded(bool isFirst) {
+    return [this, isFirst](bool isLoaded) {
+        if (!isLoaded) return ReturnToMenu();
+        if (auto popup = isFirst ? nullptr : UIController->GetPopup<LoadingPopup>()) return popup->FadeOut();
+        LevelCtrl->Begin();
+    };
+}
+
+void DavirGameCtrl::LoadNewLevel(const DataOfLevel& level, bool isFirst) {
+    DataOfLevel wanted = level;
+    if (!std::exchange(firstPlay, true)) analytics().logEvent("play_first");
+    if (!isFirst) OpenLoading();
+    UIController->ShowScreen(ScreenState::GamePlay);
+    bool isStory = !isEventState && wanted.gameModeState == GameModeState::Story;
+    storyState = isStory ? StoryState::Story : StoryState::Normal;
+    gameModeState = GameModeState::Normal;
+    curHint = nullptr;
+    isShowTut = isShowAnswer = false;
+    if (isEventState)
+        LevelCtrl->LoadNewLevelEvent(wanted, WhenLoaded(isFirst), false);
+    else if (isStory)
+        LevelCtrl->LoadNewLevelStory(wanted, WhenLoaded(isFirst), false);
+    else
+        LevelCtrl->LoadNewLevel(wanted, WhenLoaded(isFirst), false);
+}
+
+void DavirGameCtrl::ReloadLevel() {
+    statePLay = StatePLay::Replay;
+    if (auto level = CurrentLevel()) analytics().OnReplay(int(level->countdown), level->levelStep);
+    OpenLoading();
+    UIController->ShowScreen(ScreenState::GamePlay);  // before the level, which sets it up for itself
+    gameModeState = GameModeState::Normal;
+    curHint = nullptr;
+    isShowTut = isShowAnswer = false;
+    LevelCtrl->ReloadLevel(WhenLoaded(false));
+}
+
+void DavirGameCtrl::ReturnToMenu() {
+    if (auto level = CurrentLevel()) analytics().OnBackToMenu(level->levelStep);
+    curHint = nullptr;
+    LevelCtrl->UnloadLevel();
+    auto open = [this] {
+        interactUp = 0;
+        UIController->ShowScreen(isEventState ? ScreenState::MainMenuEasterEvent : ScreenState::MainMenuBook);
+    };
+    auto popup = UIController->ShowPopup<LoadingPopup>(PopupState::Loading, open);
+    if (popup)
+        popup->Begin(1, true);
+    else
+        open();
+}
+
+void DavirGameCtrl::DelayCallBack(Waiter& owner, float duration, std::function<void()> onComplete) {
+    if (!onComplete) return;
+    if (duration <= 0) return onComplete();
+    owner.After(duration, std::move(onComplete));
+}
+
+bool DavirGameCtrl::CheckHint() {
+    bool hasHints = gameModeState == GameModeState::Normal || gameModeState == GameModeState::Story;
+    if (!hasHints || !curHint) return false;
+    auto now = LevelCtrl->GetHint();
+    return now && now->MultiLangKey == curHint->MultiLangKey;
+}
+
+// Ads: the game's time stands still while one fills the screen
+
+static bool IsOver(AD_State state) {
+    return state == AD_SHOW_FAIL || state == AD_CLOSE || state == AD_SHOW_FAIL2 || state == AD_CLOSE2;
+}
+
+int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void()> action1,
+                               std::function<void()> action2) {
+    Ref<DavirGameCtrl> self = this;
+    auto hear = [=](AD_State state) {
+        if (!self) return;
+        if (IsOver(state)) {
+            gameTime.scale = 1;
+            if (action2) action2();
+        } else if (state == AD_REWARD_OK) {
+            UserData::WatchedAdVideosStreak = UserData::WatchedAdVideosStreak + 1;
+            gameTime.scale = 1;
+            if (!action1) return;
+            analytics().LogAds("video_rewarded", placement, 1, self->LevelCtrl->level);
+            action1();
+        }
+    };
+    int result = ads().showGift(placement, GameRes::GetLevel(Level_type::Common), hear);
+    if (result == 0)
+        gameTime.scale = 0;
+    else if (action2)
+        action2();
+    return result;
+}
+
+bool DavirGameCtrl::ShowAdsFull(const std::string& placement, std::function<void()> action, int index, bool isShow2) {
+    int flag = ads().flagShow("full_" + placement, index);
+    FullAdRequest request{placement, GameRes::GetLevel(Level_type::Common), flag - 1, {}, true, isShow2};
+    request.callback = [=](AD_State state) {
+        if (!IsOver(state)) return;
+        UserData::WatchedAdVideosStreak = UserData::WatchedAdVideosStreak + 1;
+        analytics().logEvent("show_ads_full_" + placement);
+        gameTime.scale = 1;
+        if (action) action();
+    };
+    if (flag > 0 && ads().showFull(request)) {
+        gameTime.scale = 0;
+        return true;
+    }
+    if (action) action();
+    return false;
+}
+
+void DavirGameCtrl::ShowBanner(const std::string& placement, int dfFlapShow) {
+    HideBanner();
+    BannerRequest request{.placement = placement};
+    request.flagCollapse = dfFlapShow > 0;
+    request.dxCenter = float(std::max(0, dfFlapShow));
+    ads().showBanner(request);
+}
+void DavirGameCtrl::HideBanner() { ads().hideBanner(); }
+
+// Shortcuts
+
+Level* DavirGameCtrl::CurrentLevel() {
+    return Instance && Instance->LevelCtrl ? Instance->LevelCtrl->currentLevel.Get() : nullptr;
+}
+GameplayScreen* DavirGameCtrl::Hud() {
+    return Instance && Instance->UIController ? Instance->UIController->GetScreen<GameplayScreen>() : nullptr;
+}
+CamCtrl* DavirGameCtrl::Camera() { return Instance ? Instance->camCtrl.Get() : nullptr; }
+
+COMPONENT(DavirGameCtrl, Component)

@@ -1,0 +1,124 @@
+#include "core/items/action_for_step.h"
+
+#include "core/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/gameplay_screen.h"
+#include "engine/scene.h"
+#include "engine/tween.h"
+
+namespace Item {
+
+// Reading
+
+/// The fields that a plain value, or a list of values, fills.
+static const std::vector<std::string_view>* ShortFields(std::string_view kind) {
+    static const std::map<std::string_view, std::vector<std::string_view>> fields{
+        {"ShowObject", {"obj"}},
+        {"HideObject", {"obj"}},
+        {"EnableCollider", {"collider"}},
+        {"DisableCollider", {"collider"}},
+        {"PlayNormalSound", {"normalSound", "volumn"}},
+        {"PlayMultilangSound", {"multilangSound", "volumn"}},
+        {"ShowTextMultilang", {"key", "duration"}},
+        {"Delay", {"duration"}},
+        {"ChangeAlphaSprite", {"spriteRenderer", "alphaValue", "durationChangeAlpha"}},
+        {"FillSprite", {"fillSpriteRenderer", "speedFill"}},
+        {"FindItem", {"posTarget", "iconFind"}},
+    };
+    auto found = fields.find(kind);
+    return found == fields.end() ? nullptr : &found->second;
+}
+
+void ActionForStep::Read(Reader& reader, const Data& data) {
+    auto shortFields = data.names.size() == 1 ? ShortFields(data.names[0]) : nullptr;
+    if (!shortFields) return function.Read(reader, data);
+    auto& value = data.items[0];
+    Data kind = value;
+    kind.kind = Data::Text;
+    kind.text = data.names[0];
+    ReadValue(reader, kind, type);
+    if (type == TypeOfAction::ShowTextMultilang) duration = 3;
+    if (value.kind == Data::Map) return ReadFields(reader, value, *this);
+
+    Data named;  // the same with the fields written out
+    named.kind = Data::Map;
+    named.file = value.file;
+    named.line = value.line;
+    if (value.kind == Data::List)
+        named.items = value.items;
+    else
+        named.items = {value};
+    if (named.items.size() > shortFields->size()) return Reader::Problem(value, "too many values");
+    named.names.assign(shortFields->begin(), shortFields->begin() + long(named.items.size()));
+    ReadFields(reader, named, *this);
+}
+
+// Doing
+
+void ActionForStep::Do() const {
+    auto screen = DavirGameCtrl::Hud();
+    switch (type) {
+        case TypeOfAction::ShowObject:
+            if (obj) obj->Show();
+            break;
+        case TypeOfAction::HideObject:
+            if (obj) obj->Hide();
+            break;
+        case TypeOfAction::EnableCollider:
+        case TypeOfAction::DisableCollider:
+            if (collider) collider->SetEnabled(type == TypeOfAction::EnableCollider);
+            break;
+        case TypeOfAction::PlayNormalSound:
+            AudioCtrl::Instance().PlayOneShot(normalSound, volumn);
+            break;
+        case TypeOfAction::PlayMultilangSound:
+            AudioCtrl::Instance().PlayOneShot(multilangSound.GetSoundMulti(), volumn);
+            break;
+        case TypeOfAction::ShowTextMultilang:
+            if (screen) screen->ShowToast(key, duration);
+            break;
+        case TypeOfAction::FillSprite:
+            if (!fillSpriteRenderer) break;
+            fillSpriteRenderer->reveal = Reveal::Outwards;
+            Change(*fillSpriteRenderer, "revealed", 0, 1, speedFill,
+                   [picture = fillSpriteRenderer](float part) { picture->SetRevealed(part); });
+            break;
+        case TypeOfAction::FindItem:
+            if (screen && posTarget) screen->SpawnFxFindItem(posTarget->Position(), iconFind);
+            break;
+        default:
+            function();
+    }
+}
+
+Task ActionForStepManager::DoAll(Component& /*owner*/, std::reference_wrapper<StepList> list,
+                                 std::function<void()> callback) {
+    using Kind = ActionForStep::TypeOfAction;
+    for (size_t i = 0; i < list.get().size(); ++i) {
+        auto& step = list.get()[i];
+        if (step.IsCancelled() && step.type != Kind::Custom) continue;
+        if (step.type == Kind::Delay) {
+            for (float passed = 0; passed < step.duration && !step.IsCancelled(); passed += gameTime.delta)
+                co_await NextFrame();
+        } else if (step.type == Kind::ChangeAlphaSprite) {
+            if (!step.spriteRenderer) continue;
+            float from = step.spriteRenderer->Alpha();
+            for (float passed = 0; passed < step.durationChangeAlpha && !step.IsCancelled(); passed += gameTime.delta) {
+                if (step.spriteRenderer)
+                    step.spriteRenderer->SetAlpha(Mix(from, step.alphaValue, passed / step.durationChangeAlpha));
+                co_await NextFrame();
+            }
+            if (step.spriteRenderer && !step.IsCancelled()) step.spriteRenderer->SetAlpha(step.alphaValue);
+        } else {
+            step.Do();
+            if (step.type == Kind::Custom) co_await RealSeconds(int(step.duration * 1000) / 1000.0);
+        }
+    }
+    if (callback) callback();
+}
+
+void ActionForStepManager::StopAll(StepList& list) {
+    for (auto& step : list) step.Stop();
+}
+
+}  // namespace Item

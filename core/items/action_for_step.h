@@ -1,0 +1,93 @@
+// Step lists: what happens, in order, told in data.
+//
+//     DragDoneActions:
+//       - PlayNormalSound: splash
+//       - ShowObject: Ripples
+//       - Delay: 0.4
+//       - ChangeSpineAnimation: {skeletonAnimation: Girl, animName: cheer}
+//       - AddPoint: 2                    # anything else is a call: of the level itself,
+//       - Door.Open                      # or of a named object
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "core/level_handles.h"
+#include "engine/art.h"
+#include "engine/collider.h"
+#include "engine/description.h"
+#include "engine/picture.h"
+#include "engine/sound.h"
+
+namespace Item {
+
+class ActionForStep {
+  public:
+    enum class TypeOfAction : int {
+        ShowObject,
+        HideObject,
+        EnableCollider,
+        DisableCollider,
+        PlayNormalSound,
+        PlayMultilangSound,
+        ChangeSpineAnimation,
+        ChangeSpineSlotStatus,
+        ChangeSpineAttachment,
+        ChangeSpineSkin,
+        ShowTextMultilang,
+        Delay,
+        Function,
+        Custom,
+        ChangeAlphaSprite,
+        FillSprite,
+        FindItem,
+        PlayAnimator,
+    };
+    TypeOfAction type = TypeOfAction::Function;
+
+    Ref<Object> obj;
+    Ref<Collider> collider;
+    Sound::Clip normalSound;
+    float volumn = 1;
+    AudioMulti multilangSound;
+    std::string key;
+    float duration = 0;
+    Calls function;
+    Ref<Renderer> spriteRenderer;
+    float alphaValue = 0;
+    float durationChangeAlpha = 0.5f;
+    Ref<Picture> fillSpriteRenderer;
+    float speedFill = 0.5f;
+    Ref<Object> posTarget;
+    std::shared_ptr<Art> iconFind;
+
+    ActionForStep() = default;
+    /// Made by code: runs the call, then waits so many seconds of real time. A cancelled list still runs it.
+    ActionForStep(std::function<void()> _do, float seconds) : type(TypeOfAction::Custom), duration(seconds) {
+        function.Add(std::move(_do));
+    }
+
+    void Stop() { isCancelled = true; }
+    bool IsCancelled() const { return isCancelled; }
+    /// All that takes no time. The kinds that wait are played by the list.
+    void Do() const;
+
+    void Read(Reader& reader, const Data& data);
+    FIELDS(ActionForStep, type, obj, collider, normalSound, volumn, multilangSound, key, duration, function,
+           spriteRenderer, alphaValue, durationChangeAlpha, fillSpriteRenderer, speedFill, posTarget, iconFind)
+
+  private:
+    bool isCancelled = false;  // for good
+};
+using StepList = std::vector<ActionForStep>;
+
+namespace ActionForStepManager {
+/// One after the other, for this component: they end with it, but go on while it is hidden. Up to the first step that
+/// waits, all is done when the call returns. The list must live as long as the component.
+Task DoAll(Component& owner, std::reference_wrapper<StepList> list, std::function<void()> callback = {});
+/// For good.
+void StopAll(StepList& list);
+}  // namespace ActionForStepManager
+
+}  // namespace Item

@@ -1,0 +1,74 @@
+#include "core/items/item_bases.h"
+
+#include "core/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/gameplay_screen.h"
+#include "engine/tween.h"
+
+namespace Item {
+
+void ToastFinalMessage(const FinalMessage& message, float seconds) {
+    if (auto screen = DavirGameCtrl::Hud(); screen && !message.GetContentMulti().empty())
+        screen->ShowToast(message.MultiLangKey.empty() ? message.DemoValue : message.MultiLangKey, seconds);
+}
+
+static void Switch(const Ref<Collider>& collider, bool on) {
+    if (collider) collider->SetEnabled(on);
+}
+
+void ItemDragBase::Initialize(Level&) { Switch(box2D, false); }
+void ItemDragBase::BeginDrag() {
+    BaseDraggableObject::BeginDrag();
+    BringToFront();
+    Switch(box2D, true);
+}
+void ItemDragBase::EndDrag() {
+    BaseDraggableObject::EndDrag();
+    Switch(box2D, false);
+}
+void ItemDragBase::ResetDrag() {
+    BaseDraggableObject::ResetDrag();
+    PutBack();
+    Switch(box2D, false);
+}
+void ItemDragBase::ActionEnd() {
+    hint.SetIsPassed(true);
+    ToastFinalMessage(finalMessage);
+    Switch(box2D, false);
+    Display().Hide();
+}
+void ItemDragBase::Destroy() {
+    DavirGameCtrl::interactUp = 0;
+    Display().Destroy();
+}
+
+void ItemDropBase::DropIn(BaseDraggableObject& dropped) {
+    auto item = dynamic_cast<ItemDragBase*>(&dropped);
+    if (!item) return dropped.ResetDrag();
+    itemDragBase = item;
+    if (!item->CheckMatchId(id)) return item->ResetDrag();
+    BaseDroppableObject::DropIn(dropped);
+    isComplete = true;
+    item->ActionEnd();
+    hint.SetIsPassed(true);
+    ToastFinalMessage(finalMessage);
+}
+
+void ItemSwipeBase::SuccessSwipe() {
+    BaseSwipeableObject::SuccessSwipe();
+    if (transformVisual) {
+        if (actionAfterSwipe == ActionAfterSwipe::ChangePos && posChange)
+            MoveTo(*transformVisual, posChange->Position(), duration);
+        if (actionAfterSwipe == ActionAfterSwipe::Hide) transformVisual->Hide();
+        if (actionAfterSwipe == ActionAfterSwipe::Scale) ScaleTo(*transformVisual, scaleValue, duration);
+    }
+    AudioCtrl::Instance().PlayOneShot(SFXSwipe);
+    if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+}
+
+}  // namespace Item
+
+COMPONENT(Item::ItemDragBase, BaseDraggableObject)
+COMPONENT(Item::ItemDropBase, BaseDroppableObject)
+COMPONENT(Item::ItemTapBase, BaseTappableObject)
+COMPONENT(Item::ItemSwipeBase, BaseSwipeableObject)

@@ -1,0 +1,79 @@
+// Plain items, for levels whose reactions are written in code: something to drag, its target, something to tap or
+// swipe. A target takes the item whose idTarget is its own id.
+#pragma once
+
+#include "core/interactable.h"
+#include "engine/sound.h"
+
+namespace Item {
+
+class ItemDragBase : public BaseDraggableObject {
+  public:
+    int idTarget = 0;
+    Hint hint;
+    FinalMessage finalMessage;  // shown when it is used
+    Ref<Collider> box2D;        // on only while it is dragged
+
+    void Initialize(Level& level) override;
+    void BeginDrag() override;
+    void EndDrag() override;
+    void ResetDrag() override;
+    /// It has been used.
+    virtual void ActionEnd();
+
+    bool CheckMatchId(int id) const { return id == idTarget; }
+    int GetId() const { return idTarget; }
+    void SetIdtarget(int id) { idTarget = id; }
+    Hint* GetHint() override { return hint.Offer(); }
+    void Destroy();
+
+    FIELDS(ItemDragBase, idTarget, hint, finalMessage, box2D)
+    OPERATIONS(ItemDragBase, SetIdtarget)
+};
+
+class ItemDropBase : public BaseDroppableObject {
+  public:
+    int id = 0;
+    Hint hint;
+    FinalMessage finalMessage;
+    Ref<ItemDragBase> itemDragBase;  // dropped here last
+
+    void DropIn(BaseDraggableObject& dropped) override;
+    /// For the targets that take one thing only.
+    virtual bool CheckPass(int passed) const { return passed == id && !isComplete; }
+    int GetId() const { return id; }
+    Hint* GetHint() override { return hint.Offer(); }
+
+    FIELDS(ItemDropBase, id, hint, finalMessage)
+};
+
+class ItemTapBase : public BaseTappableObject {
+  public:
+    Hint hint;
+
+    void TapOn() override { hint.SetIsPassed(true); }
+    Hint* GetHint() override { return hint.Offer(); }
+
+    FIELDS(ItemTapBase, hint)
+};
+
+enum class ActionAfterSwipe : int { ChangePos, Hide, Scale };
+
+class ItemSwipeBase : public BaseSwipeableObject {
+  public:
+    Ref<Object> transformVisual;
+    ActionAfterSwipe actionAfterSwipe = ActionAfterSwipe::ChangePos;
+    Ref<Object> posChange;  // where it goes
+    Vector2 scaleValue;
+    float duration = 0;
+    Sound::Clip SFXSwipe;
+
+    void SuccessSwipe() override;
+
+    FIELDS(ItemSwipeBase, transformVisual, actionAfterSwipe, posChange, scaleValue, duration, SFXSwipe)
+};
+
+/// Says it on the gameplay screen, if there is anything to say.
+void ToastFinalMessage(const FinalMessage& message, float seconds = 1.5f);
+
+}  // namespace Item

@@ -1,0 +1,86 @@
+#include "core/items/step_items.h"
+
+#include "core/level.h"
+
+namespace Item {
+
+using ActionForStepManager::DoAll;
+
+// Drag
+
+void ItemDrag::Initialize(Level& owner) { level = &owner; }
+
+void ItemDrag::SwitchTargets(bool on) {
+    for (auto& collider : dropColliders)
+        if (collider) collider->SetEnabled(on);
+}
+
+void ItemDrag::BeginDrag() {
+    BaseDraggableObject::BeginDrag();
+    SwitchTargets(true);
+    BringToFront();
+    DoAll(*this, BeginDragActions);
+}
+void ItemDrag::EndDrag() {
+    BaseDraggableObject::EndDrag();
+    SwitchTargets(false);
+}
+void ItemDrag::ResetDrag() {
+    BaseDraggableObject::ResetDrag();
+    SwitchTargets(false);
+    PutBack();
+    DoAll(*this, ResetDragActions);
+}
+void ItemDrag::ActionEnd() {
+    hint.SetIsPassed(true);
+    DoAll(*this, DragDoneActions);
+}
+
+// Drop
+
+void ItemDrop::Initialize(Level& owner) { level = &owner; }
+
+void ItemDrop::Accept(BaseDraggableObject& dropped, const std::function<void()>& actionEnd) {
+    BaseDroppableObject::DropIn(dropped);
+    hint.SetIsPassed(true);
+    actionEnd();
+    if (auto collider = isEnableCollider ? Get<Collider>() : nullptr) collider->SetEnabled(false);
+    DoAll(*this, DropInActions);
+}
+
+void ItemDrop::DropIn(BaseDraggableObject& dropped) {
+    auto item = dynamic_cast<ItemDrag*>(&dropped);
+    if (!item || !item->CheckMatchId(id)) return dropped.ResetDrag();
+    Accept(dropped, [&] { item->ActionEnd(); });
+}
+
+void ItemDrop_87::DropIn(BaseDraggableObject& dropped) {
+    auto item = dynamic_cast<ItemDragBase*>(&dropped);
+    if (!item || !item->CheckMatchId(id)) return dropped.ResetDrag();
+    Accept(dropped, [&] { item->ActionEnd(); });
+}
+
+// Tap and swipe
+
+void ItemTap::Initialize(Level& owner) { level = &owner; }
+void ItemTap::Begin() { DoAll(*this, startActions); }
+void ItemTap::TapOn() {
+    hint.SetIsPassed(true);
+    if (auto collider = disableColliderItself ? Get<Collider>() : nullptr) collider->SetEnabled(false);
+    DoAll(*this, TapOnActions);
+}
+
+void ItemSwipe::Initialize(Level& owner) { level = &owner; }
+void ItemSwipe::SuccessSwipe() {
+    BaseSwipeableObject::SuccessSwipe();
+    hint.SetIsPassed(true);
+    DoAll(*this, SwipeSuccessActions);
+}
+
+}  // namespace Item
+
+COMPONENT(Item::ItemDrag, BaseDraggableObject)
+COMPONENT(Item::ItemDrop, BaseDroppableObject)
+COMPONENT(Item::ItemDrop_87, Item::ItemDrop)
+COMPONENT(Item::ItemTap, BaseTappableObject)
+COMPONENT(Item::ItemSwipe, BaseSwipeableObject)

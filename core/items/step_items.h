@@ -1,0 +1,101 @@
+// Items whose reactions are step lists in data: whole puzzles without a line of code.
+//
+//     components:
+//       - Item::ItemDrag: {idTarget: 1, dropColliders: Lock, DragDoneActions: [PlayNormalSound: click, AddPoint]}
+#pragma once
+
+#include "core/interactable.h"
+#include "core/items/action_for_step.h"
+#include "core/items/item_bases.h"
+
+namespace Item {
+
+class ItemDrag : public BaseDraggableObject {
+  public:
+    int idTarget = 0;
+    Hint hint;
+    std::vector<Ref<Collider>> dropColliders;  // its targets: on only while it is dragged
+    StepList BeginDragActions, ResetDragActions, DragDoneActions;
+    Ref<Level> level;
+
+    void Initialize(Level& owner) override;
+    void BeginDrag() override;
+    void EndDrag() override;
+    void ResetDrag() override;
+    /// It has been dropped on its target.
+    virtual void ActionEnd();
+
+    bool CheckMatchId(int id) const { return id == idTarget; }
+    int GetId() const { return idTarget; }
+    void SetIdtarget(int id) { idTarget = id; }
+    void SetDisplayObject(Ref<Object> display) { displayObject = display; }
+    /// Later resets return to where it stands now.
+    void ResetOriginalPosition() { SetOriginPosition(object->Position()); }
+    void SetPassHint() { hint.SetIsPassed(true); }
+    Hint* GetHint() override { return hint.Offer(); }
+
+    FIELDS(ItemDrag, idTarget, hint, dropColliders, BeginDragActions, ResetDragActions, DragDoneActions)
+    OPERATIONS(ItemDrag, SetIdtarget, ResetOriginalPosition, SetPassHint)
+
+  private:
+    void SwitchTargets(bool on);
+};
+
+class ItemDrop : public BaseDroppableObject {
+  public:
+    int id = 0;
+    Hint hint;
+    bool isEnableCollider = false;  // closes after a fitting drop
+    StepList DropInActions;
+    Ref<Level> level;
+
+    void Initialize(Level& owner) override;
+    void DropIn(BaseDraggableObject& dropped) override;
+    void SetId(int newId) { id = newId; }
+    Hint* GetHint() override { return hint.Offer(); }
+
+    FIELDS(ItemDrop, id, hint, isEnableCollider, DropInActions)
+    OPERATIONS(ItemDrop, SetId)
+
+  protected:
+    /// The thing vanishes, the hint is passed, and after what the thing itself does the list begins.
+    void Accept(BaseDraggableObject& dropped, const std::function<void()>& actionEnd);
+};
+
+/// The same for plain draggables.
+class ItemDrop_87 : public ItemDrop {
+  public:
+    void DropIn(BaseDraggableObject& dropped) override;
+};
+
+class ItemTap : public BaseTappableObject {
+  public:
+    Hint hint;
+    bool disableColliderItself = false;
+    StepList startActions, TapOnActions;
+    Ref<Level> level;
+
+    void Initialize(Level& owner) override;
+    /// When the level begins.
+    void Begin();
+    void TapOn() override;
+    Hint* GetHint() override { return hint.Offer(); }
+
+    FIELDS(ItemTap, hint, disableColliderItself, startActions, TapOnActions)
+    OPERATIONS(ItemTap, Begin)
+};
+
+class ItemSwipe : public BaseSwipeableObject {
+  public:
+    Hint hint;
+    StepList SwipeSuccessActions;
+    Ref<Level> level;
+
+    void Initialize(Level& owner) override;
+    void SuccessSwipe() override;
+    Hint* GetHint() override { return hint.Offer(); }
+
+    FIELDS(ItemSwipe, hint, SwipeSuccessActions)
+};
+
+}  // namespace Item

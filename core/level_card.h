@@ -1,0 +1,10 @@
+// A level's card in a menu, as far as the end of a level needs it: which level comes next, and how to open it.
+#pragma once
+
+#include "core/data_ctrl.h"
+#include "engine/description.h"
+
+class LevelCard : public Component {
+  public:
+    virtual DataOfLevel* Level() const = 0;
+};

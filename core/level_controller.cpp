@@ -1,0 +1,243 @@
+#include "core/level_controller.h"
+
+#include "core/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/gameplay_screen.h"
+#include "core/level_card.h"
+#include "core/popups.h"
+#include "core/services.h"
+#include "core/ui_ctrl.h"
+#include "core/user_data.h"
+#include "engine/files.h"
+#include "engine/format.h"
+#include "engine/numbers.h"
+#include "engine/template.h"
+#include "sdk/foundation/mutil_language.h"
+#include "sdk/foundation/player_prefs_util.h"
+
+void LevelController::Initialize() {
+    After("loadDataLevel", 0.5, [this] {
+        timeToGet3Stars.clear();
+        std::string times = PlayerPrefsUtil::cf_star_level;
+        for (auto entry : Split(times, ',')) {
+            auto parts = Split(entry, ':');
+            if (parts.size() != 2) continue;
+            auto id = ParseNumber<int>(parts[0]);
+            auto seconds = ParseNumber<float>(parts[1]);
+            if (id && seconds) timeToGet3Stars.emplace(*id, *seconds);
+        }
+    });
+}
+
+float LevelController::TimeToGet3Start(int id) const {
+    auto found = timeToGet3Stars.find(id);
+    return found == timeToGet3Stars.end() ? 50 : found->second;
+}
+
+// Loading
+
+static std::string LevelFile(const std::string& path) { return "levels/" + path + "/level.yaml"; }
+
+void LevelController::LoadNewLevel(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
+    std::string id = std::to_string(data.Id);
+    std::string path = "HomeDecor/Level" + id;
+    if (data.gameModeState == GameModeState::Normal) {
+        int difficulty = DifficultyLevel::Instance ? DifficultyLevel::Instance->idDifficultyLevel(data.Id) : 0;
+        path = "Level" + (difficulty ? std::to_string(difficulty) : "") + "/Level" + id;
+        if (!Files::Find(LevelFile(path))) path = "Level/Level" + id;
+    }
+    Load(data, {path, "game_lv{0:000}"}, onDone, isReloadLevel);
+}
+void LevelController::LoadNewLevelStory(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
+    Load(data, {"LevelStory/Level" + std::to_string(data.Id), "game_story_lv{0:000}"}, onDone, isReloadLevel);
+}
+void LevelController::LoadNewLevelEvent(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
+    Load(data, {"EventHallowen/Level" + std::to_string(data.Id), "game_lv_event{0:000}"}, onDone, isReloadLevel);
+}
+
+void LevelController::ReloadLevel(const Done& onDone) {
+    if (!currentLevel) return onDone(false);
+    DataOfLevel data = dataOfLevel;
+    if (DavirGameCtrl::isEventState) return LoadNewLevelEvent(data, onDone, true);
+    if (DavirGameCtrl::storyState == StoryState::Story) return LoadNewLevelStory(data, onDone, true);
+    LoadNewLevel(data, onDone, true);
+}
+
+void LevelController::Load(const DataOfLevel& data, const Source& source, const Done& onDone, bool isReloadLevel) {
+    DataOfLevel wanted = data;  // the caller's may be the one that unloading clears
+    UnloadLevel();
+    std::string file = LevelFile(source.path);
+    MutilLanguage::Instance().UseTextsOf("levels/" + source.path);
+    auto root = Files::Find(file) ? Instantiate(file, *object) : nullptr;
+    auto loaded = root ? root->Get<Level>() : nullptr;
+    if (!loaded) {
+        LogError("there is no level " + file);
+        if (root) root->Destroy();
+        return onDone(false);
+    }
+    dataOfLevel = wanted;
+    levelId = wanted.Id;
+    level = wanted.Index;
+    currentLevel = loaded;
+    loaded->controller = this;
+    analytics().logEvent(Format(source.eventName + (isReloadLevel ? "_restart" : "_play"), wanted.Id));
+
+    Connect(*loaded);
+    if (auto screen = DavirGameCtrl::Hud()) {
+        constexpr float otherModes = 120;
+        bool isNormal = wanted.gameModeState == GameModeState::Normal;
+        screen->GetTimeStar(isNormal ? TimeToGet3Start(wanted.Id) : otherModes, loaded->configuration->Time);
+    }
+    loaded->Initialize();
+    loaded->SetUITitle();
+    onDone(true);
+}
+
+void LevelController::Connect(Level& loaded) {
+    auto screen = DavirGameCtrl::Hud();
+    if (!screen) return;
+    loaded.UpdateProgress.Add(screen, [screen](int current, int max) { screen->UpdateProgress(current, max); });
+    loaded.SetTitle.Add(screen, [screen](const std::string& key) { screen->SetTitle(key); });
+    loaded.SetTime.Add(screen, [screen](bool hasTime, float seconds) {
+        screen->SetActivateClock(hasTime);
+        screen->SetClockTime(seconds);
+    });
+    loaded.AddTime.Add(screen, [screen](float seconds) { screen->AddTime(seconds); });
+    loaded.SetPauseTime.Add(screen, [screen](bool paused) { screen->SetClockPause(paused); });
+    loaded.ShowToast.Add(screen, [screen](const std::string& key, float seconds) { screen->ShowToast(key, seconds); });
+    loaded.LockUIInteract.Add(screen, [screen](bool usable) { screen->LockInteract(usable); });
+}
+
+void LevelController::UnloadLevel() {
+    if (!currentLevel) return;
+    CancelCalls("result");
+    currentLevel->DeInitialize();
+    if (auto screen = DavirGameCtrl::Hud()) {
+        currentLevel->UpdateProgress.Remove(screen);
+        currentLevel->SetTitle.Remove(screen);
+        currentLevel->SetTime.Remove(screen);
+        currentLevel->AddTime.Remove(screen);
+        currentLevel->SetPauseTime.Remove(screen);
+        currentLevel->ShowToast.Remove(screen);
+        currentLevel->LockUIInteract.Remove(screen);
+        screen->Refresh();
+    }
+    currentLevel->object->Hide();  // at once: its picture and sounds must not stay beside the next one
+    currentLevel->object->Destroy();
+    currentLevel = nullptr;
+    AudioCtrl::Instance().StopAll();
+    AudioCtrl::Instance().PlayMusic(DavirGameCtrl::isEventState ? "HLW" : "BG1", 0.25f, true);
+}
+
+// Between the screen and the level
+
+void LevelController::Begin() {
+    if (currentLevel) currentLevel->TryToBegin();
+}
+std::vector<Hint*> LevelController::GetHints() {
+    if (!currentLevel) return {};
+    currentLevel->HasShowedAnswers = true;
+    return currentLevel->GetHints();
+}
+void LevelController::Pause() {
+    analytics().OnPauseGame();
+    if (!currentLevel) return;
+    currentLevel->ResetInteractHandler();
+    currentLevel->Pause();
+}
+void LevelController::Resume() {
+    analytics().OnResumeGame();
+    if (currentLevel) currentLevel->Resume();
+}
+void LevelController::Finish() {
+    if (currentLevel) currentLevel->TryToFinish();
+}
+void LevelController::SkipIntro() {
+    if (currentLevel) currentLevel->SkipIntro();
+}
+void LevelController::SetLevelResult(LevelResult result) {
+    if (currentLevel) currentLevel->SetResult(result);
+}
+void LevelController::AddTimeToCurrentLevel(float seconds) {
+    if (currentLevel) currentLevel->TriggerAddTime(seconds);
+}
+void LevelController::ReloadLevelTitle() {
+    if (currentLevel) currentLevel->SetUITitle();
+}
+void LevelController::ReloadTextProgress() {
+    if (currentLevel) currentLevel->SetUIProgressText("demo");
+}
+void LevelController::ReloadToastMessage() {
+    if (currentLevel) currentLevel->ReloadShowingToast();
+}
+
+// The end of a level
+
+void LevelController::Store(const DataOfLevel& data, int stars) {
+    if (DavirGameCtrl::storyState == StoryState::Story)
+        UserData::UpdateLevelProgresStorys(data.Id, stars);
+    else
+        UserData::UpdateLevelProgress(data.Id, stars, data.gameModeState);
+}
+
+/// Places count from 1, so the card at this level's place is the one after it.
+void LevelController::UnlockNext() {
+    if (DavirGameCtrl::isEventState) return;  // the event's own map opens its next level
+    auto& cards = DavirGameCtrl::storyState == StoryState::Story ? DavirGameCtrl::uILevelPreviewStorys
+                                                                 : DavirGameCtrl::uILevelPreviews;
+    auto next = size_t(dataOfLevel.Index) < cards.size() ? cards[size_t(dataOfLevel.Index)].Get() : nullptr;
+    if (next && next->Level()) Store(*next->Level(), 0);
+}
+
+void LevelController::OnLevelWin(bool bySkipping) {
+    bool isStory = DavirGameCtrl::storyState == StoryState::Story;
+    if (auto screen = DavirGameCtrl::Hud()) screen->ShowResult(!isStory);
+    if (!UserData::GetLevelStarCount(dataOfLevel.Id, GameModeState::Normal))
+        analytics().logLevelAchieve(dataOfLevel.Index, "1-5:1,10-80:5");
+    AudioCtrl::Instance().PlayOneShot("complete_level");
+    int stars = bySkipping ? 1 : currentLevel->GetStars();
+    auto message = currentLevel->GetFinalMessage();
+    Store(dataOfLevel, stars);
+    UnlockNext();
+    ShowResultPopup(PopupState::Win, isStory ? 1 : 2, stars, message);
+}
+
+void LevelController::OnLevelLose() {
+    if (auto screen = DavirGameCtrl::Hud()) screen->ShowResult(false);
+    AudioCtrl::Instance().PlayOneShot("fail_level");
+    ShowResultPopup(PopupState::Lose, 2, 0, currentLevel->GetFinalMessage());
+}
+
+void LevelController::ShowResultPopup(PopupState state, float delay, int stars, const FinalMessage& message) {
+    After("result", delay, [this, state, stars, message] {
+        auto popup = UICtrl::Instance ? UICtrl::Instance->ShowPopup<ResultPopup>(state) : nullptr;
+        if (!popup) return;
+        popup->SetDataOfLevel(dataOfLevel);
+        popup->SetStars(stars);
+        popup->SetFinalMessage(message);
+    });
+}
+
+void LevelController::OnTimeOut() {
+    if (UICtrl::Instance) UICtrl::Instance->ShowPopup(PopupState::Revive);
+}
+
+void LevelController::OnSkipLevel() {
+    if (!currentLevel || !currentLevel->BeginEnding(LevelResult::Win)) return;
+    currentLevel->isSkipped = true;
+    currentLevel->SetResult(LevelResult::Win);
+    FinalMessage message;
+    message.MultiLangKey = "skip_level_description";
+    message.DemoValue = "You have skipped this level.";
+    currentLevel->SetFinalMessage(message);
+    currentLevel->NotifyWin();
+}
+
+void LevelController::OnQuit() {
+    if (!currentLevel) return;
+    analytics().logEvent(Format("last_level_before_quit_lv{0:000}", dataOfLevel.Id));
+    if (currentLevel->Result() == LevelResult::None)
+        analytics().logEvent(Format("quit_game_without_finish_lv{0:000}", dataOfLevel.Id));
+}
+
+COMPONENT(LevelController, Component)

@@ -1,0 +1,70 @@
+// Loads one level at a time, connects it to the screen, and turns its end into stars, the next card and a popup.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+
+#include "core/data_ctrl.h"
+#include "core/level.h"
+#include "engine/description.h"
+
+class LevelController : public Component {
+  public:
+    Ref<Level> currentLevel;
+    int levelId = 0;  // catalogue id of the last loaded level
+    int level = 0;    // its place in the menu, from 1
+
+    void Initialize();
+
+    using Done = std::function<void(bool isLoaded)>;
+    void LoadNewLevel(const DataOfLevel& data, const Done& onDone, bool isReloadLevel);
+    void LoadNewLevelStory(const DataOfLevel& data, const Done& onDone, bool isReloadLevel);
+    void LoadNewLevelEvent(const DataOfLevel& data, const Done& onDone, bool isReloadLevel);
+    void ReloadLevel(const Done& onDone);
+    void UnloadLevel();
+
+    // Between the screen and the level
+
+    void Begin();
+    Hint* GetHint() { return currentLevel ? currentLevel->GetHint() : nullptr; }
+    /// Counts as having shown the answers.
+    std::vector<Hint*> GetHints();
+    void Pause();
+    void Resume();
+    void Finish();
+    void SkipIntro();
+    void SetLevelResult(LevelResult result);
+    void AddTimeToCurrentLevel(float seconds);
+    bool HasShowedAnswers() const { return currentLevel && currentLevel->HasShowedAnswers; }
+    /// -1 without a level.
+    int GetCurrentLevelId() const { return currentLevel ? dataOfLevel.Id : -1; }
+    const DataOfLevel* CurrentData() const { return currentLevel ? &dataOfLevel : nullptr; }
+    void ReloadLevelTitle();
+    void ReloadTextProgress();
+    void ReloadToastMessage();
+
+    // From the level
+
+    void OnLevelWin(bool bySkipping);
+    void OnLevelLose();
+    void OnTimeOut();
+    void OnSkipLevel();
+
+    /// Seconds within which a level earns three stars.
+    float TimeToGet3Start(int id) const;
+    void OnQuit() override;
+
+  private:
+    struct Source {
+        std::string path, eventName;
+    };
+    void Load(const DataOfLevel& data, const Source& source, const Done& onDone, bool isReloadLevel);
+    void Connect(Level& loaded);
+    void Store(const DataOfLevel& data, int stars);
+    void UnlockNext();
+    void ShowResultPopup(PopupState state, float delay, int stars, const FinalMessage& message);
+
+    DataOfLevel dataOfLevel;
+    std::map<int, float> timeToGet3Stars;
+};

@@ -1,0 +1,14 @@
+#include "core/level_drag_drop.h"
+
+namespace DragDrop {
+
+LevelDragDrop::LevelDragDrop() { correctSound = Sound::Find("correct"); }
+
+void LevelDragDrop::OnTimeout() {
+    Level::OnTimeout();
+    SetFinalMessage(finalMessageLose);
+}
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::LevelDragDrop, StagedLevel)

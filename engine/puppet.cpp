@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <numeric>
 
 #include "engine/files.h"
 #include "engine/log.h"
@@ -321,14 +320,27 @@ std::vector<std::string> Puppet::SetSkins(std::string name, const std::vector<st
 
 bool Puppet::Wear(std::string_view kind, std::string_view what) {
     auto found = data->FindClothing(kind, what);
-    if (!found) {
+    if (found)
+        PutOn(*found);
+    else
         LogError("there is no '" + std::string(kind) + ": " + std::string(what) + "'");
-        return false;
-    }
-    for (auto& piece : found->pieces)
+    return found.has_value();
+}
+
+void Puppet::PutOn(const Skin& worn) {
+    for (auto& piece : worn.pieces)
         std::erase_if(skin.pieces, [&](auto& covering) { return covering.slot == piece.slot; });
-    clothes.Add(*found);
+    clothes.Add(worn);
     Dress();
+}
+
+/// False when the slot is no look, or has none of this name.
+bool Puppet::TakeLook(std::string_view slot, std::string_view name) {
+    auto looks = data->looks.find(slot);
+    if (looks == data->looks.end()) return false;
+    auto look = looks->second.find(name);
+    if (look == looks->second.end()) return false;
+    PutOn(look->second);
     return true;
 }
 
@@ -379,6 +391,7 @@ void Puppet::FindArt(int slot) const {
 }
 
 bool Puppet::SetAttachment(std::string_view slot, std::string_view attachment) {
+    if (TakeLook(slot, attachment)) return true;
     auto slots = data->FindSlots(slot);
     std::string name(attachment);
     for (int one : slots) {
@@ -389,6 +402,7 @@ bool Puppet::SetAttachment(std::string_view slot, std::string_view attachment) {
 }
 
 bool Puppet::SetSlotAlpha(std::string_view slot, float alpha) {
+    if (TakeLook(slot, alpha > 0 ? "shown" : "hidden")) return true;
     auto slots = data->FindSlots(slot);
     for (int one : slots) values[data->ColorOf(one) + 3] = alpha;
     return !slots.empty();
@@ -434,8 +448,7 @@ void Puppet::RestSlots() {
 }
 
 std::vector<Puppet::Piece> Puppet::Pieces() const {
-    std::vector<int> backToFront(looks.size());
-    std::iota(backToFront.begin(), backToFront.end(), 0);
+    std::vector<int> backToFront = data->order;
     for (auto [slot, upon] : order) {
         std::erase(backToFront, slot);
         backToFront.insert(std::find(backToFront.begin(), backToFront.end(), upon) + 1, slot);

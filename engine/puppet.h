@@ -124,6 +124,8 @@ class Puppet {
     void Show(int slot, const std::string& name);
     void FindArt(int slot) const;
     void SetColor(int slot, Color color);
+    void PutOn(const Skin& worn);
+    bool TakeLook(std::string_view slot, std::string_view name);
     void Dress();
     Vector2 Stretch(int bone) const;
     void PlaceBones();

@@ -54,27 +54,62 @@ void Skeleton::LateUpdate() {
 
 Affine Skeleton::BonePlace(int bone) { return object->World() * Turned() * Body().Place(bone); }
 
-void Skeleton::Draw(Painter& painter) {
-    const Affine place = object->World() * Turned();
-    const float unit = 1 / Body().Figure().pixelsPerUnit;
+void Skeleton::DrawPiece(Painter& painter, const Puppet::Piece& piece, const Affine& place) {
+    // The figure's own size decides how sharp a piece is: breathing does not draw it anew.
+    const Vector2 size = piece.frame.Size() / Body().Figure().pixelsPerUnit;
     Mesh mesh;
-    for (auto& piece : Body().Pieces()) {
-        mesh.Clear();
-        mesh.AddQuad(piece.frame, piece.color * color);
-        Texture& texture = piece.art->TextureFor(painter, place, piece.frame.Size() * unit);
-        painter.Draw({.texture = &texture, .fill = fillColor, .fillPhase = fillPhase}, mesh, place * piece.place);
-    }
+    mesh.AddQuad(piece.frame, piece.color * color);
+    painter.Draw({.texture = &piece.art->TextureFor(painter, place, size), .fill = fillColor, .fillPhase = fillPhase},
+                 mesh, place * piece.place);
 }
 
-Rect Skeleton::LocalBounds() const {
+void Skeleton::Draw(Painter& painter) {
+    const Affine place = object->World() * Turned();
+    for (auto& piece : Body().Pieces())
+        if (!std::ranges::count(drawnElsewhere, piece.slot)) DrawPiece(painter, piece, place);
+}
+
+namespace {
+Rect BoundsOf(const std::vector<Puppet::Piece>& pieces, const Affine& place) {
     Rect bounds{{1e9f, 1e9f}, {-1e9f, -1e9f}};
-    for (auto& piece : const_cast<Skeleton*>(this)->Body().Pieces()) {
-        const Affine place = Turned() * piece.place;
-        for (Vector2 corner : {piece.frame.min, piece.frame.max, Vector2{piece.frame.min.x, piece.frame.max.y},
-                               Vector2{piece.frame.max.x, piece.frame.min.y}})
-            bounds.Include(place * corner);
+    for (auto& piece : pieces) {
+        auto [min, max] = piece.frame;
+        for (Vector2 corner : {min, max, Vector2{min.x, max.y}, Vector2{max.x, min.y}})
+            bounds.Include(place * piece.place * corner);
     }
-    return bounds.min.x > bounds.max.x ? Rect{} : bounds;
+    return pieces.empty() ? Rect{} : bounds;
+}
+}  // namespace
+
+Rect Skeleton::LocalBounds() const { return BoundsOf(const_cast<Skeleton*>(this)->Body().Pieces(), Turned()); }
+
+void SkeletonPart::OnEnable() {
+    Renderer::OnEnable();
+    if (!skeleton) return;
+    found.clear();
+    for (auto& slot : slots)
+        for (int one : skeleton->Body().Figure().FindSlots(slot)) found.push_back(one);
+    if (found.empty()) LogError(object->Path() + ": the figure has none of these slots");
+    skeleton->drawnElsewhere.insert(skeleton->drawnElsewhere.end(), found.begin(), found.end());
+}
+
+void SkeletonPart::OnDisable() {
+    Renderer::OnDisable();
+    if (skeleton) std::erase_if(skeleton->drawnElsewhere, [&](int slot) { return Has(slot); });
+}
+
+void SkeletonPart::Draw(Painter& painter) {
+    if (!skeleton) return;
+    const Affine place = object->World() * skeleton->Turned();
+    for (auto& piece : skeleton->Body().Pieces())
+        if (Has(piece.slot)) skeleton->DrawPiece(painter, piece, place);
+}
+
+Rect SkeletonPart::LocalBounds() const {
+    if (!skeleton) return {};
+    auto pieces = skeleton->Body().Pieces();
+    std::erase_if(pieces, [&](auto& piece) { return !Has(piece.slot); });
+    return BoundsOf(pieces, skeleton->Turned());
 }
 
 void BoneFollower::OnEnable() {
@@ -106,4 +141,5 @@ void BoneFollower::Follow() {
 
 COMPONENT(Skeleton, Renderer)
 SHORT_FORM(Skeleton, "character", who)
+COMPONENT(SkeletonPart, Renderer)
 COMPONENT(BoneFollower, Component)

@@ -5,6 +5,7 @@
 //     character: {who: {like: person, build: man, hair: short raven, top: suit navy}, skin: [coat, hat]}
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <vector>
@@ -65,10 +66,33 @@ class Skeleton : public Renderer {
 
   private:
     friend class BoneFollower;
+    friend class SkeletonPart;
+    void DrawPiece(Painter& painter, const Puppet::Piece& piece, const Affine& place);
     Affine Turned() const { return {{flip ? -1.f : 1.f, 0}, {0, 1}, {}}; }
 
     std::unique_ptr<Puppet> body;
     std::vector<Ref<BoneFollower>> followers;
+    std::vector<int> drawnElsewhere;  // slots
+};
+
+/// Some slots of a figure with a drawing order of their own, such as hair that can be taken off. Lying below the
+/// figure's object at [0, 0] it is where it belongs; moved, it takes the slots along.
+class SkeletonPart : public Renderer {
+  public:
+    Ref<Skeleton> skeleton;
+    std::vector<std::string> slots;
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void Draw(Painter& painter) override;
+    Rect LocalBounds() const override;
+
+    FIELDS(SkeletonPart, skeleton, slots)
+
+  private:
+    bool Has(int slot) const { return std::ranges::count(found, slot) > 0; }
+
+    std::vector<int> found;
 };
 
 /// Ties an object to a bone.

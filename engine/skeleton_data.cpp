@@ -89,6 +89,12 @@ class SkeletonReader {
             ForEach(data, [&](auto& bone, auto& entry) { ReadBone(bone, entry); });
         } else if (name == "slots") {
             for (auto& entry : data.items) ReadSlot(entry);
+        } else if (name == "slot names") {
+            ForEach(data, [&](auto& other, auto& slot) { figure.slotNames[other] = Slots(slot); });
+        } else if (name == "looks") {
+            ForEach(data, [&](auto& slot, auto& looks) {
+                ForEach(looks, [&](auto& look, auto& worn) { figure.looks[slot][look] = ReadSkin(look, worn); });
+            });
         } else if (name == "standing") {
             ReadStanding(data);
         } else if (name == "wardrobe") {
@@ -100,18 +106,11 @@ class SkeletonReader {
         } else if (name == "build") {
             for (auto& build : Words(data.text)) Build(data, build);
         } else if (name == "skins") {
-            ForEach(data, [&](auto& skin, auto& entry) {
-                Skin read(skin);
-                ForEach(entry, [&](auto& kind, auto& worn) { ReadClothing(read, kind, worn); });
-                figure.skins.insert_or_assign(skin, std::move(read));
-            });
+            ForEach(data, [&](auto& skin, auto& worn) { figure.skins[skin] = ReadSkin(skin, worn); });
         } else if (name == "animations") {
             ForEach(data, [&](auto& animation, auto& entry) { ReadAnimation(animation, entry); });
         } else if (name == "names") {
-            ForEach(data, [&](auto& animation, auto& others) {
-                if (!figure.FindAnimation(animation)) Problem(others, "there is no animation '" + animation + "'");
-                for (auto& other : others.items) figure.otherNames[other.text] = animation;
-            });
+            ReadNames(data.kind == Data::Text ? Data::Load("characters/" + data.text + ".yaml") : data);
         } else {
             ReadClothing(figure.clothes, name, data);
         }
@@ -165,6 +164,7 @@ class SkeletonReader {
         if (auto at = data.Find("at")) bone.at = Point(*at);
         if (mirrored) bone.at.x = -bone.at.x;
         if (auto angle = data.Find("angle")) bone.angle = Number(*angle);
+        if (auto scale = data.Find("scale")) bone.scale = Point(*scale);
         if (!figure.slots.empty()) Problem(data, "bones come before slots");
         figure.bones.push_back(bone);
     }
@@ -178,8 +178,17 @@ class SkeletonReader {
         if (slot.name.ends_with("_l") || slot.name.ends_with("_r")) slot.folder.resize(slot.name.size() - 2);
         if (auto shows = data.Find("shows")) slot.shows = shows->text;
         if (auto width = data.Find("width")) slot.width = Number(*width);
+        auto upon = figure.order.end();
+        if (auto below = data.Find("upon"))
+            for (int one : Slots(*below)) upon = std::ranges::find(figure.order, one) + 1;
+        figure.order.insert(upon, int(figure.slots.size()));
         figure.slots.push_back(slot);
         figure.attachments.emplace_back();
+    }
+    std::vector<int> Slots(const Data& data) const {
+        auto found = figure.FindSlots(data.text);
+        if (found.empty()) Problem(data, "there is no slot '" + data.text + "'");
+        return found;
     }
 
     void ReadStanding(const Data& data) {
@@ -213,8 +222,7 @@ class SkeletonReader {
     void ReadWardrobe(const std::string& kind, const Data& data) {
         SkeletonData::Wardrobe wardrobe;
         for (auto& slot : data["slots"].items) {
-            auto found = figure.FindSlots(slot.text);
-            if (found.empty()) Problem(slot, "there is no slot '" + slot.text + "'");
+            auto found = Slots(slot);
             wardrobe.slots.insert(wardrobe.slots.end(), found.begin(), found.end());
         }
         ForEach(data["variants"], [&](auto& name, auto& entry) {
@@ -226,6 +234,11 @@ class SkeletonReader {
         figure.wardrobes[kind] = std::move(wardrobe);
     }
 
+    Skin ReadSkin(const std::string& name, const Data& data) {
+        Skin skin(name);
+        ForEach(data, [&](auto& kind, auto& worn) { ReadClothing(skin, kind, worn); });
+        return skin;
+    }
     void ReadClothing(Skin& skin, const std::string& kind, const Data& data) {
         if (auto worn = figure.FindClothing(kind, data.text))
             skin.Add(*worn);
@@ -260,8 +273,8 @@ class SkeletonReader {
             ForEach(data, [&](auto& slot, auto& shown) { ReadShowing(pose, slot, shown); });
         } else if (name == "order") {
             ForEach(data, [&](auto& slotName, auto& upon) {
-                auto below = figure.FindSlots(upon.text);
-                if (below.empty()) return Problem(upon, "there is no slot '" + upon.text + "'");
+                auto below = Slots(upon);
+                if (below.empty()) return;
                 for (int slot : figure.FindSlots(slotName)) pose.order.emplace_back(slot, below.back());
             });
         } else if (data.kind == Data::Text && !data.Number()) {
@@ -364,6 +377,13 @@ class SkeletonReader {
         for (auto& move : animation.moves) move.curve.Stretch(factor);
         for (auto& change : animation.changes) change.first *= factor;
         for (auto& event : animation.events) event.first *= factor;
+    }
+
+    void ReadNames(const Data& data) {
+        ForEach(data, [&](auto& animation, auto& others) {
+            if (!figure.FindAnimation(animation)) Problem(others, "there is no animation '" + animation + "'");
+            for (auto& other : others.items) figure.otherNames[other.text] = animation;
+        });
     }
 
     static Animation::Move& MoveOf(Animation& animation, int value) {
@@ -491,6 +511,7 @@ std::optional<Skin> SkeletonData::FindClothing(std::string_view kind, std::strin
 int SkeletonData::FindBone(std::string_view name) const { return IndexOf(bones, name); }
 
 std::vector<int> SkeletonData::FindSlots(std::string_view name) const {
+    if (auto other = slotNames.find(name); other != slotNames.end()) return other->second;
     if (auto kind = wardrobes.find(name); kind != wardrobes.end()) return kind->second.slots;
     std::vector<int> found;
     for (size_t i = 0; i < slots.size(); ++i)

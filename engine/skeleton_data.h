@@ -121,13 +121,17 @@ class SkeletonData {
     float pixelsPerUnit = 100;
     float mix = 0.15f;        // seconds from one animation to the next, where the caller does not say
     std::vector<Bone> bones;  // parents first
-    std::vector<Slot> slots;  // back to front
-    Skin clothes;             // worn beneath every skin
-    int standing = -1;        // this bone is lowered or lifted until the lowest foot stands on the ground
+    std::vector<Slot> slots;
+    std::vector<int> order;  // of the slots, back to front
+    Skin clothes;            // worn beneath every skin
+    int standing = -1;       // this bone is lowered or lifted until the lowest foot stands on the ground
     std::vector<int> feet;
     ByName<Skin> skins;
     ByName<Animation> animations;
     ByName<std::string> otherNames;  // of animations
+    /// Slots that scenes speak of and that are clothes here: what to wear for each attachment, or for `shown` and
+    /// `hidden`.
+    ByName<ByName<Skin>> looks;
     std::vector<ByName<Attachment>> attachments;
     ByName<std::string> drawings;  // data paths by "folder/name"
 
@@ -145,6 +149,7 @@ class SkeletonData {
     std::vector<std::pair<int, std::string>> FindVariant(std::string_view kind, const std::string& word) const;
 
     ByName<Wardrobe> wardrobes;
+    ByName<std::vector<int>> slotNames;
     ByName<Pose> poses;
     ByName<std::vector<Color>> inks;    // light and dark, as drawn
     ByName<std::vector<Color>> paints;  // light and, where it is not simply darker, dark

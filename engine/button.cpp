@@ -68,14 +68,16 @@ void Button::OnPress(Vector2) { ++fingers; }
 void Button::OnHold(Vector2 place) { isUnderFinger = Contains(place); }
 
 void Button::OnCancel() {
-    --fingers;
+    fingers = std::max(0, fingers - 1);
     isUnderFinger = false;
 }
 
 void Button::OnRelease(Vector2 place) {
-    isUnderFinger = false;
-    // Two fingers on it are one tap, and what came to lie over it meanwhile keeps it from being hit.
-    if (--fingers == 0 && input.ControlAt(place) == this) Click();
+    // Two fingers on it are one tap; one that pressed it before it was last hidden is none.
+    const bool isLast = fingers == 1;
+    OnCancel();
+    // What came to lie over it meanwhile keeps it from being hit.
+    if (isLast && input.ControlAt(place) == this) Click();
 }
 
 /// In real time: buttons answer while the game stands still.

@@ -8,7 +8,7 @@ class Collider : public Component {
     enum class Shape : int { Box, Circle, Polygon };
 
     Shape shape = Shape::Box;
-    /// Width and height, or a circle's diameter; 0 takes those of the object's picture.
+    /// Width and height, or a circle's diameter; 0 takes those of the object's box or picture.
     Vector2 size;
     Vector2 offset;
     std::vector<Vector2> points;  // of a polygon, convex

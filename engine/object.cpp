@@ -101,6 +101,7 @@ void Object::SetParent(Object& newParent, bool keepsPlace) {
     newParent.children.push_back(std::move(self));
     scene.isDrawingOrderStale = true;
     MarkMoved();
+    Rearrange();
 
     if (keepsPlace) {
         SetPosition(place);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/box.h"
 #include "engine/renderer.h"
 #include "engine/scene.h"
 
@@ -14,8 +15,9 @@ void Collider::OnDisable() { std::erase(physics.colliders, this); }
 
 Rect Collider::Frame() const {
     if (size.x > 0 && size.y > 0) return Rect::Around(offset, size);
-    auto seen = object->Get<Renderer>();
-    Rect frame = seen ? seen->LocalBounds() : Rect{};
+    auto box = object->GetBox();
+    auto seen = box ? nullptr : object->Get<Renderer>();
+    const Rect frame = box ? box->Area() : seen ? seen->LocalBounds() : Rect{};
     return {frame.min + offset, frame.max + offset};
 }
 

@@ -110,7 +110,6 @@ children:
 
     const Vector2 before = star.Position();
     star.SetParent(canvas);
-    canvas.AddChild("Other").Add<Box>();
     EXPECT_LT(Distance(star.Position(), before), 0.001f);
     Object& copy = Clone(*canvas.Find("Panel"), canvas);
     EXPECT_EQ(copy.Position(), canvas.Find("Panel")->Position());
@@ -191,6 +190,18 @@ children:
     ExpectNear(OnCanvas(*panel.Find("B")), {{-50, 860}, {50, 890}}, "fills the column");
     panel.Find("A")->Destroy();
     ExpectNear(OnCanvas(panel), {{-20, 890}, {20, 960}}, "one is about to go");
+
+    Object& bubble = Build(R"(
+object: Bubble
+at: [1, 2]
+scale: 0.01
+box: {pivot: [0, 0]}
+row: {padding: 50}
+collider: Box
+children: [{object: Text, box: {size: [100, 100]}}]
+)");
+    EXPECT_EQ(physics.Pick({2.9f, 3.9f}), bubble.Get<Collider>()) << "stands in the scene just as well";
+    EXPECT_EQ(physics.Pick({0.9f, 3.9f}), nullptr);
 }
 
 TEST_F(InterfaceTest, TextsAndPicturesSizeThemselvesByTheirBoxes) {
@@ -356,6 +367,17 @@ TEST_F(ButtonTest, AnswersOnceForEachTapThatReachesIt) {
              input.Cancel();
          },
          0},
+        {"hidden and shown again under the finger, then a tap",
+         [&] {
+             input.Press(0, middle);
+             Frames(2);
+             button->object->Hide();
+             button->object->Show();
+             input.Release(0, middle);
+             Frames(1);
+             Tap(middle);
+         },
+         1},
         {"unusable",
          [&] {
              button->SetInteractable(false);

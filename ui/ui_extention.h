@@ -1,0 +1,23 @@
+// Texts on views, by key or as they are. A view that was authored without one of its texts does without it.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/label.h"
+#include "sdk/foundation/text_mutil.h"
+
+namespace UIExtention {
+
+/// Follows the player's language from now on. The arguments fill "{0}", "{1}"... An empty key changes nothing.
+template <class... Arguments>
+void SetText(Label* text, std::string_view key, StateCapText cap = StateCapText::None, const Arguments&... arguments) {
+    if (!text || key.empty()) return;
+    auto localized = text->Get<TextMutil>();
+    if (!localized) localized = &text->object->Add<TextMutil>();
+    localized->setText(key, cap, {FormatArgument(arguments)...});
+}
+/// The same in every language.
+void SetValue(Label* text, std::string value);
+
+}  // namespace UIExtention

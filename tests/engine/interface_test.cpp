@@ -7,6 +7,7 @@
 #include "engine/device.h"
 #include "engine/label.h"
 #include "engine/layout_group.h"
+#include "engine/painter.h"
 #include "engine/physics.h"
 #include "engine/picture.h"
 #include "engine/scene.h"
@@ -224,6 +225,48 @@ children:
     picture.art = Art::Make(Bitmap(30, 10));
     EXPECT_EQ(picture.Size().x, 100);
     EXPECT_NEAR(picture.Size().y, 33.3f, 0.1f);
+}
+
+TEST_F(InterfaceTest, GroupsFadeListsCutAndFillsFill) {
+    UseScreen({108, 192});
+    Build(R"(
+object: Hud
+canvas: 1
+children:
+  - {object: Clock, box: {at: [0, 600], size: [200, 200]}, image: {fill: Clockwise, amount: 0.5}}
+  - object: Faded
+    box: {at: [0, 300], size: [200, 200]}
+    components: [CanvasGroup: {alpha: 0.5}]
+    children:
+      - {object: Off, box: fill, image: {}, button: {interactable: false, disabledColor: [1, 0, 0, 1]}}
+  - object: List
+    box: {size: [400, 200]}
+    scroll: {horizontal: true}
+    children:
+      - object: Cells
+        box: left
+        row: 0
+        children:
+          - {object: Cell, box: {size: [600, 100]}, image: {}}
+          - {object: Lifted, box: {size: [100, 100]}, image: {order: 1}}
+)");
+    Frames(1);
+    Painter painter;
+    ASSERT_TRUE(painter.Begin(device.screenSize, Camera::Main()->WorldToScreen(), {0, 0, 0}));
+    scene.Draw(painter);
+    const Bitmap frame = painter.Read();
+    painter.End();
+    const std::tuple<Vector2, int, int> points[] = {
+        {{50, 600}, 255, 255}, {{-50, 600}, 0, 0},  // right half of the clock
+        {{0, 300}, 128, 0},                         // half seen and red
+        {{150, 0}, 255, 255},  {{250, 0}, 0, 0},    // inside and outside the list
+        {{450, 0}, 255, 255},                       // lifted out of it
+    };
+    for (auto& [place, red, green] : points) {
+        const uint8_t* pixel = frame.At(int(54 + place.x / 10), int(96 - place.y / 10));
+        EXPECT_NEAR(pixel[0], red, 2) << place.x << ", " << place.y;
+        EXPECT_NEAR(pixel[1], green, 2) << place.x << ", " << place.y;
+    }
 }
 
 // Scrolling

@@ -1,6 +1,7 @@
 #include "core/screen_ui.h"
 
 #include "core/ui_ctrl.h"
+#include "engine/box.h"
 
 void ScreenUI::Initialize(UICtrl& controller) { uiCtrl = &controller; }
 
@@ -16,13 +17,18 @@ void ScreenUI::Deactive() {
         object->Destroy();
 }
 
-void PopupUI::Initialize(UICtrl& controller) { uiCtrl = &controller; }
+void PopupUI::Initialize(UICtrl& controller) {
+    uiCtrl = &controller;
+    anim = Get<ClipPlayer>();
+}
 
 void PopupUI::Show(std::function<void()> action) {
     uiCtrl->AddCurPopup(this);
     isShowing = true;
     onClose = std::move(action);
     object->Show();
+    if (auto box = object->GetBox()) box->Fill();
+    if (anim && anim->clips.Find("show")) anim->Play("show");
 }
 
 void PopupUI::Hide() {
@@ -30,6 +36,11 @@ void PopupUI::Hide() {
     isShowing = false;
     uiCtrl->ClosePopup(this);
     if (auto action = std::exchange(onClose, {})) action();
+}
+
+float PopupUI::GetAnimationClipDuration(std::string_view name) const {
+    auto clip = anim ? anim->clips.Find(name) : nullptr;
+    return clip ? clip->length : 0;
 }
 
 COMPONENT(ScreenUI, Component)

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "core/game_types.h"
+#include "engine/clip.h"
 #include "engine/description.h"
 
 class UICtrl;
@@ -25,7 +26,7 @@ class ScreenUI : public Component {
     FIELDS(ScreenUI, dontDestroyOnClose)
 };
 
-/// Base of every popup.
+/// Base of every popup. Where its object has a ClipPlayer with a clip "show", that plays at every opening.
 class PopupUI : public Component {
   public:
     Ref<UICtrl> uiCtrl;
@@ -40,10 +41,13 @@ class PopupUI : public Component {
     /// Closes at once. A popup that its own close action opens again stays open.
     virtual void Hide();
     void Deactive() { object->Hide(); }
+    /// In seconds; 0 for a clip that it does not have.
+    float GetAnimationClipDuration(std::string_view clip) const;
 
     FIELDS(PopupUI, dontDestroyOnClose)
     OPERATIONS(PopupUI, Hide)
 
   private:
+    Ref<ClipPlayer> anim;
     std::function<void()> onClose;
 };

@@ -54,10 +54,11 @@ class Box : public Component {
     /// The size it takes in this room: sides that it fills, given ones, or needed ones.
     Vector2 SizeIn(Vector2 room) const;
     const Anchor& GetAnchor() const { return anchor; }
+    bool IsFree() const { return isFree; }
     /// For arrangers: puts it there, in its parent's units.
     void Put(const Rect& place);
 
-    FIELDS(Box, anchor, at, size, margin, pivot, smallest, largest)
+    FIELDS(Box, anchor, at, size, margin, pivot, smallest, largest, isFree)
     OPERATIONS(Box, SetAt, SetSize, Fill)
 
   private:
@@ -71,6 +72,7 @@ class Box : public Component {
     Anchor anchor;
     Vector2 at, size, pivot = {0.5f, 0.5f}, smallest, largest;
     Edges margin;
+    bool isFree = false;  // stands at its anchor, whatever is arranged around it
 
     Rect area;
     Vector2 placed;                       // where its object was put

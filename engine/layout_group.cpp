@@ -1,11 +1,12 @@
 #include "engine/layout_group.h"
 
-bool LayoutGroup::Places(const Box&) const { return true; }
+bool LayoutGroup::Places(const Box& child) const { return !child.IsFree(); }
 
 std::vector<Box*> LayoutGroup::Shown() const {
     std::vector<Box*> shown;
     for (auto& child : object->Children())
-        if (child->GetBox() && child->IsShown() && !child->IsDying()) shown.push_back(child->GetBox());
+        if (child->GetBox() && Places(*child->GetBox()) && child->IsShown() && !child->IsDying())
+            shown.push_back(child->GetBox());
     return shown;
 }
 

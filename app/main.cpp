@@ -1,8 +1,11 @@
+#include <algorithm>
 #include <cstdlib>
 #include <optional>
+#include <stdexcept>
 
 #include "app/options.h"
 #include "app/play.h"
+#include "core/davir_game_ctrl.h"
 #include "engine/camera.h"
 #include "engine/device.h"
 #include "engine/files.h"
@@ -59,8 +62,22 @@ class App {
     }
 
     void Open() {
-        scene.Root().AddChild("Camera").Add<Camera>();
-        Instantiate("levels/" + (options.level.empty() ? "Room" : options.level) + "/level.yaml", scene.Root());
+        Instantiate("sdk.yaml", scene.Root());
+        Instantiate("scenes/game.yaml", scene.Root());
+        if (!options.language.empty()) DavirGameCtrl::Instance->ChooseLanguage(options.language);
+        if (!options.level.empty())
+            DavirGameCtrl::Instance->After(
+                0.1, [this] { DavirGameCtrl::Instance->LoadNewLevel(LevelAt(options.level), true); });
+    }
+
+    /// "LevelStory/Level14" and its like, whether or not the catalogue has it.
+    static DataOfLevel LevelAt(const std::string& path) {
+        DataOfLevel level;
+        level.Id = std::atoi(path.c_str() + std::min(path.size(), path.find_last_not_of("0123456789") + 1));
+        if (path.starts_with("LevelStory")) level.gameModeState = GameModeState::Story;
+        if (path.starts_with("HomeDecor")) level.gameModeState = GameModeState::HomeDecor;
+        DavirGameCtrl::isEventState = path.starts_with("EventHallowen");
+        return level;
     }
 
     bool Draw() {
@@ -68,6 +85,25 @@ class App {
         if (!camera || !painter.Begin(device.screenSize, camera->WorldToScreen(), camera->background)) return false;
         scene.Draw(painter);
         return true;
+    }
+
+    static std::optional<bool> HasReached(const std::string& kind, const std::string& name) {
+        auto level = DavirGameCtrl::CurrentLevel();
+        auto& interface = *UICtrl::Instance;
+        if (kind == "win") return level && level->Result() == LevelResult::Win;
+        if (kind == "lose") return level && level->Result() == LevelResult::Lose;
+        if (kind == "screen")
+            return interface.GetActiveScreen() && interface.GetActiveScreen()->screenState == Named<ScreenState>(name);
+        if (kind == "popup") return interface.IsOpen(Named<PopupState>(name));
+        return {};
+    }
+
+    template <class State>
+    static State Named(const std::string& name) {
+        auto& names = ValueNames<State>();
+        auto found = std::find(names.begin(), names.end(), name);
+        if (found == names.end()) throw std::runtime_error("there is no '" + name + "'");
+        return State(int(found - names.begin()) - 1);
     }
 
     int RunPlay() {
@@ -89,8 +125,8 @@ class App {
             painter.End();
             return picture.SavePng(path);
         };
-        stage.holds = [](auto&, auto&) { return std::optional<bool>(); };
-        stage.lift = [] { return 0.f; };
+        stage.holds = HasReached;
+        stage.lift = [] { return DavirGameCtrl::interactUp; };
         bool isDone = Play(script).Run(stage);
         return isDone && !LoggedErrors() ? 0 : 1;
     }

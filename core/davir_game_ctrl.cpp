@@ -52,9 +52,12 @@ void DavirGameCtrl::StartGame() {
 }
 
 void DavirGameCtrl::LoadUserData() {
-    auto order = ParseNumbers<int>(PlayerPrefsUtil::cf_level.Get());
-    if (!order.empty() && !UserData::IsUnlockedLevel(order[0], GameModeState::Normal))
-        UserData::UpdateLevelProgress(order[0], 0, GameModeState::Normal);
+    for (int id : ParseNumbers<int>(PlayerPrefsUtil::cf_level.Get())) {
+        if (!DataController->levels.GetLevelById(id)) continue;
+        if (!UserData::IsUnlockedLevel(id, GameModeState::Normal))
+            UserData::UpdateLevelProgress(id, 0, GameModeState::Normal);
+        break;
+    }
     if (UserData::UnlockedLevelStorys().empty()) UserData::UpdateLevelProgresStorys(1, 0);
     UserData::LoadUserStars();
 }
@@ -62,15 +65,19 @@ void DavirGameCtrl::LoadUserData() {
 void DavirGameCtrl::SetLanguageFirstTime() {
     if (UserData::HasSetFirstLanguage) return;
     std::string country = GameHelper::Instance ? GameHelper::Instance->countryCode : "default";
-    std::string code = CountryCodeUtil::getLanguageCodeFromCountryCode(country);
-    const SelectableLanguage* chosen = DataController->GetSelectableLanguage(SupportedLanguage::English);
-    for (auto& language : DataController->selectableLanguages)
-        if (language.MultiLanguageKey == code) chosen = &language;
-    UserData::HasSetFirstLanguage = true;
-    if (!chosen) return;
-    UserData::SelectedSupportedLanguage = int(chosen->language);
-    UserData::SelectedLanguage = chosen;
-    MutilLanguage::Instance().setLang(chosen->MultiLanguageKey);
+    if (!ChooseLanguage(CountryCodeUtil::getLanguageCodeFromCountryCode(country))) ChooseLanguage("en");
+}
+
+bool DavirGameCtrl::ChooseLanguage(const std::string& code) {
+    for (auto& language : DataController->selectableLanguages) {
+        if (language.MultiLanguageKey != code) continue;
+        UserData::SelectedSupportedLanguage = int(language.language);
+        UserData::SelectedLanguage = &language;
+        UserData::HasSetFirstLanguage = true;
+        MutilLanguage::Instance().setLang(code);
+        return true;
+    }
+    return false;
 }
 
 int DavirGameCtrl::dateTime() {

@@ -46,6 +46,9 @@ class DavirGameCtrl : public Component {
     void Awake() override;
     void Start() override;
 
+    /// For good, by a code such as "de". False when it is not offered.
+    bool ChooseLanguage(const std::string& code);
+
     /// isFirst goes straight in, without the loading popup.
     void LoadNewLevel(const DataOfLevel& level, bool isFirst = false);
     void ReloadLevel();

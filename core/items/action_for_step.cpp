@@ -19,11 +19,16 @@ static const std::vector<std::string_view>* ShortFields(std::string_view kind) {
         {"DisableCollider", {"collider"}},
         {"PlayNormalSound", {"normalSound", "volumn"}},
         {"PlayMultilangSound", {"multilangSound", "volumn"}},
+        {"ChangeSpineAnimation", {"skeletonAnimation", "animName", "isLoop"}},
+        {"ChangeSpineSlotStatus", {"skeletonAnimation", "slotName", "activeSlot"}},
+        {"ChangeSpineAttachment", {"skeletonAnimation", "slotName", "attachmentName"}},
+        {"ChangeSpineSkin", {"skeletonAnimation", "skinName"}},
         {"ShowTextMultilang", {"key", "duration"}},
         {"Delay", {"duration"}},
         {"ChangeAlphaSprite", {"spriteRenderer", "alphaValue", "durationChangeAlpha"}},
         {"FillSprite", {"fillSpriteRenderer", "speedFill"}},
         {"FindItem", {"posTarget", "iconFind"}},
+        {"PlayAnimator", {"animator", "animNameAnimator"}},
     };
     auto found = fields.find(kind);
     return found == fields.end() ? nullptr : &found->second;
@@ -74,6 +79,21 @@ void ActionForStep::Do() const {
         case TypeOfAction::PlayMultilangSound:
             AudioCtrl::Instance().PlayOneShot(multilangSound.GetSoundMulti(), volumn);
             break;
+        case TypeOfAction::ChangeSpineAnimation:
+            if (skeletonAnimation) skeletonAnimation->Body().Play(animName, isLoop, 0, 0.1f);
+            break;
+        case TypeOfAction::ChangeSpineSlotStatus:
+            if (skeletonAnimation) skeletonAnimation->Body().SetSlotAlpha(slotName, activeSlot ? 1 : 0);
+            break;
+        case TypeOfAction::ChangeSpineAttachment:
+            if (skeletonAnimation) skeletonAnimation->Body().SetAttachment(slotName, attachmentName);
+            break;
+        case TypeOfAction::ChangeSpineSkin:
+            if (!skeletonAnimation) break;
+            skeletonAnimation->Body().SetSkin(skinName);
+            skeletonAnimation->Body().Apply();
+            skeletonAnimation->Body().Rest();
+            break;
         case TypeOfAction::ShowTextMultilang:
             if (screen) screen->ShowToast(key, duration);
             break;
@@ -85,6 +105,9 @@ void ActionForStep::Do() const {
             break;
         case TypeOfAction::FindItem:
             if (screen && posTarget) screen->SpawnFxFindItem(posTarget->Position(), iconFind);
+            break;
+        case TypeOfAction::PlayAnimator:
+            if (animator) animator->Play(animNameAnimator);
             break;
         default:
             function();

@@ -14,10 +14,12 @@
 #include <vector>
 
 #include "core/level_handles.h"
+#include "engine/animator.h"
 #include "engine/art.h"
 #include "engine/collider.h"
 #include "engine/description.h"
 #include "engine/picture.h"
+#include "engine/skeleton.h"
 #include "engine/sound.h"
 
 namespace Item {
@@ -51,6 +53,10 @@ class ActionForStep {
     Sound::Clip normalSound;
     float volumn = 1;
     AudioMulti multilangSound;
+    Ref<Skeleton> skeletonAnimation;
+    std::string animName, skinName, slotName, attachmentName;
+    bool isLoop = true;
+    bool activeSlot = true;
     std::string key;
     float duration = 0;
     Calls function;
@@ -61,6 +67,8 @@ class ActionForStep {
     float speedFill = 0.5f;
     Ref<Object> posTarget;
     std::shared_ptr<Art> iconFind;
+    Ref<Animator> animator;
+    std::string animNameAnimator;
 
     ActionForStep() = default;
     /// Made by code: runs the call, then waits so many seconds of real time. A cancelled list still runs it.
@@ -74,8 +82,9 @@ class ActionForStep {
     void Do() const;
 
     void Read(Reader& reader, const Data& data);
-    FIELDS(ActionForStep, type, obj, collider, normalSound, volumn, multilangSound, key, duration, function,
-           spriteRenderer, alphaValue, durationChangeAlpha, fillSpriteRenderer, speedFill, posTarget, iconFind)
+    FIELDS(ActionForStep, type, obj, collider, normalSound, volumn, multilangSound, skeletonAnimation, animName, isLoop,
+           skinName, activeSlot, slotName, attachmentName, key, duration, function, spriteRenderer, alphaValue,
+           durationChangeAlpha, fillSpriteRenderer, speedFill, posTarget, iconFind, animator, animNameAnimator)
 
   private:
     bool isCancelled = false;  // for good

@@ -1,0 +1,20 @@
+#include "core/audio_ctrl.h"
+#include "core/staged_level.h"
+
+class Level_52 : public StagedLevel {
+  public:
+    Sound::Clip bgSound;  // from the start to the end of play
+
+    Level_52() {
+        levelLength = 8;
+        hintOrder = HintOrder::Plain;
+    }
+    void StopBgSound() { AudioCtrl::Instance().StopSoundLoop(bgSound); }
+
+    FIELDS(Level_52, bgSound)
+    OPERATIONS(Level_52, StopBgSound)
+
+  protected:
+    void OnInputOn() override { AudioCtrl::Instance().PlaySoundWithLoop(bgSound, 0.5f); }
+};
+COMPONENT(Level_52, StagedLevel)

@@ -1,5 +1,6 @@
 #include "engine/skeleton_data.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <mutex>
 
@@ -73,47 +74,42 @@ class SkeletonReader {
   private:
     static void Problem(const Data& data, const std::string& text) { LogError(data.Where() + ": " + text); }
 
+    using Section = void (*)(SkeletonReader& reader, const Data& data);
+    /// A section that is a map, read entry by entry.
+    template <auto readEntry>
+    static void Each(SkeletonReader& reader, const Data& data) {
+        ForEach(data, [&](auto& name, auto& entry) { (reader.*readEntry)(name, entry); });
+    }
+    template <auto read>
+    static void Whole(SkeletonReader& reader, const Data& data) {
+        (reader.*read)(data);
+    }
+
     void ReadSection(const std::string& name, const Data& data) {
-        if (name == "like") return;
-        if (name == "pixels per unit") {
-            figure.pixelsPerUnit = Number(data);
-        } else if (name == "mix") {
-            figure.mix = Number(data);
-        } else if (name == "drawings") {
-            FindDrawings(data.text);
-        } else if (name == "paints") {
-            ForEach(data, [&](auto& paint, auto& colors) { figure.paints[paint] = ReadColors(colors); });
-        } else if (name == "inks") {
-            ForEach(data, [&](auto& ink, auto& colors) { figure.inks[ink] = ReadColors(colors); });
-        } else if (name == "bones") {
-            ForEach(data, [&](auto& bone, auto& entry) { ReadBone(bone, entry); });
-        } else if (name == "slots") {
-            for (auto& entry : data.items) ReadSlot(entry);
-        } else if (name == "slot names") {
-            ForEach(data, [&](auto& other, auto& slot) { figure.slotNames[other] = Slots(slot); });
-        } else if (name == "looks") {
-            ForEach(data, [&](auto& slot, auto& looks) {
-                ForEach(looks, [&](auto& look, auto& worn) { figure.looks[slot][look] = ReadSkin(look, worn); });
-            });
-        } else if (name == "standing") {
-            ReadStanding(data);
-        } else if (name == "wardrobe") {
-            ForEach(data, [&](auto& kind, auto& entry) { ReadWardrobe(kind, entry); });
-        } else if (name == "attachments") {
-            ForEach(data, [&](auto& slot, auto& entry) { ReadAttachments(slot, entry); });
-        } else if (name == "poses") {
-            ForEach(data, [&](auto& pose, auto& entry) { figure.poses[pose] = ReadPose(entry); });
-        } else if (name == "build") {
-            for (auto& build : Words(data.text)) Build(data, build);
-        } else if (name == "skins") {
-            ForEach(data, [&](auto& skin, auto& worn) { figure.skins[skin] = ReadSkin(skin, worn); });
-        } else if (name == "animations") {
-            ForEach(data, [&](auto& animation, auto& entry) { ReadAnimation(animation, entry); });
-        } else if (name == "names") {
-            ReadNames(data.kind == Data::Text ? Data::Load("characters/" + data.text + ".yaml") : data);
-        } else {
+        static const ByName<Section> sections = {
+            {"like", [](auto&, auto&) {}},  // read before
+            {"pixels per unit", [](auto& reader, auto& data) { reader.figure.pixelsPerUnit = Number(data); }},
+            {"mix", [](auto& reader, auto& data) { reader.figure.mix = Number(data); }},
+            {"drawings", Whole<&SkeletonReader::FindDrawings>},
+            {"paints", Each<&SkeletonReader::ReadPaint>},
+            {"inks", Each<&SkeletonReader::ReadInk>},
+            {"bones", Each<&SkeletonReader::ReadBone>},
+            {"standing", Whole<&SkeletonReader::ReadStanding>},
+            {"slots", Whole<&SkeletonReader::ReadSlots>},
+            {"slot names", Each<&SkeletonReader::ReadSlotName>},
+            {"attachments", Each<&SkeletonReader::ReadAttachments>},
+            {"wardrobe", Each<&SkeletonReader::ReadWardrobe>},
+            {"skins", Each<&SkeletonReader::ReadNamedSkin>},
+            {"looks", Each<&SkeletonReader::ReadLooks>},
+            {"poses", Each<&SkeletonReader::ReadNamedPose>},
+            {"build", Whole<&SkeletonReader::Build>},
+            {"animations", Each<&SkeletonReader::ReadAnimation>},
+            {"names", Whole<&SkeletonReader::ReadNames>},
+        };
+        if (auto section = sections.find(name); section != sections.end())
+            section->second(*this, data);
+        else
             ReadClothing(figure.clothes, name, data);
-        }
     }
 
     template <class Use>
@@ -138,6 +134,8 @@ class SkeletonReader {
 
     // Colours
 
+    void ReadPaint(const std::string& name, const Data& data) { figure.paints[name] = ReadColors(data); }
+    void ReadInk(const std::string& name, const Data& data) { figure.inks[name] = ReadColors(data); }
     std::vector<Color> ReadColors(const Data& data) const {
         std::vector<Color> colors;
         auto read = [&](const Data& one) {
@@ -149,6 +147,7 @@ class SkeletonReader {
         for (auto& one : data.items) read(one);
         return colors;
     }
+
     // Bones and slots
 
     void ReadBone(const std::string& name, const Data& data) {
@@ -169,6 +168,10 @@ class SkeletonReader {
         figure.bones.push_back(bone);
     }
 
+    void ReadSlots(const Data& data) {
+        for (auto& slot : data.items) ReadSlot(slot);
+    }
+    void ReadSlotName(const std::string& name, const Data& data) { figure.slotNames[name] = Slots(data); }
     void ReadSlot(const Data& data) {
         Slot slot{.name = data.kind == Data::Text ? data.text : data["slot"].text};
         auto bone = data.Has("in") ? data["in"].text : slot.name;
@@ -211,7 +214,8 @@ class SkeletonReader {
     }
 
     /// Every SVG below a folder is named after its place there: "hair/long".
-    void FindDrawings(const std::string& folder) {
+    void FindDrawings(const Data& data) {
+        auto& folder = data.text;
         for (auto& path : Files::List(folder))
             if (path.ends_with(".svg"))
                 figure.drawings[path.substr(folder.size() + 1, path.size() - folder.size() - 5)] = path;
@@ -234,6 +238,10 @@ class SkeletonReader {
         figure.wardrobes[kind] = std::move(wardrobe);
     }
 
+    void ReadNamedSkin(const std::string& name, const Data& data) { figure.skins[name] = ReadSkin(name, data); }
+    void ReadLooks(const std::string& slot, const Data& data) {
+        ForEach(data, [&](auto& look, auto& worn) { figure.looks[slot][look] = ReadSkin(look, worn); });
+    }
     Skin ReadSkin(const std::string& name, const Data& data) {
         Skin skin(name);
         ForEach(data, [&](auto& kind, auto& worn) { ReadClothing(skin, kind, worn); });
@@ -255,10 +263,10 @@ class SkeletonReader {
         return found;
     }
 
-    Pose ReadPose(const Data& data) const {
+    void ReadNamedPose(const std::string& name, const Data& data) {
         Pose pose;
-        ForEach(data, [&](auto& name, auto& entry) { ReadPoseEntry(pose, name, entry); });
-        return pose;
+        ForEach(data, [&](auto& part, auto& entry) { ReadPoseEntry(pose, part, entry); });
+        figure.poses[name] = std::move(pose);
     }
     void ReadPoseEntry(Pose& pose, const std::string& name, const Data& data) const {
         if (name == "pose") {
@@ -324,10 +332,11 @@ class SkeletonReader {
         });
     }
 
-    void Build(const Data& data, const std::string& name) {
-        auto found = figure.poses.find(name);
-        if (found == figure.poses.end()) return Problem(data, "there is no pose '" + name + "'");
-        for (auto [value, amount] : found->second.values) {
+    /// Poses that become the figure's rest.
+    void Build(const Data& data) {
+        Pose build;
+        ReadPoseEntry(build, "pose", data);
+        for (auto [value, amount] : build.values) {
             if (value >= figure.ColorOf(0)) continue;
             auto& bone = figure.bones[value / BoneValues];
             float* parts[] = {&bone.angle,   &bone.at.x,      &bone.at.y,     &bone.scale.x,
@@ -337,17 +346,12 @@ class SkeletonReader {
             changed =
                 part >= ScaleX ? changed * (1 + amount) : changed + (part == X && bone.mirrored ? -amount : amount);
         }
-        for (auto& [slot, shown] : found->second.showings) figure.clothes.Add(Skin::Piece{slot, shown, {}});
+        for (auto& [slot, shown] : build.showings) figure.clothes.Add(Skin::Piece{slot, shown, {}});
     }
 
     void ReadAnimation(const std::string& name, const Data& data) {
-        if (data.kind == Data::Text) {
-            figure.otherNames[name] = data.text;
-            if (!figure.FindAnimation(data.text)) Problem(data, "there is no animation '" + data.text + "'");
-            return;
-        }
         Animation animation;
-        if (auto like = data.Find("like")) {
+        if (auto like = data.kind == Data::Text ? &data : data.Find("like")) {
             if (auto other = figure.FindAnimation(like->text))
                 animation = *other;
             else
@@ -355,16 +359,19 @@ class SkeletonReader {
         }
         Pose base;
         if (auto time = data.Find("time")) StretchTo(animation, Number(*time));
-        ForEach(data, [&](auto& entryName, auto& entry) {
-            if (entryName == "like" || entryName == "time") return;
+        for (size_t i = 0; i < data.names.size(); ++i) {
+            auto& entryName = data.names[i];
+            auto& entry = data.items[i];
+            if (entryName == "like" || entryName == "time") continue;
             if (entryName == "once")
                 animation.once = entry.Bool().value_or(false);
             else if (Data time{.kind = Data::Text, .text = entryName}; time.Number())
                 ReadFrame(animation, float(*time.Number()), entry);
             else
                 ReadPoseEntry(base, entryName, entry);
-        });
+        }
         Lay(animation, base);
+        std::ranges::stable_sort(animation.changes, {}, [](auto& change) { return change.first; });
         for (auto& move : animation.moves) move.curve.Finish(animation.length, animation.once);
         animation.name = name;
         figure.otherNames.erase(name);
@@ -379,7 +386,8 @@ class SkeletonReader {
         for (auto& event : animation.events) event.first *= factor;
     }
 
-    void ReadNames(const Data& data) {
+    void ReadNames(const Data& written) {
+        auto& data = written.kind == Data::Text ? Data::Load("characters/" + written.text + ".yaml") : written;
         ForEach(data, [&](auto& animation, auto& others) {
             if (!figure.FindAnimation(animation)) Problem(others, "there is no animation '" + animation + "'");
             for (auto& other : others.items) figure.otherNames[other.text] = animation;

@@ -35,7 +35,6 @@ struct Slot {
     int bone = 0;
     std::string shows;  // when nothing is worn there
     float width = 0;    // of other pictures that are put here, in pixels; 0: it shows only its own drawings
-    Color color;
 };
 
 /// A picture laid on a bone, in the figure's pixels.

@@ -8,6 +8,7 @@
 
 #include "engine/device.h"
 #include "engine/files.h"
+#include "engine/log.h"
 #include "engine/painter.h"
 #include "engine/scene.h"
 #include "engine/skeleton.h"
@@ -80,5 +81,5 @@ int main(int count, char** arguments) {
         DrawText(label, {foot.x - label.size.x / 2, foot.y + 6}, sheet);
     }
     scene.Clear();
-    return sheet.SavePng(arguments[1]) ? 0 : 1;
+    return sheet.SavePng(arguments[1]) && !LoggedErrors() ? 0 : 1;
 }

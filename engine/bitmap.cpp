@@ -39,7 +39,10 @@ std::optional<Bitmap> Bitmap::Load(const std::string& path) {
 }
 
 std::optional<Bitmap> Bitmap::DrawSvg(std::string_view content, int width, int height) {
-    return FromSurface(IMG_LoadSizedSVG_RW(SDL_RWFromConstMem(content.data(), int(content.size())), width, height));
+    SDL_RWops* memory = SDL_RWFromConstMem(content.data(), int(content.size()));
+    auto drawn = FromSurface(IMG_LoadSizedSVG_RW(memory, width, height));
+    SDL_RWclose(memory);
+    return drawn;
 }
 
 std::string Bitmap::EncodePng() const {

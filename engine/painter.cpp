@@ -8,6 +8,16 @@
 #include "engine/log.h"
 #include "engine/packer.h"
 
+#if __has_feature(address_sanitizer)
+#include <sanitizer/lsan_interface.h>
+/// OpenGL drivers never free some of what they take at their first steps. That is not to hide leaks of the game's.
+using DriverLeaks = __lsan::ScopedDisabler;
+#else
+struct DriverLeaks {
+    ~DriverLeaks() {}
+};
+#endif
+
 namespace {
 
 constexpr int PageSide = 2048;
@@ -155,6 +165,7 @@ struct Painter::State {
 
 bool Painter::State::Open(bool shown, const std::string& title, Vector2 windowSize) {
     Close();
+    const DriverLeaks ignored;
     if (!shown) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     auto fail = [&] {
@@ -175,8 +186,9 @@ bool Painter::State::Open(bool shown, const std::string& title, Vector2 windowSi
         if (info.flags & SDL_RENDERER_SOFTWARE) continue;
         renderer = SDL_CreateRenderer(window, i, SDL_RENDERER_TARGETTEXTURE | (shown ? SDL_RENDERER_PRESENTVSYNC : 0));
     }
+    if (!renderer) return fail();
     isShown = shown;
-    return renderer || fail();
+    return true;
 }
 
 void Painter::State::Close() {
@@ -399,6 +411,7 @@ void Painter::Read(Bitmap& frame) {
     frame.width = int(state->size.x);
     frame.height = int(state->size.y);
     frame.bytes.resize(size_t(frame.width) * frame.height * 4);
+    const DriverLeaks ignored;
     SDL_RenderReadPixels(state->renderer, nullptr, SDL_PIXELFORMAT_RGBA32, frame.bytes.data(), frame.width * 4);
 }
 

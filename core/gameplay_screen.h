@@ -25,6 +25,15 @@ struct ContentItemDrop {
     FIELDS(ContentItemDrop, sprite, idTarget, idDrag, hint)
 };
 
+/// The cell of the item bar that such a thing lies in. It is hidden once the thing is used up.
+class ItemBarCell : public Component {
+  public:
+    /// Its picture: away while the thing is dragged.
+    virtual void ShowContent(bool shown) = 0;
+    /// Whether the bar scrolls.
+    virtual void ActiveHor(bool active) = 0;
+};
+
 class GameplayScreen : public ScreenUI {
   public:
     // What a level tells
@@ -69,6 +78,8 @@ class GameplayScreen : public ScreenUI {
     virtual void AddCountItemDrag(const std::vector<ContentItemDrag>& items) = 0;
     virtual void AddCountItemDrop(const std::vector<ContentItemDrop>& items) = 0;
     virtual void DeactiveDrags(const std::vector<int>& ids) = 0;
+    /// Of the places that take something back: the first that is still open, or none.
+    virtual Hint* GetHint() = 0;
     virtual std::vector<Hint*> GetListHints() = 0;
 
     // What flies from the scene to the screen; places are in the world

@@ -1,0 +1,65 @@
+#include "core/items/item_drag_32.h"
+
+#include "core/davir_game_ctrl.h"
+
+namespace DragDrop {
+
+void ItemDrag_32::Initialize(ItemBarCell& cell, const ContentItemDrag& item) {
+    uIItemDrag = &cell;
+    content = Display().Get<Picture>();
+    Display().Hide();
+    idTarget = item.idTarget;
+    count = item.count;
+    col2Ds = item.col2Ds;
+    SetCollider(false);
+    SetSprite(item.sprite);
+}
+
+void ItemDrag_32::SetSprite(std::shared_ptr<Art> sprite) { content->art = std::move(sprite); }
+
+void ItemDrag_32::SetCollider(bool isOn) {
+    for (auto& collider : col2Ds)
+        if (collider) collider->SetEnabled(isOn);
+}
+
+void ItemDrag_32::BeginDrag() {
+    ItemDragBase::BeginDrag();
+    DavirGameCtrl::isDrag = true;
+    Display().Show();
+    uIItemDrag->ShowContent(false);
+    uIItemDrag->ActiveHor(false);
+    SetCollider(true);
+}
+
+void ItemDrag_32::EndDrag() {
+    ItemDragBase::EndDrag();
+    DavirGameCtrl::isDrag = false;
+    SetCollider(false);
+}
+
+void ItemDrag_32::ResetDrag() {
+    ItemDragBase::ResetDrag();
+    DavirGameCtrl::isDrag = false;
+    Display().SetLocalPosition({});  // its cell may have moved with the bar
+    Display().Hide();
+    uIItemDrag->ShowContent(true);
+    uIItemDrag->ActiveHor(true);
+    SetCollider(false);
+}
+
+void ItemDrag_32::ActionEnd() {
+    ItemDragBase::ActionEnd();
+    DavirGameCtrl::isDrag = false;
+    if (--count > 0) {
+        ResetDrag();
+        object->Show();
+    } else {
+        EndDrag();
+        uIItemDrag->object->Hide();
+    }
+    uIItemDrag->ActiveHor(true);
+}
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::ItemDrag_32, Item::ItemDragBase)

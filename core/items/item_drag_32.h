@@ -1,0 +1,32 @@
+// What the player drags out of the item bar into the level. It returns to its cell until its uses are spent.
+#pragma once
+
+#include "core/gameplay_screen.h"
+#include "core/items/item_bases.h"
+#include "engine/picture.h"
+
+namespace DragDrop {
+
+class ItemDrag_32 : public Item::ItemDragBase {
+  public:
+    Ref<ItemBarCell> uIItemDrag;
+    Ref<Picture> content;  // what is seen while it is dragged
+    int count = 0;         // uses left
+
+    using ItemDragBase::Initialize;
+    /// Without a level: the place that takes it counts the step.
+    void Initialize(ItemBarCell& cell, const ContentItemDrag& item);
+    void SetSprite(std::shared_ptr<Art> sprite);
+
+    void BeginDrag() override;
+    void EndDrag() override;
+    void ResetDrag() override;
+    void ActionEnd() override;
+
+  private:
+    void SetCollider(bool isOn);
+
+    std::vector<Ref<Collider>> col2Ds;  // where it can be dropped
+};
+
+}  // namespace DragDrop

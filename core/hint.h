@@ -6,12 +6,13 @@
 
 #include "engine/art.h"
 #include "engine/description.h"
+#include "sdk/foundation/text_mutil.h"
 
 /// One step of a level's solution.
 class Hint {
   public:
-    std::string MultiLangKey;  // the text, and the name that the step is recorded by
-    std::string DemoValue;     // the text where there is no key
+    TextKey MultiLangKey;   // the text, and the name that the step is recorded by
+    std::string DemoValue;  // the text where there is no key
     int Id = 0;
     bool IsCheckpointHint = false;  // lists stop at the first checkpoint that is not passed
     bool IsPassed = false;
@@ -39,7 +40,7 @@ int Compare(std::string_view key1, std::string_view key2);
 /// The sentence at the end of a level, or after a step.
 class FinalMessage {
   public:
-    std::string MultiLangKey;
+    TextKey MultiLangKey;
     std::string DemoValue;  // where there is no key
     int Id = 0;
     std::shared_ptr<Art> iconThumbnail;  // or none

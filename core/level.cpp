@@ -99,8 +99,9 @@ void Level::Begin() {
     IsPaused = IsShowingToast = enableHintRecommendation = false;
     SetTime(configuration->IsLimitedTime, countdown);
     SetPauseTime(false);
-    if (auto& key = configuration->TitleKey; !key.empty() && !settings.GetInt(key)) {
-        settings.SetInt(key, 1);
+    std::string playedMark = object->Folder() + "/" + configuration->TitleKey;
+    if (!configuration->TitleKey.empty() && !settings.GetInt(playedMark)) {
+        settings.SetInt(playedMark, 1);
         settings.Flush();
         analytics().OnPlayFirstTime();
     }

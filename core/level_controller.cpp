@@ -11,6 +11,7 @@
 #include "engine/files.h"
 #include "engine/format.h"
 #include "engine/numbers.h"
+#include "engine/settings_store.h"
 #include "engine/template.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
@@ -127,6 +128,7 @@ void LevelController::UnloadLevel() {
     currentLevel = nullptr;
     AudioCtrl::Instance().StopAll();
     AudioCtrl::Instance().PlayMusic(DavirGameCtrl::isEventState ? "HLW" : "BG1", 0.25f, true);
+    settings.Checkpoint();
 }
 
 // Between the screen and the level

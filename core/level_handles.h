@@ -28,8 +28,8 @@ class LevelConfiguration : public Component {
     float Time = 0;  // seconds
     bool IsLimitedTime = false;
     bool HasIntro = false, HasOutro = false, HasTutorial = false;
-    std::string TitleKey;  // also marks that the level was played before
-    std::string IntroKey;  // the opening instruction
+    TextKey TitleKey;
+    TextKey IntroKey;  // the opening instruction
 
     void SetIsLimitedTime(bool limited) { IsLimitedTime = limited; }
 

@@ -95,5 +95,6 @@ std::string MutilLanguage::FilledText(std::string_view key, StateCapText cap,
 
 bool MutilLanguage::HasKey(std::string_view key, std::string_view levelFolder) {
     std::string own = TextsIn(levelFolder);
-    return Instance().shared.dicDefault.contains(key) || (Files::Find(own) && Data::Load(own).Has(key));
+    return Instance().level.dicDefault.contains(key) || Instance().shared.dicDefault.contains(key) ||
+           (Files::Find(own) && Data::Load(own).Has(key));
 }

@@ -30,7 +30,7 @@ class MutilLanguage {
     /// The texts of this data folder come before the shared ones, until another folder takes its place.
     void UseTextsOf(std::string_view levelFolder);
 
-    /// Among the shared texts or those of this data folder.
+    /// Among the texts in use or those of this data folder.
     static bool HasKey(std::string_view key, std::string_view levelFolder = "");
     /// A missing key shows itself. Arguments fill "{0}", "{1}"... unless the format is None.
     template <class... Arguments>

@@ -44,6 +44,7 @@ float Button::DistanceTo(Vector2 place) const {
 
 bool Button::Contains(Vector2 place) const {
     if (Widget::Contains(place)) return true;
+    if (isExact) return false;
     const Vector2 size = Area().Size();
     const Affine& world = object->World();
     const float smaller = std::min(size.x * world.right.Length(), size.y * world.up.Length());

@@ -12,6 +12,7 @@ class Button : public Widget, public Surround {
     Calls onClick;    // authored
     Event<> clicked;  // for code, after them
     bool interactable = true;
+    bool isExact = false;  // no larger than it looks: touchable things lie close
     /// All that is on and below its object is tinted by one of these.
     Color normalColor, disabledColor = {0.78f, 0.78f, 0.78f, 0.5f};
     float pressedScale = 0.92f;
@@ -33,7 +34,7 @@ class Button : public Widget, public Surround {
     void OnRelease(Vector2 place) override;
     void OnCancel() override;
 
-    FIELDS(Button, onClick, interactable, normalColor, disabledColor, pressedScale)
+    FIELDS(Button, onClick, interactable, isExact, normalColor, disabledColor, pressedScale)
     OPERATIONS(Button, SetInteractable, Click)
 
   private:

@@ -20,4 +20,25 @@ void SetText(Label* text, std::string_view key, StateCapText cap = StateCapText:
 /// The same in every language.
 void SetValue(Label* text, std::string value);
 
+/// Of the values from one place to another, both included, as far as there are any.
+template <class Numbers>
+int SumRange(const Numbers& numbers, int min, int max) {
+    int sum = 0, place = 0;
+    for (int number : numbers) {
+        if (place >= min && place <= max) sum += number;
+        ++place;
+    }
+    return sum;
+}
+/// -1 when none is meant.
+template <class Collection, class Predicate>
+int IndexOf(const Collection& collection, const Predicate& isMeant) {
+    int place = 0;
+    for (auto& one : collection) {
+        if (isMeant(one)) return place;
+        ++place;
+    }
+    return -1;
+}
+
 }  // namespace UIExtention

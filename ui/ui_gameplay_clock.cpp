@@ -47,6 +47,7 @@ Routine UIGameplayClock::ChangeTime(float to, float seconds) {
         Show(now, std::trunc(now));
         co_await NextFrame();
     }
+    Show(to, std::trunc(to));
     isChangingTime = false;
 }
 

@@ -77,7 +77,7 @@ void UIListItemFind::AutoSCR(FxFindItem& fxFindItem, std::shared_ptr<Art> iconIt
     if (curIdx + 1 >= int(uiItemFinds.size())) return fxFindItem.object->Destroy();
     ++curIdx;
     const float ratio = float(curIdx) / float(uiItemFinds.size());
-    scrollRect->SetHorizontalPosition(ratio <= 0.25f ? 0 : ratio >= 0.7f ? 1 : ratio);
+    scrollRect->SetHorizontalPosition(ratio <= 0.25f ? 0 : ratio >= 0.7 ? 1 : ratio);
 
     Ref<UIItemFind> cell = uiItemFinds[size_t(curIdx)];
     fxFindItem.Fly(cell->object->Position(), [cell, iconItem] {

@@ -163,14 +163,31 @@ Texture& Art::TextureFor(float pixels) {
     return *sizes.emplace_back(wanted, std::move(texture)).texture;
 }
 
-float Art::AlphaAt(Vector2 part) const {
-    if (!Rect{{0, 0}, {1, 1}}.Contains(part)) return 0;
+const Bitmap& Art::Outline() const {
     constexpr int OutlineWidth = 256;
     if (outline.IsEmpty()) outline = Draw(OutlineWidth);
-    if (outline.IsEmpty()) return 0;
-    const int x = std::min(int(part.x * float(outline.width)), outline.width - 1);
-    const int y = std::min(int((1 - part.y) * float(outline.height)), outline.height - 1);
-    return float(outline.At(x, y)[3]) / 255;
+    if (outline.IsEmpty()) outline = Bitmap(1, 1);
+    return outline;
+}
+
+float Art::AlphaAt(Vector2 part) const {
+    if (!Rect{{0, 0}, {1, 1}}.Contains(part)) return 0;
+    const Bitmap& pixels = Outline();
+    const int x = std::min(int(part.x * float(pixels.width)), pixels.width - 1);
+    const int y = std::min(int((1 - part.y) * float(pixels.height)), pixels.height - 1);
+    return float(pixels.At(x, y)[3]) / 255;
+}
+
+bool Art::FillsItsRectangle() const {
+    if (fillsItsRectangle) return *fillsItsRectangle;
+    constexpr int Seen = 64;
+    const Bitmap& pixels = Outline();
+    bool fills = false;
+    for (int x = 0; x < pixels.width; ++x)
+        fills |= pixels.At(x, 0)[3] > Seen || pixels.At(x, pixels.height - 1)[3] > Seen;
+    for (int y = 0; y < pixels.height; ++y)
+        fills |= pixels.At(0, y)[3] > Seen || pixels.At(pixels.width - 1, y)[3] > Seen;
+    return *(fillsItsRectangle = fills);
 }
 
 void ReadValue(Reader& reader, const Data& data, std::shared_ptr<Art>& value) {

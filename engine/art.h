@@ -3,6 +3,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -32,6 +33,8 @@ class Art {
     const Edges& Borders() const { return borders; }
     /// How much covers what lies below, from 0 to 1, at a point between {0, 0}, lower left, and {1, 1}.
     float AlphaAt(Vector2 part) const;
+    /// Its edge is part of the picture, as of a door or a card, and not empty.
+    bool FillsItsRectangle() const;
     /// Sharp when it is drawn with this size and `place`.
     Texture& TextureFor(const Painter& painter, const Affine& place, Vector2 size);
 
@@ -54,7 +57,9 @@ class Art {
     std::vector<Drawn> sizes;
     std::array<int, 8> lastWidths = {};  // one picture may stand in several places
     size_t nextLast = 0;
-    mutable Bitmap outline;  // small, for AlphaAt
+    const Bitmap& Outline() const;
+    mutable Bitmap outline;  // small, for questions about its shape
+    mutable std::optional<bool> fillsItsRectangle;
 };
 
 /// Data names a picture as Art::Find does, from the folder of its own file.

@@ -53,6 +53,19 @@ void Mesh::AddQuad(const Rect& at, Color color, const Rect& texture) {
     AddFan(first);
 }
 
+void Mesh::AddSoftQuad(const Rect& at, Color color, float softness) {
+    const Vector2 size = at.Size(), half = {std::min(softness, size.x) / 2, std::min(softness, size.y) / 2};
+    const Vector2 edge = {half.x / size.x, half.y / size.y};
+    const size_t first = corners.size();
+    AddQuad({at.min + half, at.max - half}, color, {edge, Vector2{1, 1} - edge});
+    AddQuad({at.min - half, at.max + half}, color.WithAlpha(0));
+    indices.resize(indices.size() - 6);  // the outer corners only end the four sides
+    for (size_t i = 0; i < 4; ++i) {
+        const size_t inner = first + i, next = first + (i + 1) % 4;
+        for (size_t index : {inner, next, inner + 4, next, inner + 4, next + 4}) indices.push_back(uint16_t(index));
+    }
+}
+
 void Mesh::AddRevealed(const Rect& at, Reveal reveal, float part, Color color) {
     if (part <= 0) return;
     const bool round = reveal >= Reveal::Clockwise;

@@ -27,6 +27,8 @@ struct Mesh {
     void Clear();
 
     void AddQuad(const Rect& at, Color color = {}, const Rect& texture = Whole);
+    /// Its edges fade out over `softness`, best one screen pixel: turned ones would be jagged.
+    void AddSoftQuad(const Rect& at, Color color, float softness);
     /// Only the part of a picture that is revealed so far, from 0 to 1.
     void AddRevealed(const Rect& at, Reveal reveal, float part, Color color = {});
     /// A picture whose four borders keep their width while its middle stretches: panels, buttons, bars.

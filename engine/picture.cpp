@@ -12,11 +12,13 @@ void ArtRenderer::SetArt(std::string name) {
 
 Vector2 ArtRenderer::Size() const {
     if (!art) return {width, height};
-    const Vector2 natural = art->NaturalSize() * Art::PixelsPerUnit / PixelsPerUnit();
+    const Vector2 natural = NaturalSize();
     if (auto box = object->GetBox()) return natural * std::min(box->Size().x / natural.x, box->Size().y / natural.y);
     if (width > 0) return {width, height > 0 ? height : width * natural.y / natural.x};
     return height > 0 ? Vector2{height * natural.x / natural.y, height} : natural;
 }
+
+Vector2 ArtRenderer::NaturalSize() const { return art->NaturalSize() * Art::PixelsPerUnit / PixelsPerUnit(); }
 
 Rect ArtRenderer::Unflipped() const {
     const Vector2 size = Size();
@@ -36,13 +38,18 @@ Affine ArtRenderer::Place() const {
 
 void Picture::Draw(Painter& painter) {
     if (!art || color.a <= 0) return;
-    mesh.Clear();
-    if (border > 0)
-        mesh.AddFrame(Unflipped(), art->NaturalSize(), {border, border, border, border}, color);
-    else
-        mesh.AddRevealed(Unflipped(), reveal, revealed, color);
     const Affine place = Place();
-    Texture& texture = art->TextureFor(painter, place, border > 0 ? art->NaturalSize() : Size());
+    const Rect at = Unflipped();
+    const bool isStretched = width > 0 && height > 0 && art->Borders() != Edges{};
+    const bool isTurned = place.right.y != 0 && place.right.x != 0;
+    mesh.Clear();
+    if (isStretched)
+        mesh.AddFrame(at, NaturalSize(), art->Borders() * (1 / PixelsPerUnit()), color);
+    else if (isTurned && revealed >= 1 && art->FillsItsRectangle())
+        mesh.AddSoftQuad(at, color, 1 / painter.PixelsPerUnit(place));
+    else
+        mesh.AddRevealed(at, reveal, revealed, color);
+    Texture& texture = art->TextureFor(painter, place, isStretched ? NaturalSize() : at.Size());
     painter.Draw({&texture, isLight, fillColor, fillPhase}, mesh, place);
 }
 

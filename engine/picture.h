@@ -33,10 +33,9 @@ class ArtRenderer : public Renderer {
     OPERATIONS(ArtRenderer, SetArt)
 
   protected:
+    Vector2 NaturalSize() const;
     Rect Unflipped() const;
     Affine Place() const;
-
-  private:
     float PixelsPerUnit() const { return object->IsInInterface() ? 1 : Art::PixelsPerUnit; }
 };
 
@@ -48,14 +47,13 @@ class Picture : public ArtRenderer {
     float fillPhase = 0;             // as this goes from 0 to 1
     Reveal reveal = Reveal::Rightwards;
     float revealed = 1;  // the part that is seen, from 0 to 1
-    float border = 0;    // keeps its width while the rest stretches: for panels and bars
 
     void Draw(Painter& painter) override;
     Color GetColor() const override { return color; }
     void SetColor(Color to) override { color = to; }
     void SetRevealed(float part) { revealed = part; }
 
-    FIELDS(Picture, color, isLight, fillColor, fillPhase, reveal, revealed, border)
+    FIELDS(Picture, color, isLight, fillColor, fillPhase, reveal, revealed)
     OPERATIONS(Picture, SetRevealed)
 
   private:

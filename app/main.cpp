@@ -3,6 +3,7 @@
 #include <optional>
 #include <stdexcept>
 
+#include "app/check.h"
 #include "app/options.h"
 #include "app/play.h"
 #include "core/davir_game_ctrl.h"
@@ -32,6 +33,7 @@ class App {
 
     int Run() {
         SetUp();
+        if (options.isCheck) return CheckData() ? 0 : 1;
         int result = options.isHeadless ? RunPlay() : RunWindow();
         scene.Quit();
         scene.Clear();

@@ -163,7 +163,7 @@ TEST_F(GameplayScreenTest, HintsAreSpentOnlyWhenThereIsSomethingToTell) {
         bool isShowTut;
         int pointsLeft;
     };
-    const char* const open = "children: [{object: Door, components: [Item::ItemTap: {hint: door}]}]";
+    const char* const open = "children: [{object: Door, components: [Item::ItemTap: {hint: {DemoValue: Knock}}]}]";
     for (auto [what, mode, level, isShowTut, pointsLeft] :
          {Case{"a hint", GameModeState::Normal, open, false, 2},
           {"no hint", GameModeState::Normal, "", false, 3},

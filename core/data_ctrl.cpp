@@ -23,6 +23,10 @@ void Levels::Read(Reader& reader, const Data& from) {
         if (!data[i].Index) data[i].Index = int(i) + 1;
 }
 
+void DataCtrl::Awake() {
+    for (auto& level : levelStorys.data) level.gameModeState = GameModeState::Story;
+}
+
 const SelectableLanguage* DataCtrl::GetSelectableLanguage(SupportedLanguage language) const {
     for (auto& offered : selectableLanguages)
         if (offered.language == language) return &offered;

@@ -60,6 +60,7 @@ class DataCtrl : public Component {
     std::vector<SelectableLanguage> selectableLanguages;
     std::vector<ThumbnailInfo> dataIcon;
 
+    void Awake() override;
     /// Spends when it is negative. `where` is the logged reason.
     void AddCoin(int value, float delayTime, const std::string& where, Object* posSpawn);
     /// None when the language is not offered.

@@ -39,21 +39,24 @@ float LevelController::TimeToGet3Start(int id) const {
 
 static std::string LevelFile(const std::string& path) { return "levels/" + path + "/level.yaml"; }
 
+std::string LevelController::PathOf(const DataOfLevel& data, bool isOfEvent) {
+    std::string name = "/Level" + std::to_string(data.Id);
+    if (isOfEvent) return "EventHallowen" + name;
+    if (data.gameModeState == GameModeState::Story) return "LevelStory" + name;
+    if (data.gameModeState != GameModeState::Normal) return "HomeDecor" + name;
+    int difficulty = DifficultyLevel::Instance ? DifficultyLevel::Instance->idDifficultyLevel(data.Id) : 0;
+    std::string harder = "Level" + std::to_string(difficulty) + name;
+    return difficulty && Files::Find(LevelFile(harder)) ? harder : "Level" + name;
+}
+
 void LevelController::LoadNewLevel(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
-    std::string id = std::to_string(data.Id);
-    std::string path = "HomeDecor/Level" + id;
-    if (data.gameModeState == GameModeState::Normal) {
-        int difficulty = DifficultyLevel::Instance ? DifficultyLevel::Instance->idDifficultyLevel(data.Id) : 0;
-        path = "Level" + (difficulty ? std::to_string(difficulty) : "") + "/Level" + id;
-        if (!Files::Find(LevelFile(path))) path = "Level/Level" + id;
-    }
-    Load(data, {path, "game_lv{0:000}"}, onDone, isReloadLevel);
+    Load(data, {PathOf(data, false), "game_lv{0:000}"}, onDone, isReloadLevel);
 }
 void LevelController::LoadNewLevelStory(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
-    Load(data, {"LevelStory/Level" + std::to_string(data.Id), "game_story_lv{0:000}"}, onDone, isReloadLevel);
+    Load(data, {PathOf(data, false), "game_story_lv{0:000}"}, onDone, isReloadLevel);
 }
 void LevelController::LoadNewLevelEvent(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
-    Load(data, {"EventHallowen/Level" + std::to_string(data.Id), "game_lv_event{0:000}"}, onDone, isReloadLevel);
+    Load(data, {PathOf(data, true), "game_lv_event{0:000}"}, onDone, isReloadLevel);
 }
 
 void LevelController::ReloadLevel(const Done& onDone) {

@@ -24,6 +24,9 @@ class LevelController : public Component {
     void ReloadLevel(const Done& onDone);
     void UnloadLevel();
 
+    /// Its folder below levels/.
+    static std::string PathOf(const DataOfLevel& data, bool isOfEvent);
+
     // Between the screen and the level
 
     void Begin();

@@ -1,0 +1,114 @@
+// Takes a picture of each level of the catalogue as it begins, for its card in the menu:
+//
+//     card_pictures OUT_FOLDER DATA_FOLDER [DATA_FOLDER...]
+//
+// Pictures that are newer than their level's folder are left alone. A level may bring its own: `linkSprite` in the
+// catalogue.
+#include <filesystem>
+#include <iostream>
+
+#include "core/davir_game_ctrl.h"
+#include "engine/device.h"
+#include "engine/files.h"
+#include "engine/painter.h"
+#include "engine/scene.h"
+#include "engine/skeleton.h"
+#include "engine/template.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr Vector2 pixels = {252, 248};  // of the card's window
+constexpr float unitsHigh = 4.4f;
+
+struct Chapter {
+    const char* prefix;
+    Levels DataCtrl::*levels;
+};
+constexpr Chapter chapters[] = {
+    {"card-", &DataCtrl::levels}, {"card-story-", &DataCtrl::levelStorys}, {"card-event-", &DataCtrl::levels_Event}};
+
+/// Around the first character, or the middle of the room.
+Vector2 WhereToLook(const Object& level) {
+    auto people = level.GetAllBelow<Skeleton>(false);
+    if (people.empty()) return {0, -0.6f};
+    const Vector2 place = people[0]->Bounds().Center();
+    return {std::clamp(place.x, -0.6f, 0.6f), std::clamp(place.y + 0.3f, -2.0f, 2.0f)};
+}
+
+/// In a room only what is said stands in boxes; on a card nobody could read it.
+void HideSpeech(const Object& level) {
+    level.Visit(false, [](const Object& object) {
+        if (object.GetBox()) const_cast<Object&>(object).Hide();
+    });
+}
+
+bool TakePicture(Painter& painter, const Object& level, const fs::path& file) {
+    HideSpeech(level);
+    auto& camera = *Camera::Main();
+    const Vector2 phone = std::exchange(device.screenSize, pixels);
+    camera.object->SetPosition(WhereToLook(level));
+    camera.SetSize(unitsHigh / 2);
+    bool isDrawn = painter.Begin(pixels, camera.WorldToScreen(), camera.background);
+    if (isDrawn) {
+        scene.Draw(painter);
+        isDrawn = painter.Read().SavePng(file);
+        painter.End();
+    }
+    device.screenSize = phone;
+    return isDrawn;
+}
+
+bool IsFresh(const fs::path& picture, const fs::path& levelFolder) {
+    if (!fs::exists(picture)) return false;
+    for (auto& file : fs::recursive_directory_iterator(levelFolder))
+        if (file.last_write_time() > fs::last_write_time(picture)) return false;
+    return true;
+}
+
+void Frames(int count) {
+    for (int i = 0; i < count; ++i) {
+        device.Step(1 / 60.0);
+        scene.Frame(1 / 60.0);
+    }
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count < 3) return std::cerr << "card_pictures OUT_FOLDER DATA_FOLDER [DATA_FOLDER...]\n", 2;
+    const fs::path out = fs::path(arguments[1]) / "art" / "cards";
+    fs::create_directories(out);
+    Files::SetDataFolders({arguments + 2, arguments + count});
+    device.UseSteppedClock(0);
+    device.screenSize = {1080, 1920};
+
+    Instantiate("scenes/game.yaml", scene.Root());
+    auto& game = *DavirGameCtrl::Instance;
+    game.difficultyLevel->Initialize();
+    game.UIController->object->Hide();
+
+    Painter painter;
+    bool isDone = true;
+    int taken = 0;
+    for (auto& chapter : chapters)
+        for (auto& data : (*game.DataController.*chapter.levels).data) {
+            const fs::path picture = out / (chapter.prefix + std::to_string(data.Id) + ".png");
+            const bool isOfEvent = chapter.levels == &DataCtrl::levels_Event;
+            const std::string file = "levels/" + LevelController::PathOf(data, isOfEvent) + "/level.yaml";
+            const auto level = Files::Find(file);
+            if (!level || IsFresh(picture, fs::path(*level).parent_path())) continue;
+            DavirGameCtrl::isEventState = isOfEvent;
+            auto load = isOfEvent ? &LevelController::LoadNewLevelEvent : &LevelController::LoadNewLevel;
+            (*game.LevelCtrl.*load)(
+                data, [](bool) {}, false);
+            Frames(30);
+            auto current = DavirGameCtrl::CurrentLevel();
+            isDone &= current && TakePicture(painter, *current->object, picture);
+            ++taken;
+        }
+    if (taken) std::cerr << taken << " cards made\n";
+    scene.Clear();
+    return isDone ? 0 : 1;
+}

@@ -1,7 +1,10 @@
 #include "engine/physics.h"
 
+#include <box2d/box2d.h>
+
 #include <algorithm>
 
+#include "engine/body.h"
 #include "engine/box.h"
 #include "engine/renderer.h"
 #include "engine/scene.h"
@@ -10,8 +13,14 @@ Physics physics;
 
 // Colliders
 
-void Collider::OnEnable() { physics.colliders.push_back(this); }
-void Collider::OnDisable() { std::erase(physics.colliders, this); }
+void Collider::OnEnable() {
+    physics.colliders.push_back(this);
+    if (auto body = object->Get<Body>()) body->isFitted = false;
+}
+void Collider::OnDisable() {
+    std::erase(physics.colliders, this);
+    if (auto body = object->Get<Body>()) body->isFitted = false;
+}
 
 Rect Collider::Frame() const {
     if (size.x > 0 && size.y > 0) return Rect::Around(offset, size);
@@ -102,26 +111,61 @@ Collider* Physics::Pick(Vector2 place, const Object* last) const {
     return other != found.end() ? *other : found.empty() ? nullptr : found.front();
 }
 
-void Physics::Step(float) {
-    auto now = std::vector<std::pair<Ref<Collider>, Ref<Collider>>>();
+// A step
+
+Physics::Physics() = default;
+Physics::~Physics() = default;
+
+void Physics::Step(float seconds) {
+    MoveBodies(seconds);
+    const Pairs passed = std::exchange(passing, Passing()), hit = std::exchange(hitting, Hitting());
+    const Pairs nowPassing = passing, nowHitting = hitting;  // what is told may step in
+    TellNew(passed, nowPassing, &Component::OnTriggerExit);
+    TellNew(nowPassing, passed, &Component::OnTriggerEnter);
+    TellNew(nowHitting, hit, &Component::OnCollisionEnter);
+}
+
+void Physics::MoveBodies(float seconds) {
+    if (bodies.empty()) return;
+    if (!world) {
+        constexpr float gravity = -9.81f;
+        world = std::make_unique<b2World>(b2Vec2{0, gravity});
+        world->SetAllowSleeping(false);
+    }
+    for (auto body : bodies) body->BeginStep(*world, seconds);
+    constexpr int speedRounds = 8, placeRounds = 3;
+    world->Step(seconds, speedRounds, placeRounds);
+    for (auto body : bodies) body->EndStep();
+}
+
+Physics::Pairs Physics::Passing() const {
+    Pairs pairs;
     for (auto trigger : colliders) {
         if (!trigger->isTrigger || trigger->object->IsDying()) continue;
         for (auto other : colliders)
             if (other->object != trigger->object && !other->object->IsDying() && trigger->Overlaps(*other))
-                now.emplace_back(trigger, other);
+                pairs.emplace_back(trigger, other);
     }
-    auto before = std::exchange(touching, now);
-    auto tell = [](auto& pairs, auto& others, void (Component::*hook)(Collider&)) {
-        for (auto& [trigger, other] : pairs) {
-            if (std::find(others.begin(), others.end(), std::pair{trigger, other}) != others.end()) continue;
-            for (auto [told, about] : {std::pair{trigger, other}, std::pair{other, trigger}}) {
-                if (!told || !about) continue;
-                auto components = told->object->template GetAll<Component>();
-                for (auto component : components)
-                    if (told && about && component->IsOn()) (component->*hook)(*about);
-            }
+    return pairs;
+}
+
+Physics::Pairs Physics::Hitting() const {
+    Pairs pairs;
+    auto colliderOf = [](b2Fixture* part) { return reinterpret_cast<Collider*>(part->GetUserData().pointer); };
+    for (b2Contact* contact = world ? world->GetContactList() : nullptr; contact; contact = contact->GetNext())
+        if (contact->IsTouching())
+            pairs.emplace_back(colliderOf(contact->GetFixtureA()), colliderOf(contact->GetFixtureB()));
+    return pairs;
+}
+
+void Physics::TellNew(const Pairs& now, const Pairs& before, void (Component::*hook)(Collider&)) {
+    auto isThere = [](const Ref<Collider>& collider) { return collider && !collider->object->IsDying(); };
+    for (auto& pair : now) {
+        if (std::ranges::count(before, pair)) continue;
+        for (auto& [told, about] : {pair, {pair.second, pair.first}}) {
+            if (!isThere(told)) continue;
+            for (auto component : told->object->GetAll<Component>())
+                if (isThere(told) && isThere(about) && component->IsOn()) (component->*hook)(*about);
         }
-    };
-    tell(before, now, &Component::OnTriggerExit);
-    tell(now, before, &Component::OnTriggerEnter);
+    }
 }

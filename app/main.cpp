@@ -97,6 +97,11 @@ class App {
         if (kind == "screen")
             return interface.GetActiveScreen() && interface.GetActiveScreen()->screenState == Named<ScreenState>(name);
         if (kind == "popup") return interface.IsOpen(Named<PopupState>(name));
+        if (kind == "stored") {  // "stored user_hint_points 3"
+            auto space = name.find(' ');
+            std::string key = name.substr(0, space), value = space == name.npos ? "" : name.substr(space + 1);
+            return settings.GetText(key, std::to_string(settings.GetInt(key))) == value;
+        }
         return {};
     }
 

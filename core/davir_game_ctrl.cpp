@@ -150,9 +150,12 @@ void DavirGameCtrl::DelayCallBack(Waiter& owner, float duration, std::function<v
     owner.After(duration, std::move(onComplete));
 }
 
+bool DavirGameCtrl::HasHintList() {
+    return gameModeState == GameModeState::Normal || gameModeState == GameModeState::Story;
+}
+
 bool DavirGameCtrl::CheckHint() {
-    bool hasHints = gameModeState == GameModeState::Normal || gameModeState == GameModeState::Story;
-    if (!hasHints || !curHint) return false;
+    if (!HasHintList() || !curHint) return false;
     auto now = LevelCtrl->GetHint();
     return now && now->MultiLangKey == curHint->MultiLangKey;
 }

@@ -56,6 +56,8 @@ class DavirGameCtrl : public Component {
 
     /// In game time; for the owner, and dropped with it. 0 seconds run inside the call.
     void DelayCallBack(Waiter& owner, float duration, std::function<void()> onComplete);
+    /// Whether the level's hints are texts; in other modes it shows in the scene what the player has asked for.
+    static bool HasHintList();
     /// Whether the current level's hint is the one that was shown last.
     bool CheckHint();
 

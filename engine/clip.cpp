@@ -216,7 +216,7 @@ void ClipPlayer::OnEnable() {
 }
 
 void ClipPlayer::LateUpdate() {
-    if (!playing) return;
+    if (!playing || object->IsDying()) return;
     auto clip = playing;
     float from = time;
     time += gameTime.delta * speed;

@@ -5,9 +5,7 @@
 #include "core/services.h"
 #include "engine/format.h"
 #include "ui/ui_extention.h"
-
-static void PlayButton() { AudioCtrl::Instance().PlayUIOneShot("ui_button_tap", 0.75f); }
-static void PlayClose() { AudioCtrl::Instance().PlayUIOneShot("ui_popup_close", 0.75f); }
+#include "ui/ui_sounds.h"
 
 LevelController& LevelOffer::Levels() { return *DavirGameCtrl::Instance->LevelCtrl; }
 
@@ -21,6 +19,14 @@ void LevelOffer::Return() {
     Levels().Resume();
 }
 
+void LevelOffer::Close() {
+    if (!Leave()) return;
+    UISounds::Close();
+    Return();
+}
+
+COMPONENT(LevelOffer, PopupUI)
+
 // More time
 
 void UIPopupRevive::Show(std::function<void()> onClose) {
@@ -29,7 +35,7 @@ void UIPopupRevive::Show(std::function<void()> onClose) {
 }
 
 void UIPopupRevive::TryToRevive() {
-    PlayButton();
+    UISounds::Tap();
     WatchAd("popup_revive_addtime", [this] { Revive(); });
 }
 
@@ -47,13 +53,13 @@ void UIPopupRevive::Revive() {
 void UIPopupRevive::Close() {
     if (!Leave()) return;
     analytics().logEvent(Format("not_addtime_lv{0:000}", Levels().GetCurrentLevelId()));
-    PlayClose();
+    UISounds::Close();
     Return();
     Levels().SetLevelResult(LevelResult::Lose);
     Levels().Finish();
 }
 
-COMPONENT(UIPopupRevive, PopupUI)
+COMPONENT(UIPopupRevive, LevelOffer)
 
 // Once more
 
@@ -62,23 +68,17 @@ void UIPopupRestartLevel::Restart() {
     Ref<UIPopupRestartLevel> self = this;
     DavirGameCtrl::Instance->ShowAdsFull("ingame_restart", [self] {
         DavirGameCtrl::Instance->ReloadLevel();
-        PlayButton();
+        UISounds::Tap();
         if (self) self->Hide();
     });
 }
 
-void UIPopupRestartLevel::Close() {
-    if (!Leave()) return;
-    PlayClose();
-    Return();
-}
-
-COMPONENT(UIPopupRestartLevel, PopupUI)
+COMPONENT(UIPopupRestartLevel, LevelOffer)
 
 // Enough
 
 void UIPopupSkipLevel::TryToSkipLevel() {
-    PlayButton();
+    UISounds::Tap();
     WatchAd("popup_skip_level", [this] { SkipLevel(); });
 }
 
@@ -89,10 +89,4 @@ void UIPopupSkipLevel::SkipLevel() {
     Hide();
 }
 
-void UIPopupSkipLevel::Close() {
-    if (!Leave()) return;
-    PlayClose();
-    Return();
-}
-
-COMPONENT(UIPopupSkipLevel, PopupUI)
+COMPONENT(UIPopupSkipLevel, LevelOffer)

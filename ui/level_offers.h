@@ -10,6 +10,9 @@ class LevelController;
 class LevelOffer : public OfferPopup {
   public:
     void Show(std::function<void()> onClose) override;
+    virtual void Close();
+
+    OPERATIONS(LevelOffer, Close)
 
   protected:
     static LevelController& Levels();
@@ -25,10 +28,10 @@ class UIPopupRevive : public LevelOffer {
 
     void Show(std::function<void()> onClose) override;
     void TryToRevive();
-    void Close();
+    void Close() override;
 
     FIELDS(UIPopupRevive, overtimeValue, overtimeValueText)
-    OPERATIONS(UIPopupRevive, TryToRevive, Close)
+    OPERATIONS(UIPopupRevive, TryToRevive)
 
   private:
     void Revive();
@@ -37,18 +40,16 @@ class UIPopupRevive : public LevelOffer {
 class UIPopupRestartLevel : public LevelOffer {
   public:
     void Restart();
-    void Close();
 
-    OPERATIONS(UIPopupRestartLevel, Restart, Close)
+    OPERATIONS(UIPopupRestartLevel, Restart)
 };
 
 /// The level is won with one star for an ad.
 class UIPopupSkipLevel : public LevelOffer {
   public:
     void TryToSkipLevel();
-    void Close();
 
-    OPERATIONS(UIPopupSkipLevel, TryToSkipLevel, Close)
+    OPERATIONS(UIPopupSkipLevel, TryToSkipLevel)
 
   private:
     void SkipLevel();

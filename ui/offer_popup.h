@@ -16,6 +16,8 @@ class OfferPopup : public PopupUI {
     bool Leave();
     /// The reward runs once. Without one the popup can be left as before.
     void WatchAd(const std::string& placement, std::function<void()> reward);
+    /// From a reward: the popup stays and has more to offer.
+    void OfferAgain() { isLeft = false; }
 
   private:
     bool isLeft = false, isWatching = false;

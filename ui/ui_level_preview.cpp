@@ -1,11 +1,11 @@
 #include "ui/ui_level_preview.h"
 
-#include "core/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/level_progress.h"
 #include "ui/menu_popups.h"
 #include "ui/ui_extention.h"
+#include "ui/ui_sounds.h"
 
 static void SetShown(const Ref<Object>& part, bool shown) {
     if (part) part->SetShown(shown);
@@ -83,7 +83,7 @@ bool UILevelPreview::IsOpenToAll() const {
 // Taps
 
 void UILevelPreview::OnClickHandle() {
-    AudioCtrl::Instance().PlayUIOneShot("ui_button_tap", 0.75f);
+    UISounds::Tap();
     if (!level) return;
     if (!CheckUnlocked() && !IsOpenToAll() && !DavirGameCtrl::isTest) return OfferUnlock();
     TurnOffAnimator();

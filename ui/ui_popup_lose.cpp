@@ -4,6 +4,7 @@
 #include "core/davir_game_ctrl.h"
 #include "engine/format.h"
 #include "ui/level_progress.h"
+#include "ui/ui_sounds.h"
 
 void UIPopupLose::Show(std::function<void()> onClose) {
     UIPopupResult::Show(std::move(onClose));
@@ -18,7 +19,7 @@ void UIPopupLose::SetDataOfLevel(const DataOfLevel& dataOfLevel) {
 
 void UIPopupLose::Retry() {
     if (!Leave()) return;
-    AudioCtrl::Instance().PlayUIOneShot("ui_button_tap", 0.75f);
+    UISounds::Tap();
     auto level = DavirGameCtrl::CurrentLevel();
     analytics().OnReplay(0, level ? level->levelStep : "");
     Hide();
@@ -28,7 +29,7 @@ void UIPopupLose::Retry() {
 
 void UIPopupLose::ReturnToMenu() {
     if (!Leave()) return;
-    AudioCtrl::Instance().PlayUIOneShot("ui_popup_close", 0.75f);
+    UISounds::Close();
     Hide();
     DavirGameCtrl::Instance->ShowAdsFull("lose_return", [id = data.Id] {
         analytics().logEvent("backmenu_popuplose");
@@ -46,7 +47,7 @@ void UIPopupLose::NextLevel() {
 void UIPopupLose::SkipTo(const DataOfLevel& next) {
     analytics().logEvent("skip_popuplose");
     analytics().logEvent(Format("skip_popuplose_lv{0:000}", data.Id));
-    AudioCtrl::Instance().PlayUIOneShot("ui_button_tap", 0.75f);
+    UISounds::Tap();
     LevelProgress::Update(data, 1);
     LevelProgress::Update(next, 0);
     if (DavirGameCtrl::isEventState) LevelProgress::PassEventLevel(data.Id);

@@ -12,6 +12,7 @@
 #include "sdk/foundation/player_prefs_util.h"
 #include "sdk/foundation/sdk_manager.h"
 #include "ui/level_progress.h"
+#include "ui/ui_sounds.h"
 
 static constexpr int reward = 50;
 
@@ -71,7 +72,7 @@ void UIPopupWin::TakeCoins(int coins) {
     DavirGameCtrl::Instance->DataController->AddCoin(coins, 0, "win_claim", nullptr);
     claimBtn->Hide();
     claimX2Btn->Hide();
-    AudioCtrl::Instance().PlayUIOneShot("ui_button_tap", 0.75f);
+    UISounds::Tap();
 }
 
 void UIPopupWin::Claim() {
@@ -100,7 +101,7 @@ void UIPopupWin::NextLevel() {
 
 void UIPopupWin::GoToMenu() {
     DavirGameCtrl::Instance->DataController->AddCoin(reward, 0, "win_claim", nullptr);
-    AudioCtrl::Instance().PlayUIOneShot("ui_popup_close", 0.75f);
+    UISounds::Close();
     Go("win_return", [] { DavirGameCtrl::Instance->ReturnToMenu(); });
 }
 

@@ -1,7 +1,6 @@
 #include "ui/ui_screen_gameplay.h"
 
 #include "core/ab_test_configure.h"
-#include "core/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/services.h"
 #include "core/user_data.h"
@@ -10,7 +9,9 @@
 #include "engine/template.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/player_prefs_util.h"
+#include "ui/level_help.h"
 #include "ui/ui_extention.h"
+#include "ui/ui_sounds.h"
 
 // For each level
 
@@ -124,42 +125,29 @@ void UIScreenGameplay::Update() {
 
 // Buttons
 
-static void TapSound() { AudioCtrl::Instance().PlayUIOneShot("ui_button_tap", 0.75f); }
-
 void UIScreenGameplay::OpenSkipLevelPopup() {
-    TapSound();
+    UISounds::Tap();
     uiCtrl->ShowPopup(PopupState::SkipLevel);
 }
 void UIScreenGameplay::OpenRestartLevelPopup() {
-    TapSound();
+    UISounds::Tap();
     uiCtrl->ShowPopup(PopupState::RestartLevel);
 }
 void UIScreenGameplay::OpenPausePopup() {
-    TapSound();
+    UISounds::Tap();
     uiCtrl->ShowPopup(PopupState::Pause);
 }
 void UIScreenGameplay::OpenSkipIntro() {
-    TapSound();
+    UISounds::Tap();
     DavirGameCtrl::Instance->LevelCtrl->SkipIntro();
 }
 
-/// In the other modes the level itself shows what the player has asked for.
-static bool HasListOfHints() {
-    return DavirGameCtrl::gameModeState == GameModeState::Normal ||
-           DavirGameCtrl::gameModeState == GameModeState::Story;
-}
-
 void UIScreenGameplay::OpenGetHintPopup() {
-    TapSound();
+    UISounds::Tap();
     auto& game = *DavirGameCtrl::Instance;
     if (game.isShowTut) return;
     PlayerPrefsUtil::haveNeverOpenedHintPopup = false;
-    if (game.CheckHint())
-        uiCtrl->ShowPopup(PopupState::Hint);
-    else if (UserData::HintPoints() <= 0)
-        uiCtrl->ShowPopup(PopupState::GetHint);
-    else
-        UseHint();
+    UseHint();
     if (auto level = DavirGameCtrl::CurrentLevel()) {
         level->enableHintRecommendation = false;
         if (std::exchange(level->isShowingHintRecommendation, false)) handTut->Deactive();
@@ -169,47 +157,36 @@ void UIScreenGameplay::OpenGetHintPopup() {
 
 void UIScreenGameplay::UseHint() {
     auto& game = *DavirGameCtrl::Instance;
-    if (HasListOfHints() && !game.LevelCtrl->GetHint()) return;  // nothing to tell costs nothing
+    if (DavirGameCtrl::HasHintList() && !game.LevelCtrl->GetHint()) return;  // nothing to tell costs nothing
+    if (game.CheckHint()) return LevelHelp::GiveHint();
+    if (UserData::HintPoints() <= 0) {
+        uiCtrl->ShowPopup(PopupState::GetHint);
+        return;
+    }
     UserData::SetHintPoints(UserData::HintPoints() - 1);
     analytics().LogUseHints("reward", "use_hint", false, game.LevelCtrl->GetCurrentLevelId(), 1);
-    if (HasListOfHints()) {
-        gameTime.scale = 1;
-        uiCtrl->ShowPopup(PopupState::Hint);
-    } else {
-        game.isShowTut = true;
-        game.LevelCtrl->Resume();
-    }
+    LevelHelp::GiveHint();
 }
 
 void UIScreenGameplay::OpenGetAnswersPopup() {
-    TapSound();
+    UISounds::Tap();
     auto& levels = *DavirGameCtrl::Instance->LevelCtrl;
     if (levels.HasShowedAnswers()) {
-        ShowAnswers();
+        LevelHelp::GiveAnswers();
     } else if (UserData::QuestionPoints <= 0) {
         uiCtrl->ShowPopup(PopupState::GetAnswers);
     } else {
         UserData::QuestionPoints = UserData::QuestionPoints - 1;
         analytics().LogUseHints("reward", "use_answer", false, levels.GetCurrentLevelId(), 1);
-        ShowAnswers();
+        LevelHelp::GiveAnswers();
     }
     uIAnswers->UpdateLogic();
-}
-
-void UIScreenGameplay::ShowAnswers() {
-    gameTime.scale = 1;
-    if (DavirGameCtrl::gameModeState != GameModeState::FindObject) {
-        uiCtrl->ShowPopup(PopupState::Answers);
-        return;
-    }
-    DavirGameCtrl::Instance->isShowAnswer = true;
-    DavirGameCtrl::Instance->LevelCtrl->Resume();
 }
 
 void UIScreenGameplay::UpdateHint() {
     uIHint->UpdateLogic();
     uIAnswers->UpdateLogic();
-    openGetAnswersPopupBtn->object->SetShown(HasListOfHints());
+    openGetAnswersPopupBtn->object->SetShown(DavirGameCtrl::HasHintList());
 }
 
 // Lists and what flies into them

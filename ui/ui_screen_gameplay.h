@@ -107,7 +107,6 @@ class UIScreenGameplay : public GameplayScreen {
     Object& ToastPanel() { return *beginText->object->Parent(); }
     FxFindItem& SpawnFx(Vector2 place, std::shared_ptr<Art> picture);
     void UseHint();
-    void ShowAnswers();
 
     Handle updateProgressBarCoroutine;
     float delayTimeToast = 0;  // until the toast hides; 0 keeps it

@@ -12,6 +12,7 @@
 #include "ui/level_progress.h"
 #include "ui/menu_popups.h"
 #include "ui/ui_extention.h"
+#include "ui/ui_sounds.h"
 
 static auto& normalCards = DavirGameCtrl::uILevelPreviews;
 static auto& storyCards = DavirGameCtrl::uILevelPreviewStorys;
@@ -128,7 +129,7 @@ Routine UIScreenMainMenuBook::BeginFirstLevel() {
 // Turning pages
 
 void UIScreenMainMenuBook::OpenChapter(bool isStory) {
-    AudioCtrl::Instance().PlayUIOneShot("ui_button_tap", 0.75f);
+    UISounds::Tap();
     TurnTo(isStory);
 }
 
@@ -165,12 +166,12 @@ void UIScreenMainMenuBook::ScrollTo(ScrollView& page, const Object& card) {
 // Buttons
 
 void UIScreenMainMenuBook::Open(PopupState popup) {
-    AudioCtrl::Instance().PlayUIOneShot("ui_button_tap", 0.75f);
+    UISounds::Tap();
     uiCtrl->ShowPopup(popup);
 }
 
 void UIScreenMainMenuBook::LeaveFor(std::function<void()> open) {
-    AudioCtrl::Instance().PlayUIOneShot("ui_button_tap", 0.75f);
+    UISounds::Tap();
     auto loading = uiCtrl->ShowPopup<LoadingPopup>(PopupState::Loading, std::move(open));
     if (loading) loading->Begin(1, true);
 }

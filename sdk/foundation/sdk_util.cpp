@@ -1,6 +1,9 @@
 #include "sdk/foundation/sdk_util.h"
 
 #include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
 
 #include "engine/format.h"
 #include "engine/numbers.h"
@@ -60,6 +63,27 @@ int SubDay(int64_t timestamp1, int64_t timestamp2) {
 
 int SubDay(const DateTime& date1, const DateTime& date2) {
     return int((toTimestamp(date1) - toTimestamp(date2)) / milliseconds(days(1)).count());
+}
+
+std::string LocalTimeText() {
+    const DateTime now = device.LocalTime();
+    const long minutesAhead = std::lround(double(toTimestamp(now) - CurrentTimeMilis()) / 60000);
+    const long distance = std::abs(minutesAhead);
+    return Format("{0:0000}-{1:00}-{2:00}T{3:00}:{4:00}:{5:00}.{6:000}0000", now.year, now.month, now.day, now.hour,
+                  now.minute, now.second, now.millisecond) +
+           Format("{0}{1:00}:{2:00}", minutesAhead < 0 ? "-" : "+", distance / 60, distance % 60);
+}
+
+std::optional<int64_t> ReadTimeText(const std::string& text) {
+    DateTime date;
+    int fraction = 0, hoursAhead = 0, minutesAhead = 0;
+    char sign = 0;
+    int read = std::sscanf(text.c_str(), "%4d-%2d-%2dT%2d:%2d:%2d.%7d%c%2d:%2d", &date.year, &date.month, &date.day,
+                           &date.hour, &date.minute, &date.second, &fraction, &sign, &hoursAhead, &minutesAhead);
+    const bool isDate = (year(date.year) / date.month / date.day).ok();
+    if (read != 10 || !isDate || (sign != '+' && sign != '-')) return {};
+    const int64_t ahead = (hoursAhead * 60 + minutesAhead) * 60000;
+    return toTimestamp(date) + fraction / 10000 - (sign == '-' ? -ahead : ahead);
 }
 
 std::string int2TimeString(int seconds) {

@@ -3,6 +3,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -25,6 +26,10 @@ int SubDay(const DateTime& date1, const DateTime& date2);
 constexpr std::chrono::milliseconds MillisecondToTimeSpan(int64_t milliseconds) {
     return std::chrono::milliseconds(milliseconds);
 }
+/// Now, as "2026-12-26T12:00:00.0000000+01:00".
+std::string LocalTimeText();
+/// Such a text as milliseconds since 1970; none when it is not one.
+std::optional<int64_t> ReadTimeText(const std::string& text);
 /// 3725 gives "1:02:05".
 std::string int2TimeString(int seconds);
 

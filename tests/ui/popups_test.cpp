@@ -1,0 +1,299 @@
+// Popups that sell, give and set things, opened from the data that the game uses and tapped as a player would.
+#include <gtest/gtest.h>
+
+#include "core/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/services.h"
+#include "core/staged_level.h"
+#include "core/user_data.h"
+#include "engine/button.h"
+#include "engine/device.h"
+#include "engine/files.h"
+#include "engine/image.h"
+#include "engine/input.h"
+#include "engine/label.h"
+#include "engine/scene.h"
+#include "engine/template.h"
+#include "sdk/foundation/game_res.h"
+#include "sdk/foundation/mutil_language.h"
+#include "sdk/foundation/player_prefs_util.h"
+#include "ui/menu_popups.h"
+
+namespace {
+
+/// An ad that comes when the test wants it.
+struct LateAds : Ads {
+    int answer = 0, asked = 0;
+    AdCallBack heard;
+
+    int showGift(const std::string&, int, AdCallBack callback) override {
+        ++asked;
+        heard = std::move(callback);
+        return answer;
+    }
+    void Pay() const {
+        heard(AD_REWARD_OK);
+        heard(AD_CLOSE);
+    }
+};
+
+struct EventList : Analytics {
+    std::vector<std::string> events;
+    void logEvent(const std::string& name) override { events.push_back(name); }
+    void LogUseHints(const std::string&, const std::string& where, bool, int, int) override { events.push_back(where); }
+    int Count(const std::string& name) const { return int(std::ranges::count(events, name)); }
+};
+
+class PopupsTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        Files::SetDataFolders({"data"});
+        device.UseSteppedClock(1798286400000);
+        device.screenSize = {1080, 1920};
+        device.safeArea = {{}, device.screenSize};
+        settings.DeleteAll();
+        UserData::Forget();
+        Serve(&lateAds);
+        Serve(&log);
+        MutilLanguage::Instance().setLang("en");
+        Instantiate("scenes/game.yaml", scene.Root());
+        Wait(0.1);
+        game = DavirGameCtrl::Instance.Get();
+        game->difficultyLevel->Initialize();
+        ui = UICtrl::Instance.Get();
+    }
+    void TearDown() override {
+        scene.Clear();
+        input.Clear();
+        gameTime.scale = 1;
+        Serve(static_cast<Ads*>(nullptr));
+        Serve(static_cast<Analytics*>(nullptr));
+        MutilLanguage::Instance().setLang("en");
+        Files::SetDataFolders({});
+    }
+
+    static void Wait(double seconds) {
+        for (int i = 0; i < int(seconds * 60 + 0.5); ++i) {
+            device.Step(1 / 60.0);
+            scene.Frame(1 / 60.0);
+        }
+    }
+
+    /// A running level whose hints are these.
+    Level& Play(const std::vector<std::string>& hints) {
+        std::string yaml = "object: Level\ncomponents: [DragDrop::LevelDragDrop: {levelLength: 9}]\nchildren:\n";
+        for (auto& hint : hints)
+            yaml += "  - {object: Thing, collider: Box, components: [Item::ItemTapBase: {hint: {DemoValue: " + hint +
+                    "}}]}\n";
+        ui->ShowScreen(ScreenState::GamePlay);
+        auto& level = *game->LevelCtrl->object->Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), "")).Get<Level>();
+        game->LevelCtrl->currentLevel = &level;
+        level.Initialize();
+        level.TryToBegin();
+        Wait(0.1);
+        return level;
+    }
+
+    PopupUI& Open(PopupState state) {
+        auto popup = ui->ShowPopup(state);
+        EXPECT_TRUE(popup);
+        Wait(0.5);
+        return *popup;
+    }
+    static Object& Part(const PopupUI& popup, const char* name) { return *popup.object->FindBelow(name); }
+    static std::string Text(const PopupUI& popup, const char* name) { return Part(popup, name).Get<Label>()->text; }
+    /// By finger, and again as fast as fingers are.
+    static void TapTwice(const PopupUI& popup, const char* name) {
+        const Vector2 place = Camera::Main()->ToScreen(Part(popup, name).Position());
+        for (int i = 0; i < 2; ++i) {
+            input.Press(0, place);
+            Wait(0.04);
+            input.Release(0, place);
+            Wait(0.04);
+        }
+    }
+
+    LateAds lateAds;
+    EventList log;
+    DavirGameCtrl* game = nullptr;
+    UICtrl* ui = nullptr;
+};
+
+// Help with a level
+
+TEST_F(PopupsTest, HelpIsSoldForCoinsOnce) {
+    struct Case {
+        PopupState offer, help;
+        int coins, left;
+    };
+    for (auto [offer, help, coins, left] : {Case{PopupState::GetHint, PopupState::Hint, 150, 150},
+                                            {PopupState::GetHint, PopupState::Hint, 500, 300},
+                                            {PopupState::GetAnswers, PopupState::Answers, 150, 150},
+                                            {PopupState::GetAnswers, PopupState::Answers, 500, 300}}) {
+        auto& level = Play({"look"});
+        settings.SetInt("game_res_gold", coins);
+        Ref<PopupUI> popup = &Open(offer);
+        EXPECT_TRUE(level.IsPaused);
+        EXPECT_EQ(Part(*popup, "Buy").Get<Image>()->art, Art::Find(coins < 200 ? "button-grey" : "button-orange"));
+        TapTwice(*popup, "Buy");
+        EXPECT_EQ(GameRes::getRes(RES_type::GOLD, 0), left);
+        EXPECT_EQ(ui->IsOpen(help), left < coins);
+        EXPECT_EQ(ui->IsOpen(offer), left == coins);
+        EXPECT_TRUE(level.IsPaused);
+        ui->GetPopup<PopupUI>()->Hide();
+        game->curHint = nullptr;
+        game->LevelCtrl->UnloadLevel();
+        Wait(0.1);
+    }
+}
+
+TEST_F(PopupsTest, AKnownHintCostsNoSecondAd) {
+    Play({"look"});
+    auto& offer = Open(PopupState::GetHint);
+    lateAds.answer = -2;
+    TapTwice(offer, "Watch");
+    EXPECT_TRUE(ui->IsOpen(PopupState::GetHint)) << "no ad, no harm";
+
+    lateAds.answer = lateAds.asked = 0;
+    TapTwice(offer, "Watch");
+    EXPECT_EQ(lateAds.asked, 1);
+    TapTwice(offer, "Close");
+    EXPECT_TRUE(ui->IsOpen(PopupState::GetHint)) << "the reward is on its way";
+    lateAds.Pay();
+    ASSERT_TRUE(ui->IsOpen(PopupState::Hint));
+    EXPECT_EQ(log.Count("use_hint"), 2) << "sold and shown";
+    ui->GetPopup<PopupUI>()->Hide();
+
+    TapTwice(Open(PopupState::GetHint), "Watch");
+    EXPECT_TRUE(ui->IsOpen(PopupState::Hint));
+    EXPECT_EQ(lateAds.asked, 1);
+}
+
+TEST_F(PopupsTest, OtherModesShowHelpInTheScene) {
+    auto& level = Play({"look"});
+    DavirGameCtrl::gameModeState = GameModeState::FindObject;
+    settings.SetInt("game_res_gold", 1000);
+    TapTwice(Open(PopupState::GetAnswers), "Buy");
+    EXPECT_TRUE(game->isShowAnswer);
+    TapTwice(Open(PopupState::GetHint), "Buy");
+    EXPECT_TRUE(game->isShowTut);
+    EXPECT_FALSE(ui->GetPopup<PopupUI>());
+    EXPECT_FALSE(level.IsPaused);
+}
+
+TEST_F(PopupsTest, AnswersCountWhatIsDone) {
+    auto& level = Play({"wash", "dig", "dig", "dig", "rest"});
+    auto hints = level.GetHints();
+    for (size_t done : {0, 1, 3}) hints[done]->IsPassed = true;
+    EXPECT_EQ(Text(Open(PopupState::Answers), "Steps"), "<color=#6E8B1E>1. wash</color>\n2. dig (2/3)\n3. rest\n");
+}
+
+// Settings
+
+TEST_F(PopupsTest, SwitchesAreStored) {
+    auto& popup = Open(PopupState::Setting);
+    for (auto [row, key] : {std::pair{"Music", "music_setting"}, {"Sound", "sound_setting"}})
+        for (int stored : {0, 1}) {
+            Part(popup, row).Get<Button>()->Click();
+            EXPECT_EQ(settings.GetInt(key, -1), stored);
+            EXPECT_EQ(Part(popup, row).Find("On")->IsShown(), stored == 1);
+        }
+}
+
+TEST_F(PopupsTest, ALanguageIsChosenForTheWholeGame) {
+    ui->ShowScreen(ScreenState::GamePlay);
+    auto& pause = Open(PopupState::Pause);
+    Part(pause, "Language").Get<Button>()->Click();
+    auto list = ui->GetPopup<PopupUI>();
+    auto choose = [&](const std::string& name) {
+        for (auto& button : Part(*list, "Languages").Children())
+            if (button->IsShown() && button->Find("Name")->Get<Label>()->text == name) button->Get<Button>()->Click();
+    };
+    choose("English");
+    EXPECT_TRUE(list->isShowing) << "that is it already";
+    choose("Deutsch");
+    EXPECT_FALSE(list->isShowing);
+    EXPECT_EQ(Text(pause, "Value"), "Deutsch");
+    EXPECT_EQ(Part(pause, "Music").Find("Name")->Get<Label>()->text, "Musik");
+    EXPECT_EQ(settings.GetInt("user_selected_supported_language"), int(SupportedLanguage::German));
+}
+
+TEST_F(PopupsTest, APausedLevelGoesOnOrHome) {
+    auto& level = Play({"look"});
+    TapTwice(Open(PopupState::Pause), "Continue");
+    EXPECT_FALSE(level.IsPaused);
+    TapTwice(Open(PopupState::Pause), "Home");
+    EXPECT_EQ(log.Count("backmenu_ingame"), 1);
+    EXPECT_FALSE(game->LevelCtrl->currentLevel);
+    EXPECT_EQ(lateAds.asked, 0);
+}
+
+// Gifts
+
+TEST_F(PopupsTest, WatchedAdsAreExchangedOnce) {
+    struct Case {
+        int watched;
+        float bar;
+        int hints, left;
+    };
+    for (auto [watched, bar, hints, left] : {Case{2, 0.5f, 3, 2}, {5, 1, 4, 0}}) {
+        UserData::SetHintPoints(3);
+        UserData::WatchedAdVideosStreak = watched;
+        Ref<PopupUI> popup = &Open(PopupState::RewardExchange);
+        EXPECT_EQ(Part(*popup, "Fill").Get<Image>()->amount, bar);
+        TapTwice(*popup, "Claim");
+        EXPECT_EQ(UserData::HintPoints(), hints);
+        EXPECT_EQ(UserData::WatchedAdVideosStreak, left);
+        Wait(2);
+        EXPECT_EQ(bool(popup), left > 0) << "it closes by itself after a gift";
+        if (popup) popup->Hide();
+        Wait(0.1);
+    }
+}
+
+TEST_F(PopupsTest, OneLevelIsUnlockedForAnAd) {
+    DataOfLevel level;
+    level.Id = 77;
+    level.Index = 5;
+    auto& popup = Open(PopupState::UnlockLevel);
+    dynamic_cast<UnlockPopup&>(popup).SetData(level);
+    TapTwice(popup, "Unlock");
+    TapTwice(popup, "Close");
+    EXPECT_EQ(lateAds.asked, 1);
+    EXPECT_FALSE(UserData::IsUnlockedLevel(77, GameModeState::Normal));
+    lateAds.Pay();
+    EXPECT_TRUE(UserData::IsUnlockedLevel(77, GameModeState::Normal));
+    EXPECT_FALSE(ui->IsOpen(PopupState::UnlockLevel));
+}
+
+TEST_F(PopupsTest, AllLevelsAreOpenForADay) {
+    Ref<PopupUI> popup = &Open(PopupState::UnlockAllLevel);
+    for (int watched : {1, 2, 3}) {
+        TapTwice(*popup, "Watch");
+        lateAds.Pay();
+        Wait(0.1);
+        EXPECT_EQ(lateAds.asked, watched);
+        EXPECT_EQ(PlayerPrefsUtil::unlock_all_level, watched == 3);
+    }
+    EXPECT_FALSE(Part(*popup, "Watch").Get<Button>()->interactable);
+
+    struct Case {
+        double hoursLater;
+        const char* text;
+    };
+    for (auto [hours, text] : {Case{1, "Time left: 22:59:59"}, {22.5, "Time left: 00:29:59"}, {1, "Ads to go: 3"}}) {
+        popup->Hide();
+        Wait(0.1);
+        device.Step(hours * 3600);
+        popup = &Open(PopupState::UnlockAllLevel);
+        EXPECT_EQ(Text(*popup, "Description").substr(0, 14), std::string(text).substr(0, 14)) << text;
+    }
+    EXPECT_FALSE(PlayerPrefsUtil::unlock_all_level);
+
+    PlayerPrefsUtil::unlock_all_level = true;
+    settings.SetText("last_time_unlock_all_level", "yesterday");
+    Wait(0.1);
+    EXPECT_FALSE(PlayerPrefsUtil::unlock_all_level) << "an unreadable date is long ago";
+}
+
+}  // namespace

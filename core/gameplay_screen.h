@@ -58,6 +58,7 @@ class GameplayScreen : public ScreenUI {
     virtual void UpdateHint() = 0;
     virtual void SetActiveShowHintsPopup(bool usable) = 0;
     virtual void ShowHintButton() = 0;
+    virtual void HideHintButton() = 0;
     virtual void SetActiveBtnSkip(bool shown) = 0;
     virtual void ActiveProgressBar(bool shown) = 0;
     virtual void ActiveProgressText(bool shown) = 0;

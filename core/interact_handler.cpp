@@ -3,7 +3,6 @@
 #include "core/davir_game_ctrl.h"
 #include "engine/camera.h"
 #include "engine/input.h"
-#include "engine/physics.h"
 
 static Vector2 Lift() { return {0, DavirGameCtrl::interactUp}; }
 
@@ -91,11 +90,6 @@ Vector2 InteractHandler::GetScreenToWorldPosition(Vector2 screen) const {
     return Camera::Main() ? Camera::Main()->ToWorld(screen) : screen;
 }
 
-BaseInteractableObject* InteractHandler::Pick(Vector2 world, const Object* dragged) const {
-    auto hit = physics.Pick(world, dragged);
-    return hit && hit->object->tag == "Interactable" ? hit->Get<BaseInteractableObject>() : nullptr;
-}
-
 void InteractHandler::Engage(BaseInteractableObject& touched, Vector2 position) {
     auto handler = byKind.find(touched.TypeOfInteraction);
     if (handler == byKind.end() || touched.TypeOfInteraction == InteractionType::None) return;
@@ -138,10 +132,10 @@ void DragInteractHandler::HandleEndedPhase(Vector2 position) {
     auto dragged = draggedObject;
     if (!dragged) return Cancel();
     // The point is tested first: the end of the drag closes the places that the thing could be dropped on.
-    auto under = interactHandler.Pick(interactHandler.GetScreenToWorldPosition(position) + Lift(), dragged->object);
-    auto target = dynamic_cast<BaseDroppableObject*>(under);
+    Vector2 place = interactHandler.GetScreenToWorldPosition(position) + Lift();
+    auto target = interactHandler.Pick<BaseDroppableObject>(place, dragged->object);
     bool isDrop = dragged->IsBeingDragged && DavirGameCtrl::isMoveTouch && target &&
-                  target->object != dragged->object && target->TypeOfInteraction == InteractionType::Drop;
+                  target->object != dragged->object && target->Accepts(*dragged);
     if (isDrop) {
         dragged->EndDrag();
         target->DropIn(*dragged);

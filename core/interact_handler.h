@@ -8,6 +8,7 @@
 #include <typeindex>
 
 #include "core/interactable.h"
+#include "engine/physics.h"
 
 class InteractHandler;
 
@@ -54,7 +55,11 @@ class InteractHandler : public Component {
     InteractionType currInterType() const { return interactionType; }
     Vector2 GetScreenToWorldPosition(Vector2 screen) const;
     /// The topmost thing here that can be touched; in a drop the dragged one's own collider comes last.
-    BaseInteractableObject* Pick(Vector2 world, const Object* dragged = nullptr) const;
+    template <class Kind = BaseInteractableObject>
+    Kind* Pick(Vector2 world, const Object* dragged = nullptr) const {
+        auto hit = physics.Pick(world, dragged);
+        return hit && hit->object->tag == "Interactable" ? hit->Get<Kind>() : nullptr;
+    }
     /// Hands the touch over to the handler of this object's kind.
     void Engage(BaseInteractableObject& touched, Vector2 position);
 
@@ -116,7 +121,7 @@ class DragInteractHandler : public BaseInteractHandler {
     void Cancel() override;
     void Restore() override;
 
-  private:
+  protected:
     Ref<BaseDraggableObject> draggedObject;
 };
 

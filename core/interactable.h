@@ -67,6 +67,8 @@ class BaseDraggableObject : public BaseInteractableObject {
 class BaseDroppableObject : public BaseInteractableObject {
   public:
     void Awake() override { BeTouchable(InteractionType::Drop); }
+    /// What it does not accept goes back before its drag counts as ended.
+    virtual bool Accepts(const BaseDraggableObject& /*dropped*/) const { return true; }
     /// Takes the dropped thing, which vanishes; subclasses decide first whether it fits.
     virtual void DropIn(BaseDraggableObject& dropped) { dropped.object->Hide(); }
 };
@@ -91,7 +93,7 @@ class BaseSwipeableObject : public BaseInteractableObject {
     virtual void SuccessSwipe();
     void SetSwipeDirection(SwipeDirection direction) { swipeDirection = direction; }
 
-    bool IsCorrectSwipe() const;
+    virtual bool IsCorrectSwipe() const;
     SwipeDirection CheckHorizontalSwipe() const;
     SwipeDirection CheckVerticalSwipe() const;
 

@@ -85,7 +85,6 @@ Sound::Clip AudioMulti::GetSoundMulti() const {
 }
 
 COMPONENT(LevelConfiguration, Component)
-COMPONENT(ProcessorTree, Component)
 COMPONENT(LevelIntroHandle, Component)
 COMPONENT(LevelOutroHandle, Component)
 COMPONENT(LevelFinalMessageHandle, Component)

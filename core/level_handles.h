@@ -8,19 +8,12 @@
 
 #include "core/game_types.h"
 #include "core/hint.h"
+#include "core/processors/processor.h"
 #include "engine/description.h"
 #include "engine/scene.h"
 #include "engine/sound.h"
 
 class Level;
-
-/// A scripted sequence authored as a tree of processors, as the handles below see it.
-class ProcessorTree : public Component {
-  public:
-    virtual void Initialize() = 0;
-    virtual void Do() = 0;
-    virtual void Undo() = 0;
-};
 
 class LevelConfiguration : public Component {
   public:
@@ -56,7 +49,7 @@ class LevelCountdown {
 /// Plays before the level begins.
 class LevelIntroHandle : public Component {
   public:
-    Ref<ProcessorTree> rootProcessor;  // or none
+    Ref<Processable::RootProcessor> rootProcessor;  // or none
     float introTime = 0;
 
     virtual void StartIntro(std::function<void()> onLevelIntroCompleted);
@@ -77,7 +70,7 @@ class LevelOutroHandle : public Component {
     float outroTime = 0;
     float outroWinTime = 0;  // after a win, where useOutroWinTime says so
     bool useOutroWinTime = false;
-    Ref<ProcessorTree> winOutroProcessor, loseOutroProcessor;
+    Ref<Processable::RootProcessor> winOutroProcessor, loseOutroProcessor;
 
     virtual void StartOutro(LevelResult result, std::function<void()> onLevelOutroCompleted);
     void Update() override { countdown.Advance(gameTime.delta); }

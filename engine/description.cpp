@@ -36,6 +36,20 @@ const ClassDescription* ClassDescription::FindShort(std::string_view shortForm) 
     return nullptr;
 }
 
+std::string_view ClassDescription::MainField() const {
+    for (auto description = this; description; description = description->Base()) {
+        if (!description->mainField.empty()) return description->mainField;
+        if (!description->fields.empty()) return description->fields[0].name;
+    }
+    return {};
+}
+
+bool ClassDescription::IsA(const ClassDescription& base) const {
+    for (auto description = this; description; description = description->Base())
+        if (description == &base) return true;
+    return false;
+}
+
 const ClassDescription::Field* ClassDescription::FindField(std::string_view field) const {
     for (auto description = this; description; description = description->Base())
         for (auto& own : description->fields)
@@ -153,6 +167,31 @@ Object* Reader::FindObject(const Data& where, std::string_view path) const {
     }
     Problem(where, "there is no object '" + std::string(path) + "'");
     return nullptr;
+}
+
+const ClassDescription* Reader::TakeClass(std::string_view& path) {
+    auto dot = path.rfind('.');
+    auto kind = dot == path.npos ? nullptr : ClassDescription::Find(path.substr(dot + 1));
+    if (kind) path = path.substr(0, dot);
+    return kind;
+}
+
+void ReadComponent(Reader& reader, const Data& data, Component& component) {
+    auto& description = *ClassDescription::Of(component);
+    auto read = [&](std::string_view name, const Data& value) {
+        if (name == "enabled") {
+            bool isEnabled = true;
+            ReadValue(reader, value, isEnabled);
+            return component.SetEnabled(isEnabled);
+        }
+        if (auto field = description.FindField(name))
+            field->read(component, reader, value);
+        else
+            Reader::Problem(value, description.name + " has no field '" + std::string(name) + "'");
+    };
+    if (data.kind == Data::None) return;
+    if (data.kind != Data::Map) return read(description.MainField(), data);
+    for (size_t i = 0; i < data.names.size(); ++i) read(data.names[i], data.items[i]);
 }
 
 // Calls

@@ -34,6 +34,8 @@
 #include "engine/log.h"
 #include "engine/object.h"
 
+class ClassDescription;
+
 /// Reads the fields of one tree of objects.
 class Reader {
   public:
@@ -44,6 +46,12 @@ class Reader {
     /// By name or "Parent/Name", the nearest around `place`; unknown and ambiguous names are problems.
     Object* FindObject(const Data& data) const;
     Object* FindObject(const Data& where, std::string_view path) const;
+    /// The first that fits on an object; "Object.Class" names one of several.
+    template <class T>
+    T* FindComponent(const Data& data) const;
+
+  private:
+    static const ClassDescription* TakeClass(std::string_view& path);
 };
 
 /// Maps what was copied to its copies.
@@ -177,14 +185,10 @@ template <class T>
 void ReadValue(Reader& reader, const Data& data, Ref<T>& value) {
     value = nullptr;
     if (data.kind == Data::None) return;
-    auto object = reader.FindObject(data);
-    if (!object) return;
-    if constexpr (std::is_same_v<T, Object>) {
-        value = object;
-    } else {
-        value = object->Get<T>();
-        if (!value) Reader::Problem(data, "'" + data.text + "' has no component that fits here");
-    }
+    if constexpr (std::is_same_v<T, Object>)
+        value = reader.FindObject(data);
+    else
+        value = reader.FindComponent<T>(data);
 }
 
 // A copied tree refers to itself where the original did, and to the same outside.
@@ -302,6 +306,9 @@ class ClassDescription {
     std::vector<Field> fields;
     std::vector<Operation> operations;
 
+    bool IsA(const ClassDescription& base) const;
+    /// Filled by a plain value: that of the short form, or else the first.
+    std::string_view MainField() const;
     /// Its own and those of its bases.
     const Field* FindField(std::string_view name) const;
     const Operation* FindOperation(std::string_view name) const;
@@ -314,6 +321,23 @@ class ClassDescription {
     static const ClassDescription* FindShort(std::string_view shortForm);
     static std::map<std::string, ClassDescription, std::less<>>& All();
 };
+
+template <class T>
+T* Reader::FindComponent(const Data& data) const {
+    std::string_view path = data.text;
+    auto kind = TakeClass(path);
+    auto object = FindObject(data, path);
+    if (!object) return nullptr;
+    for (auto& component : object->Components()) {
+        auto found = dynamic_cast<T*>(component.get());
+        if (found && (!kind || ClassDescription::Of(*component)->IsA(*kind))) return found;
+    }
+    Problem(data, "'" + data.text + "' has no component that fits here");
+    return nullptr;
+}
+
+/// A map of its fields; a plain value or a list fills the main field, or else the first.
+void ReadComponent(Reader& reader, const Data& data, Component& component);
 
 /// Binds an operation that one of the object's components, or the object itself, answers: Show, Hide, Destroy, ...
 std::shared_ptr<const BoundCall> BindOperation(Reader& reader, Object& object, std::string_view operation,

@@ -14,7 +14,10 @@ class Builder {
         auto object = std::make_unique<Object>();
         object->SetFolder(folder);
         Fill(*object, data, folder);
-        for (auto& [component, fields, from] : pending) Read(*component, *fields, from);
+        for (auto& [component, fields, from] : pending) {
+            Reader reader{component->object, from};
+            ReadComponent(reader, *fields, *component);
+        }
         return object;
     }
 
@@ -95,24 +98,6 @@ class Builder {
                 if (ClassDescription::Of(*own) == &description) component = own.get();
         if (!component) component = &object.Add(description.create(), description.hooks);
         if (fields) pending.push_back({component, fields, folder});
-    }
-
-    void Read(Component& component, const Data& fields, const std::string& folder) {
-        Reader reader{component.object, folder};
-        auto& description = *ClassDescription::Of(component);
-        auto read = [&](const std::string& name, const Data& value) {
-            if (name == "enabled")
-                return Set<bool>(reader, value, [&](bool enabled) { component.SetEnabled(enabled); });
-            if (auto field = description.FindField(name))
-                field->read(component, reader, value);
-            else
-                Reader::Problem(value, description.name + " has no field '" + name + "'");
-        };
-        if (fields.kind != Data::Map) {
-            if (fields.kind != Data::None) read(description.mainField, fields);
-            return;
-        }
-        for (size_t i = 0; i < fields.names.size(); ++i) read(fields.names[i], fields.items[i]);
     }
 
     std::set<const Object*> included;

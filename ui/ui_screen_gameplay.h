@@ -58,6 +58,7 @@ class UIScreenGameplay : public GameplayScreen {
     void UpdateHint() override;
     void SetActiveShowHintsPopup(bool usable) override { openGetHintsPopupBtn->interactable = usable; }
     void ShowHintButton() override { openGetHintsPopupBtn->object->Show(); }
+    void HideHintButton() override { openGetHintsPopupBtn->object->Hide(); }
     void SetActiveBtnSkip(bool shown) override;
     void ActiveProgressBar(bool shown) override { progressBarBG->SetShown(shown); }
     void ActiveProgressText(bool shown) override { ProcessText->object->SetShown(shown); }

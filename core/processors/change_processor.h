@@ -1,0 +1,94 @@
+// Base of the many processors that change one value of something and can put back what it was.
+//
+//     class SetSpriteProcessor : public ChangeProcessor<SpriteOf> {
+//       public:
+//         Ref<ArtRenderer> spriteRenderer;
+//         std::shared_ptr<Art> sprite;
+//         FIELDS(SetSpriteProcessor, spriteRenderer, sprite)
+//       protected:
+//         ArtRenderer* Changed() const override { return spriteRenderer.Get(); }
+//         std::optional<std::shared_ptr<Art>> Wanted(ArtRenderer&) const override { return sprite; }
+//     };
+//
+// The value itself is told once, as a struct: whose it is, how it is read, written and, for those that take time,
+// moved.
+#pragma once
+
+#include <optional>
+
+#include "core/processors/processor.h"
+#include "engine/tween.h"
+
+namespace Processable {
+
+/// A part that is the host's own where data names none.
+template <class T>
+class Own {
+  public:
+    T* Of(const Processor& processor) const {
+        if (isNamed) return named.Get();
+        if constexpr (std::is_same_v<T, Object>)
+            return &processor.Host();
+        else
+            return processor.Host().Get<T>();
+    }
+    void Read(Reader& reader, const Data& data) {
+        isNamed = data.kind != Data::None;
+        ReadValue(reader, data, named);
+    }
+    void CopyFrom(const Own& from, const Copies& copies) {
+        isNamed = from.isNamed;
+        CopyValue(copies, from.named, named);
+    }
+
+  private:
+    Ref<T> named;
+    bool isNamed = false;
+};
+
+template <class Property>
+class ChangeProcessor : public Processor {
+  public:
+    using Target = typename Property::Target;
+    using Value = typename Property::Value;
+
+    void Initialize() override {
+        if (auto target = Changed()) origin = Property::Get(*target);
+    }
+    void Do() override {
+        auto target = Changed();
+        if (!target) return;
+        if (!origin) Initialize();
+        if (auto wanted = Wanted(*target)) Go(*target, *wanted, Seconds());
+    }
+    void Undo() override {
+        if (auto target = Changed(); target && origin) Go(*target, *origin, TakesTimeBack() ? Seconds() : 0);
+    }
+
+  protected:
+    /// None when there is nothing to change.
+    virtual Target* Changed() const = 0;
+    virtual std::optional<Value> Wanted(Target& target) const = 0;
+    virtual float Seconds() const { return 0; }
+    virtual ::Ease Easing() const { return {}; }
+    virtual bool TakesTimeBack() const { return false; }
+
+    std::optional<Value> origin;
+
+  private:
+    /// The last change may still be under way.
+    void Go(Target& target, const Value& value, float seconds) {
+        moving.Stop();
+        if constexpr (requires { Property::Move(target, value, seconds); }) {
+            if (seconds > 0) {
+                moving = Property::Move(target, value, seconds).Ease(Easing());
+                return;
+            }
+        }
+        Property::Set(target, value);
+    }
+
+    Tween moving;
+};
+
+}  // namespace Processable

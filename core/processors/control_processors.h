@@ -1,0 +1,243 @@
+// Processors that run others: in turn, later, again and again, or on a condition; and the marks that conditions read.
+#pragma once
+
+#include "core/processors/processor.h"
+
+namespace Processable {
+
+// What a drop target can answer, chosen by the dropped thing's key
+
+class ResultProcessor : public RootProcessor {
+  public:
+    int Key = 0;
+    bool HasResult = false;  // it has been chosen
+
+    /// True once for its key.
+    virtual bool GetResult(int key);
+
+    FIELDS(ResultProcessor, Key)
+};
+class SuccessProcessor : public ResultProcessor {};
+class FailProcessor : public ResultProcessor {};
+
+/// Succeeds every time.
+class LoopSuccessProcessor : public SuccessProcessor {
+  public:
+    void Do() override;
+    bool GetResult(int key) override { return HasResult = key == Key; }
+};
+
+class WinProcessor : public RootProcessor {};
+class LoseProcessor : public RootProcessor {};
+
+// Marks
+
+/// A step of the level: it is won when all are done.
+class SaveCheckpointProcessor : public Processor {
+  public:
+    bool IsCompleted = false;
+
+    void Initialize() override {}
+    void Do() override;
+    void Undo() override { IsCompleted = false; }
+};
+
+/// Read by CheckCollectPointsProcessor alone.
+class SaveCollectPointProcessor : public Processor {
+  public:
+    bool IsCollected = false;
+
+    void Initialize() override {}
+    void Do() override { IsCollected = true; }
+    void Undo() override { IsCollected = false; }
+};
+
+class NotifyLoseLevelProcessor : public DoOnlyProcessor {
+  public:
+    void Do() override;
+};
+
+using Checkpoints = std::vector<Ref<SaveCheckpointProcessor>>;
+/// Of an empty list too.
+bool AreAllCompleted(const Checkpoints& checkpoints);
+
+// Conditions
+
+/// Answers only while one of its checkpoints is still open.
+class CheckCompleteAllLoseProcessor : public FailProcessor {
+  public:
+    Checkpoints saveCheckpointProcessors;
+
+    bool GetResult(int key) override;
+
+    FIELDS(CheckCompleteAllLoseProcessor, saveCheckpointProcessors)
+};
+
+/// Once, the first time after all its checkpoints are complete.
+class CheckSavePointConditionProcessor : public ResultProcessor {
+  public:
+    Checkpoints saveCheckpointProcessors;
+
+    void Initialize() override {}
+    void Do() override;
+    void Undo() override {}
+
+    FIELDS(CheckSavePointConditionProcessor, saveCheckpointProcessors)
+
+  protected:
+    using ResultProcessor::GetResult;
+    virtual bool GetResult();
+};
+
+/// Base of those that run their steps when something is so, or when it is not. Undo asks nothing.
+class ConditionProcessor : public Processor {
+  public:
+    bool isReverseCondition = false;
+
+    void Initialize() override {}
+    void Do() override;
+    void Undo() override { ForEach(Steps(), &Processor::Undo); }
+
+    FIELDS(ConditionProcessor, isReverseCondition)
+
+  protected:
+    virtual bool Holds() const = 0;
+    virtual const Processors& Steps() const = 0;
+};
+
+/// All points are collected.
+class CheckCollectPointsProcessor : public ConditionProcessor {
+  public:
+    Processors doProcessors;
+    std::vector<Ref<SaveCollectPointProcessor>> collectPoints;
+
+    void Awake() override { ForEach(doProcessors, &Processor::Initialize); }
+
+    FIELDS(CheckCollectPointsProcessor, doProcessors, collectPoints)
+
+  protected:
+    bool Holds() const override;
+    const Processors& Steps() const override { return doProcessors; }
+};
+
+/// One of the objects is to be seen.
+class CheckAnyGameObjectsIsActivatedProcessor : public ConditionProcessor {
+  public:
+    std::vector<Ref<Object>> gameObjects;
+    Processors processors;
+
+    FIELDS(CheckAnyGameObjectsIsActivatedProcessor, gameObjects, processors)
+
+  protected:
+    bool Holds() const override;
+    const Processors& Steps() const override { return processors; }
+};
+
+/// The first whose own object is to be seen, or all such.
+class DoActivatedProcessorsProcessor : public DoOnlyProcessor {
+  public:
+    Processors otherProcessors;
+    bool doMany = false;
+
+    void Do() override;
+
+    FIELDS(DoActivatedProcessorsProcessor, otherProcessors, doMany)
+};
+
+/// One branch, then the other, in turn.
+class SwitchingProcessor : public RootProcessor {
+  public:
+    bool defaultState = false;
+    Ref<RootProcessor> falseStateProcessor, trueStateProcessor;
+
+    void Initialize() override;
+    void Do() override;
+
+    FIELDS(SwitchingProcessor, defaultState, falseStateProcessor, trueStateProcessor)
+
+  private:
+    bool state = false;
+};
+
+// Time
+
+/// Begins by itself when it is first shown.
+class LoopProcessor : public RootProcessor {
+  public:
+    int maxAmount = 0;  // repetitions; 0 for ever
+    float time = 0;     // seconds between them
+
+    void Initialize() override;
+    void Update() override;
+
+    FIELDS(LoopProcessor, maxAmount, time)
+
+  private:
+    int count = 0;
+    float timer = 0;
+    bool stop = false;
+};
+
+/// Asked again before its time, it waits anew.
+class DelayProcessor : public Processor {
+  public:
+    float delay = 0;
+    Processors processors;
+    bool enableDelayUndo = false;  // undoing takes as long, and calls off what still waits
+
+    void Initialize() override { ForEach(processors, &Processor::Initialize); }
+    void Do() override;
+    void Undo() override;
+    virtual void DelayDo() { ForEach(processors, &Processor::Do); }
+    virtual void DelayUndo() { ForEach(processors, &Processor::Undo); }
+    void SetTimeDelay(float value) { delay = value; }
+
+    FIELDS(DelayProcessor, delay, processors, enableDelayUndo)
+    OPERATIONS(DelayProcessor, SetTimeDelay)
+};
+
+/// Every time it is asked, so much later.
+class DelayActionProcessors : public DoOnlyProcessor {
+  public:
+    float durtion = 0;
+    Processors processors;
+
+    void Do() override;
+
+    FIELDS(DelayActionProcessors, durtion, processors)
+};
+
+class DoOnAwakeProcessor : public Processor {
+  public:
+    Ref<Processor> anyProcessor;
+
+    void Awake() override { Initialize(); }
+    void Initialize() override;
+    void Do() override;
+    void Undo() override;
+
+    FIELDS(DoOnAwakeProcessor, anyProcessor)
+};
+
+/// Any operations that data can call.
+class DoBoundActionProcessor : public DoOnlyProcessor {
+  public:
+    Calls action;
+
+    void Do() override { action(); }
+
+    FIELDS(DoBoundActionProcessor, action)
+};
+
+}  // namespace Processable
+
+/// The same while an object is to be seen.
+class CheckSaveCheckpointAndGameObjectConditionProcessor : public Processable::CheckSavePointConditionProcessor {
+  public:
+    Ref<Object> targetGameObject;
+
+    FIELDS(CheckSaveCheckpointAndGameObjectConditionProcessor, targetGameObject)
+
+  protected:
+    bool GetResult() override;
+};

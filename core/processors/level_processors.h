@@ -1,0 +1,173 @@
+// Processors that reach beyond the scene: hints, voices, messages, the screen over the level, and its pointing hand.
+#pragma once
+
+#include "core/hint.h"
+#include "core/processors/processor.h"
+#include "core/sound_source.h"
+
+class GameplayScreen;
+
+namespace Processable {
+
+// The level's own words
+
+/// A step of the solution: passed when it is done, open again when it is undone.
+class AssignHintProcessor : public Processor {
+  public:
+    Hint HintInfo;
+
+    void Initialize() override {}
+    void Do() override { HintInfo.SetIsPassed(true); }
+    void Undo() override { HintInfo.SetIsPassed(false); }
+
+    FIELDS(AssignHintProcessor, HintInfo)
+};
+
+class PlayVoiceProcessor : public DoOnlyProcessor {
+  public:
+    std::string VoiceId;
+
+    void Do() override;
+
+    FIELDS(PlayVoiceProcessor, VoiceId)
+};
+
+/// What the end will say, by the number of one of the level's final messages.
+class SetFinalMessageProcessor : public DoOnlyProcessor {
+  public:
+    int finalMessageId = 0;
+
+    void Do() override;
+
+    FIELDS(SetFinalMessageProcessor, finalMessageId)
+};
+/// Only while nothing was chosen.
+class TryToOverrideFinalMessageProcessor : public SetFinalMessageProcessor {
+  public:
+    void Do() override;
+};
+
+class PlaySoundWithSubTitleProcessor : public DoOnlyProcessor {
+  public:
+    Ref<SoundSource> audioSource;
+    Sound::Clip audioClip;
+    float volume = 1;
+    std::string subtitleKey;
+    float duration = 3;  // of the subtitle
+
+    void Do() override;
+
+    FIELDS(PlaySoundWithSubTitleProcessor, audioSource, audioClip, volume, subtitleKey, duration)
+};
+
+// The screen
+
+/// Does nothing while there is no screen.
+class ScreenProcessor : public Processor {
+  public:
+    void Initialize() override {}
+    void Do() override;
+    void Undo() override;
+
+  protected:
+    virtual void Tell(GameplayScreen& screen) = 0;
+    virtual void TakeBack(GameplayScreen&) {}
+};
+
+class ShowToastProcessor : public ScreenProcessor {
+  public:
+    std::string toastKey;
+    FIELDS(ShowToastProcessor, toastKey)
+
+  protected:
+    void Tell(GameplayScreen& screen) override;
+};
+class HideToastProcessor : public ScreenProcessor {
+    void Tell(GameplayScreen& screen) override;
+};
+class HideHintButtonProcessor : public ScreenProcessor {
+    void Tell(GameplayScreen& screen) override;
+    void TakeBack(GameplayScreen& screen) override;
+};
+
+/// A text in place of the progress bar.
+class SetProgressTextUIProcessor : public ScreenProcessor {
+    void Tell(GameplayScreen& screen) override;
+};
+class SetProgressTextValueProcessor : public ScreenProcessor {
+  public:
+    int value = 0;
+
+    void UpdateValue(int setValue);
+    void ReduceValue(int reduceValue) { UpdateValue(value - reduceValue); }
+
+    FIELDS(SetProgressTextValueProcessor, value)
+    OPERATIONS(SetProgressTextValueProcessor, UpdateValue, ReduceValue)
+
+  protected:
+    void Tell(GameplayScreen& screen) override;
+};
+
+class SetDraggableAndDroppableUIProcessor : public ScreenProcessor {
+  public:
+    Ref<RootProcessor> callbackAfterDropIn;
+    FIELDS(SetDraggableAndDroppableUIProcessor, callbackAfterDropIn)
+
+  protected:
+    void Tell(GameplayScreen& screen) override;
+    void TakeBack(GameplayScreen& screen) override;
+};
+
+/// A found thing flies to its place on the screen.
+class FillSpriteToUIGameplay : public ScreenProcessor {
+  public:
+    std::shared_ptr<Art> sprite;
+    int id = 0;
+    Ref<Object> targetTransform;
+    bool fillIcon = false;  // to the next free place, not to that of its id
+    FIELDS(FillSpriteToUIGameplay, sprite, id, targetTransform, fillIcon)
+
+  protected:
+    void Tell(GameplayScreen& screen) override;
+};
+
+// The pointing hand: each lesson is shown once in the life of the game
+
+class TutorialProcessor : public ScreenProcessor {
+  public:
+    std::string key;
+    FIELDS(TutorialProcessor, key)
+
+  protected:
+    void Tell(GameplayScreen& screen) override;
+    virtual void Show(GameplayScreen& screen) = 0;
+};
+
+class ShowTutorialProcessor : public TutorialProcessor {
+  public:
+    Ref<Object> first, second;
+    FIELDS(ShowTutorialProcessor, first, second)
+
+  protected:
+    void Show(GameplayScreen& screen) override;
+};
+class ShowTapTutorialProcessor : public TutorialProcessor {
+  public:
+    Ref<Object> target;
+    bool isActiveTut = true;  // otherwise it only counts as shown
+    FIELDS(ShowTapTutorialProcessor, target, isActiveTut)
+
+  protected:
+    void Show(GameplayScreen& screen) override;
+};
+class HideTutorialProcessor : public ScreenProcessor {
+    void Tell(GameplayScreen& screen) override;
+};
+
+}  // namespace Processable
+
+/// That lesson is no longer needed.
+class CheckCompleteTut : public Processable::DoOnlyProcessor {
+  public:
+    void Do() override;
+};

@@ -1,0 +1,151 @@
+// Things to touch whose reactions are processor trees.
+//
+//     - object: Key
+//       picture: key
+//       collider: {}
+//       components: [ProcessableDraggableObject: {Key: 3, rootProcessor: [PlaySharedSoundProcessor: pop]}]
+//     - object: Lock
+//       collider: {}
+//       components:
+//         - ProcessableDroppableObject:
+//             successProcessors: {Key: 3, doProcessors: [HideGameObjectProcessor: Gate, SaveCheckpointProcessor]}
+#pragma once
+
+#include "core/interactable.h"
+#include "core/processors/control_processors.h"
+#include "core/sound_source.h"
+#include "engine/event.h"
+
+namespace Processable {
+
+class ProcessableTapInteractObject : public BaseTappableObject {
+  public:
+    Ref<RootProcessor> rootProcessor;
+
+    void TapOn() override;
+
+    FIELDS(ProcessableTapInteractObject, rootProcessor)
+};
+
+/// Only the way along its direction counts.
+class ProcessableSwipeObject : public BaseSwipeableObject {
+  public:
+    Ref<RootProcessor> rootProcessor;
+
+    ProcessableSwipeObject() { MinimumSwipeDistance = 2; }
+    bool IsCorrectSwipe() const override;
+    void SuccessSwipe() override;
+
+    FIELDS(ProcessableSwipeObject, rootProcessor)
+};
+
+/// Its tree runs when it is picked up, and is undone when it is put back.
+class ProcessableDraggableObject : public BaseDraggableObject {
+  public:
+    int Key = 0;
+    Ref<RootProcessor> rootProcessor;
+    Ref<Object> moveObject;  // a child that follows the finger; without one the thing itself does
+
+    void Awake() override;
+    void BeginDrag() override;
+    void ResetDrag() override;
+
+    FIELDS(ProcessableDraggableObject, Key, rootProcessor, moveObject)
+};
+
+/// Answers a dropped thing with the first result for its key; failures are asked first.
+class ProcessableDroppableObject : public BaseDroppableObject {
+  public:
+    std::vector<Ref<SuccessProcessor>> successProcessors;
+    std::vector<Ref<FailProcessor>> failProcessors;
+
+    bool Accepts(const BaseDraggableObject& dropped) const override;
+    void DropIn(BaseDraggableObject& dropped) override;
+    /// The first result for this key is still free.
+    bool CheckKey(int key) const;
+
+    FIELDS(ProcessableDroppableObject, successProcessors, failProcessors)
+
+  protected:
+    virtual SuccessProcessor* CheckSuccess(int key);
+    virtual void ProcessSuccess(SuccessProcessor& result) { result.Do(); }
+    /// None past the end.
+    SuccessProcessor* SuccessAt(int index) const;
+};
+
+}  // namespace Processable
+
+/// Takes its successes one after the other, and shows each where the finger is.
+class ProcessableDroppableLv_2 : public Processable::ProcessableDroppableObject {
+  protected:
+    Processable::SuccessProcessor* CheckSuccess(int key) override;
+    void ProcessSuccess(Processable::SuccessProcessor& result) override;
+
+  private:
+    int index = -1;
+};
+
+/// Paper fills the first three places, other rubbish those after them.
+class ProcessableDroppableTrashLv_2 : public Processable::ProcessableDroppableObject {
+  protected:
+    Processable::SuccessProcessor* CheckSuccess(int key) override;
+
+  private:
+    int indexPaper = -1, indexBin = 2;
+};
+
+/// Whatever fits, the next success in the list runs.
+class ProcessableDroppableSpecial : public Processable::ProcessableDroppableObject {
+  protected:
+    Processable::SuccessProcessor* CheckSuccess(int key) override;
+    void ProcessSuccess(Processable::SuccessProcessor& result) override;
+
+  private:
+    int index = 0;
+};
+
+/// Is rubbed with the finger, or with a thing whose key fits, until it is done.
+class ProcessableRubbableObject : public BaseInteractableObject {
+  public:
+    bool resetOnLoseFocus = false;  // begins anew at every stroke
+    bool HasIdToFill = false;       // needs the thing with the key `Id`, which is used up
+    int Id = 0;
+    float requiredRubDistance = 100;  // screen pixels; long strokes count more than short ones
+    std::vector<Ref<Processable::ProgressProcessor>> progressProcessors;
+    Ref<Processable::RootProcessor> completeProcessor;
+    Ref<Object> fxGameObject;  // to be seen while it is rubbed
+    Event<> OnStart, OnStop, OnComplete;
+
+    bool IsBeingRub = false, IsDone = false;
+    float progress = 0;
+
+    void Awake() override;
+    bool CheckKey(int key) const { return key == Id; }
+    void SetDraggedObject(Processable::ProcessableDraggableObject& tool);
+    void SetLastPosition(Vector2 screen) { lastPosition = screen; }
+    void BeginRub();
+    void OnRub(Vector2 screen);
+    void EndRub();
+
+    FIELDS(ProcessableRubbableObject, resetOnLoseFocus, HasIdToFill, Id, requiredRubDistance, progressProcessors,
+           completeProcessor, fxGameObject)
+
+  private:
+    void SetProgress(float part);
+
+    Vector2 lastPosition;
+    float sqrRubDistance = 0;
+    Ref<Processable::ProcessableDraggableObject> processableDraggableObject;
+};
+
+/// Is heard while the thing beside it is rubbed.
+class CustomizedLoopSoundProcessor : public Component {
+  public:
+    Ref<SoundSource> audioSource;
+
+    void Play();
+    void Stop();
+
+    FIELDS(CustomizedLoopSoundProcessor, audioSource)
+    OPERATIONS(CustomizedLoopSoundProcessor, Play, Stop)
+};

@@ -1,0 +1,74 @@
+// Scripted reactions without code: steps that are done, and can be undone, told in data as trees.
+//
+//     rootProcessor:
+//       - HideGameObjectProcessor: Curtain
+//       - MoveObjectProcessor: {target: Sun, moveLocalY: 3, duration: 1}
+//       - DelayProcessor: {delay: 1, processors: [PlaySharedSoundProcessor: yeah, SaveCheckpointProcessor]}
+//       - FinalShow                      # the tree on another object
+//       - Door.Open: 2                   # anything else is a call, as in step lists
+//
+// A tree runs to its end inside one call; what a step starts, such as a tween, runs on after that.
+#pragma once
+
+#include <vector>
+
+#include "engine/description.h"
+
+namespace Processable {
+
+class Processor : public Component {
+  public:
+    /// Remembers what Undo puts back. May be repeated.
+    virtual void Initialize() = 0;
+    virtual void Do() = 0;
+    virtual void Undo() = 0;
+
+    /// The object that it is written on.
+    Object& Host() const;
+
+    OPERATIONS(Processor, Do, Undo)
+};
+
+using Processors = std::vector<Ref<Processor>>;
+/// In order, each with all below it; missing ones are passed over.
+void ForEach(const Processors& processors, void (Processor::*operation)());
+
+/// A list of steps. They are initialised when its object wakes, and again with every tree around it.
+class RootProcessor : public Processor {
+  public:
+    Processors doProcessors;
+
+    void Awake() override { Initialize(); }
+    void Initialize() override { ForEach(doProcessors, &Processor::Initialize); }
+    void Do() override { ForEach(doProcessors, &Processor::Do); }
+    void Undo() override { ForEach(doProcessors, &Processor::Undo); }
+
+    FIELDS(RootProcessor, doProcessors)
+};
+
+/// One that has nothing to remember or to put back says only what it does.
+class DoOnlyProcessor : public Processor {
+  public:
+    void Initialize() override {}
+    void Undo() override {}
+};
+
+/// Fed with how far something is, from 0 to 1.
+class ProgressProcessor : public Processor {
+  public:
+    using Processor::Do;
+    virtual void Do(float progress) = 0;
+};
+
+/// Makes what is written in place, on the object that is being read; a list becomes a tree of class `root`.
+Processor* ReadProcessor(Reader& reader, const Data& data, const std::type_info& root);
+
+}  // namespace Processable
+
+template <std::derived_from<Processable::Processor> T>
+void ReadValue(Reader& reader, const Data& data, Ref<T>& value) {
+    constexpr bool isAnyKind = std::is_same_v<T, Processable::Processor>;
+    auto read = Processable::ReadProcessor(reader, data, isAnyKind ? typeid(Processable::RootProcessor) : typeid(T));
+    value = dynamic_cast<T*>(read);
+    if (read && !value) Reader::Problem(data, "a processor of another kind is expected here");
+}

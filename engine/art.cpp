@@ -111,14 +111,14 @@ std::shared_ptr<Art> Art::Load(const std::string& dataPath) {
 std::shared_ptr<Art> Art::MakeFromSvg(std::string svg) {
     auto art = std::make_shared<Art>();
     art->naturalSize = SvgSize(svg) / PixelsPerUnit;
-    art->svg = std::move(svg);
+    art->source = std::make_shared<Source>(std::move(svg), Bitmap());
     return art->naturalSize.x > 0 && art->naturalSize.y > 0 ? art : nullptr;
 }
 
 std::shared_ptr<Art> Art::Make(Bitmap pixels) {
     auto art = std::make_shared<Art>();
     art->naturalSize = Vector2{float(pixels.width), float(pixels.height)} / PixelsPerUnit;
-    art->original = std::move(pixels);
+    art->source = std::make_shared<Source>(std::string(), std::move(pixels));
     return art;
 }
 
@@ -128,14 +128,14 @@ void Art::ForgetUnused() {
     index.clear();
 }
 
-Bitmap Art::Draw(int width) const {
-    if (svg.empty()) {
-        Bitmap pixels = original;
-        while (pixels.width >= 2 * width) pixels = pixels.Halved();
-        return pixels;
-    }
-    const int height = std::max(1, int(std::lround(float(width) * naturalSize.y / naturalSize.x)));
-    return Bitmap::DrawSvg(svg, width, height).value_or(Bitmap());
+Bitmap Art::Source::Draw(int width, int height) const {
+    if (!svg.empty()) return Bitmap::DrawSvg(svg, width, height).value_or(Bitmap());
+    return pixels.ScaledDown(width, height);
+}
+
+Art::PixelSize Art::SizeFor(int width) const {
+    if (source->svg.empty()) width = std::min(width, source->pixels.width);
+    return {width, std::max(1, int(std::lround(float(width) * naturalSize.y / naturalSize.x)))};
 }
 
 Texture& Art::TextureFor(const Painter& painter, const Affine& place, Vector2 size) {
@@ -159,13 +159,16 @@ Texture& Art::TextureFor(float pixels) {
     }
     if (best) return *best->texture;
 
-    auto texture = std::make_unique<Texture>([this, wanted] { return Draw(wanted); });
-    return *sizes.emplace_back(wanted, std::move(texture)).texture;
+    const auto [width, height] = SizeFor(wanted);
+    auto draw = [source = source, width = width, height = height] { return source->Draw(width, height); };
+    return *sizes.emplace_back(wanted, std::make_unique<Texture>(width, height, draw)).texture;
 }
 
 const Bitmap& Art::Outline() const {
     constexpr int OutlineWidth = 256;
-    if (outline.IsEmpty()) outline = Draw(OutlineWidth);
+    if (!outline.IsEmpty()) return outline;
+    const auto [width, height] = SizeFor(OutlineWidth);
+    outline = source->Draw(width, height);
     if (outline.IsEmpty()) outline = Bitmap(1, 1);
     return outline;
 }

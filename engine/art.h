@@ -46,18 +46,28 @@ class Art {
         std::unique_ptr<Texture> texture;
     };
 
+    /// Shared with the threads that draw it.
+    struct Source {
+        std::string svg;
+        Bitmap pixels;  // where it is no SVG
+        Bitmap Draw(int width, int height) const;
+    };
+    struct PixelSize {
+        int width, height;
+    };
+    /// Of what is drawn when this width is wanted: given pixels are never made more than they are.
+    PixelSize SizeFor(int width) const;
+
     static std::shared_ptr<Art> Load(const std::string& dataPath);
     Texture& TextureFor(float pixelsWide);
-    Bitmap Draw(int width) const;
+    const Bitmap& Outline() const;
 
-    std::string svg;
-    Bitmap original;  // where it is no SVG
+    std::shared_ptr<const Source> source;
     Vector2 naturalSize;
     Edges borders;
     std::vector<Drawn> sizes;
     std::array<int, 8> lastWidths = {};  // one picture may stand in several places
     size_t nextLast = 0;
-    const Bitmap& Outline() const;
     mutable Bitmap outline;  // small, for questions about its shape
     mutable std::optional<bool> fillsItsRectangle;
 };

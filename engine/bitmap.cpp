@@ -62,21 +62,28 @@ bool Bitmap::SavePng(const std::string& path) const {
     return !png.empty() && Files::Write(path, png);
 }
 
-Bitmap Bitmap::Halved() const {
-    Bitmap half(std::max(1, width / 2), std::max(1, height / 2));
-    for (int y = 0; y < half.height; ++y) {
-        for (int x = 0; x < half.width; ++x) {
-            const int right = std::min(2 * x + 1, width - 1), below = std::min(2 * y + 1, height - 1);
-            const uint8_t* four[] = {At(2 * x, 2 * y), At(right, 2 * y), At(2 * x, below), At(right, below)};
-            int alpha = 0, sums[3] = {};
-            for (auto* pixel : four) {
-                alpha += pixel[3];
-                for (int i = 0; i < 3; ++i) sums[i] += pixel[i] * pixel[3];
+Bitmap Bitmap::ScaledDown(int toWidth, int toHeight) const {
+    if (toWidth >= width && toHeight >= height) return *this;
+    Bitmap result(toWidth, toHeight);
+    const float stepX = float(width) / float(toWidth), stepY = float(height) / float(toHeight);
+    auto covered = [](int at, float from, float to) { return std::min(float(at + 1), to) - std::max(float(at), from); };
+    for (int y = 0; y < toHeight; ++y) {
+        const float top = float(y) * stepY, bottom = std::min(top + stepY, float(height));
+        for (int x = 0; x < toWidth; ++x) {
+            const float left = float(x) * stepX, right = std::min(left + stepX, float(width));
+            float alpha = 0, sums[3] = {};
+            for (int fromY = int(top); float(fromY) < bottom; ++fromY) {
+                for (int fromX = int(left); float(fromX) < right; ++fromX) {
+                    const uint8_t* pixel = At(fromX, fromY);
+                    const float weight = covered(fromX, left, right) * covered(fromY, top, bottom) * float(pixel[3]);
+                    alpha += weight;
+                    for (int i = 0; i < 3; ++i) sums[i] += float(pixel[i]) * weight;
+                }
             }
-            uint8_t* mean = half.At(x, y);
-            for (int i = 0; i < 3; ++i) mean[i] = uint8_t(alpha ? sums[i] / alpha : 0);
-            mean[3] = uint8_t(alpha / 4);
+            uint8_t* mean = result.At(x, y);
+            for (int i = 0; i < 3; ++i) mean[i] = alpha > 0 ? uint8_t(sums[i] / alpha + 0.5f) : 0;
+            mean[3] = uint8_t(alpha / (stepX * stepY) + 0.5f);
         }
     }
-    return half;
+    return result;
 }

@@ -30,6 +30,6 @@ struct Bitmap {
     std::string EncodePng() const;
     bool SavePng(const std::string& path) const;
 
-    /// Half as wide and high, each pixel the mean of four.
-    Bitmap Halved() const;
+    /// Each pixel is the mean of those that it covers.
+    Bitmap ScaledDown(int toWidth, int toHeight) const;
 };

@@ -1,9 +1,12 @@
 #include "engine/painter.h"
 
 #include <SDL2/SDL.h>
+#include <malloc.h>
 
 #include <algorithm>
+#include <atomic>
 #include <optional>
+#include <thread>
 
 #include "engine/log.h"
 #include "engine/packer.h"
@@ -110,6 +113,8 @@ struct TexturePage {
 };
 
 Texture::Texture(std::function<Bitmap()> makePixels) : makePixels(std::move(makePixels)) {}
+Texture::Texture(int width, int height, std::function<Bitmap()> makePixels)
+    : makePixels(std::move(makePixels)), width(width), height(height) {}
 Texture::Texture(Bitmap pixels) : Texture([pixels = std::move(pixels)] { return pixels; }) {}
 Texture::~Texture() { LeavePage(); }
 
@@ -124,6 +129,13 @@ struct Painter::State {
     bool hasVideo = false, isShown = false;
 
     std::vector<std::shared_ptr<TexturePage>> pages;
+    struct Awaited {
+        std::shared_ptr<TexturePage> page;
+        Packer::Slot slot;
+        int border;
+        std::function<Bitmap()> makePixels;
+    };
+    std::vector<Awaited> awaited;      // have their place, but no pixels yet
     std::vector<SdlTexture> canvases;  // as large as the screen: the hidden frame, layers, masks
     std::vector<SDL_Texture*> freeCanvases;
 
@@ -155,6 +167,7 @@ struct Painter::State {
     void PushLayer(Layer layer, Color background);
     void PopLayer();
     bool Place(Texture& texture);
+    void MakeAwaited();
     TexturePage& SharedPage();
     Batch& BatchFor(SDL_Texture* texture, const Rect& bounds);
     void Add(Texture* texture, bool isLight, Color factor, std::span<const Corner> corners,
@@ -165,6 +178,9 @@ struct Painter::State {
 
 bool Painter::State::Open(bool shown, const std::string& title, Vector2 windowSize) {
     Close();
+    // Large pictures come and go. To hand their memory back each time costs more than to draw them.
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 256 << 20);
     const DriverLeaks ignored;
     if (!shown) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
@@ -233,17 +249,21 @@ TexturePage& Painter::State::SharedPage() {
     return *pages.emplace_back(std::make_shared<TexturePage>(renderer, PageSide, PageSide, true));
 }
 
-/// Puts the pixels on a page, if they are not there yet.
+/// Gives the pixels their place on a page, if they have none yet.
 bool Painter::State::Place(Texture& texture) {
     if (texture.page && texture.page->texture) return true;
     texture.page.reset();
-    const Bitmap bitmap = texture.makePixels();
-    if (bitmap.IsEmpty()) return false;
+    const bool isAwaited = texture.width > 0;
+    Bitmap bitmap;
+    if (!isAwaited) bitmap = texture.makePixels();
+    const int ownWidth = isAwaited ? texture.width : bitmap.width;
+    const int ownHeight = isAwaited ? texture.height : bitmap.height;
+    if (ownWidth <= 0 || ownHeight <= 0) return false;
 
     // 1. Find room: on a shared page, or on a page of its own.
-    const bool isSmall = std::max(bitmap.width, bitmap.height) <= LargestOnPage;
+    const bool isSmall = std::max(ownWidth, ownHeight) <= LargestOnPage;
     const int border = isSmall ? Border : 0;
-    const int width = bitmap.width + 2 * border, height = bitmap.height + 2 * border;
+    const int width = ownWidth + 2 * border, height = ownHeight + 2 * border;
     std::optional<Packer::Slot> slot;
     for (auto& page : pages) {
         if (!isSmall || !page->isShared) continue;
@@ -258,15 +278,39 @@ bool Painter::State::Place(Texture& texture) {
         slot = texture.page->packer.Take(width, height);
     }
 
-    // 2. Copy the pixels there and remember where.
+    // 2. Copy the pixels there, now or before the frame is drawn, and remember where.
     TexturePage& page = *texture.page;
     ++page.users;
-    page.Upload(*slot, ForTexture(bitmap, border));
+    if (isAwaited)
+        awaited.push_back({texture.page, *slot, border, texture.makePixels});
+    else
+        page.Upload(*slot, ForTexture(bitmap, border));
     texture.slot = {slot->x, slot->y, slot->width, slot->height};
     const Vector2 pixel = {1.0f / float(page.width), 1.0f / float(page.height)};
     texture.pageOrigin = Vector2{float(slot->x + border), float(slot->y + border)} * pixel;
-    texture.pageSize = Vector2{float(bitmap.width), float(bitmap.height)} * pixel;
+    texture.pageSize = Vector2{float(ownWidth), float(ownHeight)} * pixel;
     return true;
+}
+
+void Painter::State::MakeAwaited() {
+    if (awaited.empty()) return;
+    std::vector<std::vector<uint8_t>> pixels(awaited.size());
+    std::atomic<size_t> next = 0;
+    auto make = [&] {
+        for (size_t i = next++; i < awaited.size(); i = next++) {
+            const auto& [page, slot, border, makePixels] = awaited[i];
+            Bitmap bitmap = makePixels();
+            const int width = slot.width - 2 * border, height = slot.height - 2 * border;
+            if (bitmap.width != width || bitmap.height != height) bitmap = Bitmap(width, height);  // could not be made
+            pixels[i] = ForTexture(bitmap, border);
+        }
+    };
+    std::vector<std::thread> helpers(std::min<size_t>(awaited.size(), std::thread::hardware_concurrency()) - 1);
+    for (auto& helper : helpers) helper = std::thread(make);
+    make();
+    for (auto& helper : helpers) helper.join();
+    for (size_t i = 0; i < awaited.size(); ++i) awaited[i].page->Upload(awaited[i].slot, pixels[i]);
+    awaited.clear();
 }
 
 /// The batch that these triangles can join: an earlier one too, if nothing that came after it lies below them.
@@ -313,6 +357,7 @@ void Painter::State::Add(Texture* texture, bool isLight, Color factor, std::span
 
 void Painter::State::Flush() {
     if (usedBatches == 0) return;
+    MakeAwaited();
     const SDL_Rect clip{int(batchClip.min.x), int(batchClip.min.y), int(batchClip.Size().x), int(batchClip.Size().y)};
     SDL_RenderSetClipRect(renderer, batchClip == clips.front() ? nullptr : &clip);
     for (size_t i = 0; i < usedBatches; ++i) {
@@ -444,7 +489,8 @@ void Painter::Draw(const Paint& paint, std::span<const Corner> corners, std::spa
     if (added.r + added.g + added.b == 0) return;
     auto& silhouette = paint.texture->silhouette;
     if (!silhouette)
-        silhouette = std::make_unique<Texture>([make = paint.texture->makePixels] { return White(make()); });
+        silhouette = std::make_unique<Texture>(paint.texture->width, paint.texture->height,
+                                               [make = paint.texture->makePixels] { return White(make()); });
     s.Add(silhouette.get(), true, added, corners, indices, bounds);
 }
 

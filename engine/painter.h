@@ -22,6 +22,8 @@ class Texture {
   public:
     /// `makePixels` is called when a frame first shows them, and again if the device lost its textures.
     explicit Texture(std::function<Bitmap()> makePixels);
+    /// Pixels of a known size are made on other threads, many at a time: a level's first frame needs dozens.
+    Texture(int width, int height, std::function<Bitmap()> makePixels);
     explicit Texture(Bitmap pixels);
     ~Texture();
     Texture(const Texture&) = delete;
@@ -32,6 +34,7 @@ class Texture {
     void LeavePage();
 
     std::function<Bitmap()> makePixels;
+    int width = 0, height = 0;  // where they are known beforehand
     std::unique_ptr<Texture> silhouette;
     std::shared_ptr<TexturePage> page;
     struct {

@@ -15,7 +15,10 @@ void MoneyFx::ResetFx() {
 
 void MoneyFx::PlayFx2(Vector2 pos, Object& target, int countHint, std::function<void()> callback) {
     Land(flying);
-    for (auto& coin : object->Children()) coin->Hide();
+    for (auto& coin : object->Children()) {
+        StopTweens(*coin);
+        coin->Hide();
+    }
     endPos = &target;
     flying = countHint;
     onLanded = std::move(callback);

@@ -5,6 +5,7 @@
 #include "sdk/foundation/game_res.h"
 #include "tests/ui/game_test.h"
 #include "ui/ui_level_preview.h"
+#include "ui/ui_level_preview_event.h"
 #include "ui/ui_screen_main_menu_book.h"
 
 namespace {
@@ -188,6 +189,26 @@ TEST_F(MenuTest, WhatATapOnALockedCardNeeds) {
     }
 }
 
+TEST_F(MenuTest, EventLevelsOpenOneAfterTheOther) {
+    struct Case {
+        int stored, reached, storedAfter;
+        bool plays;
+    };
+    for (auto [stored, reached, storedAfter, plays] :
+         {Case{0, 4, 0, false}, {0, 5, 1, true}, {1, 7, 1, true}, {2, 7, 2, true}}) {
+        auto& card = scene.Root().AddChild("Card").Add<UILevelPreviewEvent>();
+        DataOfLevel level{.Id = 5, .Index = 5};
+        settings.SetInt("EventLevel5", stored);
+        PlayerPrefsUtil::levelEvent = reached;
+        DavirGameCtrl::isEventState = false;
+        card.Initialize(&level);
+        card.UpdateLogic();
+        card.OnClickHandle();
+        EXPECT_EQ(settings.GetInt("EventLevel5"), storedAfter) << stored << " " << reached;
+        EXPECT_EQ(DavirGameCtrl::isEventState, plays) << stored << " " << reached;
+    }
+}
+
 TEST_F(MenuTest, TheBookIsUsableHalfASecondAfterTheStartSignal) {
     std::vector<int> ids;
     for (int id = 1; id <= 60; ++id) ids.push_back(id);
@@ -198,7 +219,6 @@ TEST_F(MenuTest, TheBookIsUsableHalfASecondAfterTheStartSignal) {
     Wait(1 / 60.0);
     const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
     RecordProperty("milliseconds", int(passed.count() * 1000));
-    printf("%f\n", passed.count());
 #ifdef NDEBUG
     EXPECT_LT(passed.count(), 0.5);
 #endif

@@ -1,9 +1,9 @@
 #include "ui/level_holders.h"
 
-#include "core/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "ui/level_progress.h"
 #include "ui/ui_extention.h"
+#include "ui/ui_sounds.h"
 
 // A floor
 
@@ -61,7 +61,7 @@ void UiPreviewLevelFantasy::UpdateLogic() {
 
 void UiPreviewLevelFantasy::PlayGame() {
     if (!IsOpen()) return;
-    AudioCtrl::Instance().PlayUIOneShot("ui_button_tap", 0.75f);
+    UISounds::Tap();
     DavirGameCtrl::Instance->LoadNewLevel(dataOfLevel, false);
 }
 

@@ -1,11 +1,11 @@
 #include "ui/ui_skin.h"
 
-#include "core/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/services.h"
 #include "core/user_data.h"
 #include "engine/format.h"
 #include "ui/ui_extention.h"
+#include "ui/ui_sounds.h"
 
 void UISkin::Initialize(const DataOfSkin& data, std::function<void()> onChoseSkinCallback) {
     dataOfSkin = data;
@@ -33,7 +33,7 @@ void UISkin::Reload() {
 }
 
 void UISkin::OnButtonClick() {
-    AudioCtrl::Instance().PlayUIOneShot("ui_button_tap", 0.75f);
+    UISounds::Tap();
     if (Progress() >= dataOfSkin.Requirement) return Select();
     Ref<UISkin> self = this;
     auto earn = [self] {

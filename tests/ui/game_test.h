@@ -13,12 +13,14 @@
 #include "engine/scene.h"
 #include "engine/template.h"
 #include "sdk/ads/ads_simulator.h"
+#include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
 
 class GameTest : public testing::Test {
   protected:
     void SetUp() override {
         Files::SetDataFolders({"tests/data", "data"});
+        MutilLanguage::Instance().initRes();
         device.UseSteppedClock(1798286400000);
         device.screenSize = {1080, 1920};
         device.safeArea = {{}, device.screenSize};

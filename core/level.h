@@ -52,6 +52,7 @@ class Level : public Component {
     /// Every win, loss and skip asks first. True for the first one alone: then the countdown stands still and input is
     /// off, until SetResult(None) takes it back.
     bool BeginEnding(LevelResult result);
+    bool IsEnding() const { return hasEnding; }
     void SetResult(LevelResult result);
     LevelResult Result() const { return levelResult; }
     /// An end from outside, such as a declined revive.

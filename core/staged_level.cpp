@@ -72,8 +72,14 @@ void StagedLevel::Lose() {
 
 Task StagedLevel::EndWith(LevelResult result) {
     bool isWin = result == LevelResult::Win;
+    if (isWin) OnWinning();
     auto list = Item::ActionForStepManager::DoAll(*this, isWin ? winActions : loseActions);
-    if (isWin && listAtWin == ListAtWin::Awaited) co_await list;
+    if ((isWin ? listAtWin : listAtLose) == ListAtEnd::Awaited) co_await list;
+    Conclude(result);
+}
+
+void StagedLevel::Conclude(LevelResult result) {
+    bool isWin = result == LevelResult::Win;
     IsCompleted = true;
     SetResult(result);
     SetFinalMessage(isWin ? finalMessageWin : finalMessageLose);
@@ -83,8 +89,7 @@ Task StagedLevel::EndWith(LevelResult result) {
     } else {
         OnLost();
     }
-    co_await Seconds(isWin ? secondsAfterWin : secondsAfterLose);
-    Finish();
+    After("Finish", isWin ? secondsAfterWin : secondsAfterLose, [this] { Finish(); });
 }
 
 void StagedLevel::TryToFinish() {

@@ -31,7 +31,7 @@ class StagedLevel : public Level {
     virtual void PlayGame();
 
     /// One right step.
-    virtual void AddPoint();
+    void AddPoint();
     /// Nothing happens when the level is ending already.
     virtual void Win();
     virtual void Lose();
@@ -50,9 +50,9 @@ class StagedLevel : public Level {
   protected:
     // What a family or a level does in its own way: set in its constructor, or overridden
     enum class HintOrder { Natural, Plain, AsListed };
-    enum class ListAtWin { Started, Awaited };  // before the result is set
+    enum class ListAtEnd { Started, Awaited };  // before the result is set
     HintOrder hintOrder = HintOrder::Natural;
-    ListAtWin listAtWin = ListAtWin::Started;
+    ListAtEnd listAtWin = ListAtEnd::Started, listAtLose = ListAtEnd::Started;
     float introToastSeconds = 3;
     float secondsAfterWin = 3, secondsAfterLose = 3;  // from the result to its popup
     bool playsCorrectSoundAtLast = true;              // with the winning step too
@@ -61,15 +61,20 @@ class StagedLevel : public Level {
     virtual std::vector<Ref<BaseInteractableObject>> HintSources() const;
     /// After the start delay, when input comes on.
     virtual void OnInputOn() {}
+    /// Before the list of a win.
+    virtual void OnWinning() {}
     /// When the result is set.
     virtual void OnWon() {}
     virtual void OnLost() {}
 
     /// Counts, tells the screen and plays the sound; true when that was the last step.
     bool CountPoint();
+    /// What follows BeginEnding: the list, then Conclude.
+    Task EndWith(LevelResult result);
+    /// Sets the result, and tells it after a while.
+    virtual void Conclude(LevelResult result);
 
   private:
-    Task EndWith(LevelResult result);
     void CollectItems();
 
     FinalMessage finalMessage;

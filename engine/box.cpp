@@ -67,6 +67,12 @@ void Box::SetAnchor(Anchor to) {
     object->Rearrange();
 }
 
+void Box::SetPivot(Vector2 to) {
+    if (pivot == to) return;
+    pivot = to;
+    object->Rearrange();
+}
+
 void Box::Fill() {
     SetAnchor({.fillsX = true, .fillsY = true});
     SetAt({});

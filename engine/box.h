@@ -49,6 +49,8 @@ class Box : public Component {
     /// A side of 0 is as long as what it holds.
     void SetSize(Vector2 size);
     void SetAnchor(Anchor anchor);
+    /// The point of it that lies on its object's place.
+    void SetPivot(Vector2 pivot);
     void Fill();
 
     /// The size it takes in this room: sides that it fills, given ones, or needed ones.

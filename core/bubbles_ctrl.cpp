@@ -1,0 +1,54 @@
+#include "core/bubbles_ctrl.h"
+
+#include "engine/camera.h"
+#include "engine/numbers.h"
+#include "engine/scene.h"
+#include "sdk/foundation/mutil_language.h"
+
+std::string ContentBubble::GetContentMulti() const {
+    return MultiLangKey.empty() ? DemoValue : MutilLanguage::getStringWithKeyNormal(MultiLangKey);
+}
+
+void BubblesCtrl::Awake() {
+    if (!contentRect) return;
+    bodyPlace = contentRect->object->LocalPosition();
+    bodyScale = contentRect->object->LocalScale();
+    if (tail) tailAt = tail->At();
+}
+
+void BubblesCtrl::SetInfo(const ContentBubble& content, float seconds, bool isRight, bool isAutoAnchorTail) {
+    const float side = isRight ? 0 : 1;
+    if (isAutoAnchorTail && tail) {
+        constexpr float fromCorner = 78;
+        tail->SetAnchor({.point = {side, 0}});
+        tail->SetAt(tailAt = {isRight ? fromCorner : -fromCorner, tailAt.y});
+        tail->object->SetLocalScale({isRight ? 1.f : -1.f, 1});
+    }
+    if (contentRect) contentRect->SetPivot({side, 0});
+    timeDeactive = seconds;
+
+    std::string text = content.GetContentMulti() + " ";
+    for (int emoji : ParseNumbers<int>(content.IdEmojis)) text += "<sprite=" + std::to_string(emoji) + ">";
+    if (textContent) textContent->SetText(text);
+}
+
+void BubblesCtrl::Update() {
+    if (timeDeactive <= 0) return;
+    timeDeactive -= gameTime.delta;
+    if (timeDeactive <= 0) object->Hide();
+}
+
+void BubblesCtrl::LateUpdate() {
+    auto camera = Camera::Main();
+    if (!contentRect || !camera) return;
+    constexpr float margin = 0.12f;
+    const Rect view = camera->View(), area = contentRect->Area();
+    const Vector2 scale = object->WorldScale(), size = scale * bodyScale;
+    const float at = object->Position().x + bodyPlace.x * scale.x;
+    const float left = at + area.min.x * size.x, right = at + area.max.x * size.x;
+    const float shift = std::max(view.min.x + margin - left, std::min(0.f, view.max.x - margin - right));
+    contentRect->object->SetLocalPosition(bodyPlace + Vector2{shift / scale.x, 0});
+    if (tail) tail->SetAt({tailAt.x - shift / size.x, tailAt.y});
+}
+
+COMPONENT(BubblesCtrl, Component)

@@ -1,0 +1,64 @@
+// A chapter of the story: a comic, a puzzle in which every right step has its spoken line, an ending, another comic.
+// A level's own class says what a step does:
+//
+//     class Velmora_Level4 : public StoryLevel {};    // a line, then it counts
+//
+// A step's subtitle is the text sub_des_velmora_004_item_{step} of the level's texts, and its voice is called the same.
+#pragma once
+
+#include "core/bubbles_ctrl.h"
+#include "core/cut_scene_controller.h"
+#include "core/sound_source.h"
+#include "core/staged_level.h"
+
+class StoryLevel : public StagedLevel {
+  public:
+    Ref<CutSceneController> startScene, endScene;  // or none
+    Ref<BubblesCtrl> bubbleChat;
+    std::vector<Sound::Clip> SFXs;  // the lines of the steps, where they are not the voices of the subtitles
+    Ref<SoundSource> audioSource;   // speaks them; the level's own where none is named
+
+    StoryLevel();
+    void Initialize() override;
+    void Begin() override;
+    void PlayGame() override;
+
+    /// A right step, by its number.
+    virtual void AddPoint(int index);
+    /// Its line and subtitle, over those before.
+    void PlaySFXAtStep(int index) { Say(bubbleChat, index); }
+    /// The end of the last comic: the win is told.
+    void FinishLevel();
+
+    FIELDS(StoryLevel, startScene, endScene, bubbleChat, SFXs, audioSource)
+    OPERATIONS(StoryLevel, AddPoint, PlaySFXAtStep, FinishLevel)
+
+  protected:
+    /// How long a bubble stays, and whether a silent line cuts the one that is being spoken.
+    struct LineStyle {
+        float secondsWithoutClip, secondsAfterClip;
+        bool alwaysCuts;
+    };
+    static constexpr LineStyle told{3, 0.15f, true}, chatted{2, 0, false};
+    LineStyle lineStyle = told;
+    float secondsBeforeEndScene = 1.5f;
+
+    /// What a step does before it counts.
+    virtual void OnStep(int index) { PlaySFXAtStep(index); }
+    virtual std::string SubtitleKey(int index) const;
+
+    /// Starts a line and shows its subtitle, which stays. Returns for how many seconds the line is to be seen.
+    float StartLine(const Ref<BubblesCtrl>& bubble, int index);
+    /// The same, and the bubble goes when its time is over.
+    void Say(const Ref<BubblesCtrl>& bubble, int index);
+    /// Counts a step. After the last one the level is won already, and the countdown stands still.
+    bool CountStep();
+    /// The ending of a won level, as soon as nobody speaks any more.
+    void WinWhenSaid();
+
+    void Conclude(LevelResult result) override;
+
+  private:
+    std::vector<Ref<BubblesCtrl>> speaking;
+    bool canTriggerWin = false;
+};

@@ -1,0 +1,70 @@
+// She dives, one stretch for each breath that she finds.
+#include "core/interact_handler.h"
+#include "engine/skeleton.h"
+#include "engine/tween.h"
+#include "levels/story/story_level.h"
+
+class Velmora_Level14 : public StoryLevel {
+  public:
+    Ref<Object> girlHolder, girlEndPos, girlLosePos;
+    Ref<Skeleton> girlAnim;
+    Ref<Object> showedItem;  // what she holds up during a step
+
+    void Initialize() override {
+        StoryLevel::Initialize();
+        startPos = girlHolder->Position();
+        stepOffset = (girlEndPos->Position() - startPos) / float(std::max(1, levelLength));
+    }
+
+    void AddPoint(int index) override {
+        if (!IsEnding()) PlayStep(index);
+    }
+    void SetItemBeingShowed(Ref<Object> obj) { showedItem = obj; }
+
+    FIELDS(Velmora_Level14, girlHolder, girlEndPos, girlLosePos, girlAnim)
+    OPERATIONS(Velmora_Level14, SetItemBeingShowed)
+
+  protected:
+    void OnLost() override {
+        constexpr float sinkSeconds = 1.5f;
+        girlAnim->Body().ClearTracks();
+        MoveTo(*girlHolder, girlLosePos->Position(), sinkSeconds);
+        ScaleTo(*girlHolder, {0, 0}, sinkSeconds);
+    }
+
+  private:
+    static constexpr int lampStep = 6;  // she lights her way and needs no breath
+
+    void Swim(const char* animation) { girlAnim->Body().Play(animation, true, 0, 0.1f); }
+    void ShowItem(bool shown) {
+        if (showedItem) showedItem->SetShown(shown);
+    }
+
+    Task PlayStep(int index) {
+        const bool isLamp = index == lampStep, isLast = currentPoint + 1 >= levelLength;
+        interactHandler->Deactivate();
+        if (isLast) BeginEnding(LevelResult::Win);  // nothing can take it from her any more
+        Swim(isLamp ? "swimming_soi_den" : "hit_khong_khi");
+        if (!isLamp) ShowItem(true);
+        float lineSeconds = StartLine(bubbleChat, index);
+        co_await Seconds(lineSeconds);
+
+        if (bubbleChat) bubbleChat->object->Hide();
+        if (!isLamp) {
+            ShowItem(false);
+            Swim("swimming");
+        }
+        MoveTo(*girlHolder, startPos + stepOffset * float(currentPoint + 1), 1);
+        co_await Seconds(1);
+
+        if (isLamp) Swim("swimming");
+        if (IsEnding() && !isLast) co_return;
+        if (CountStep())
+            WinWhenSaid();
+        else
+            interactHandler->Activate();
+    }
+
+    Vector2 startPos, stepOffset;
+};
+COMPONENT(Velmora_Level14, StoryLevel)

@@ -1,0 +1,30 @@
+// She grows angrier with every step, and a glow grows around her.
+#include "core/anim_hander.h"
+#include "levels/story/story_level.h"
+
+class Velmora_Level2 : public StoryLevel {
+  public:
+    Sound::Clip angrySfx;
+    Ref<AnimHander> girlAnim, auraFx;
+
+    void PlaySFXAtStep() { Say(bubbleChat, curIndex); }
+
+    FIELDS(Velmora_Level2, angrySfx, girlAnim, auraFx)
+
+  protected:
+    void OnStep(int index) override {
+        audioSource->Stop();
+        audioSource->PlayOneShot(angrySfx);
+        curIndex = index;
+        After("PlaySFXAtStep", angrySfx.Length(), [this] { PlaySFXAtStep(); });
+        if (currentPoint == 0) {
+            girlAnim->SetAnim("tuc");
+            auraFx->object->Show();
+        }
+        auraFx->SetAnim("fx" + std::to_string(currentPoint + 1));
+    }
+
+  private:
+    int curIndex = 0;
+};
+COMPONENT(Velmora_Level2, StoryLevel)

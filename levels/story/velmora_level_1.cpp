@@ -92,8 +92,10 @@ class Velmora_Level1 : public StoryLevel {
     }
 
     void Move(int step, bool isLast) {
+        girlAnim->Body().Play("walk", true, 1, 0.1f);  // over whatever else she does
         float stride = std::abs(girlStartXPos - girlEndXPos) / float(std::max(1, levelLength));
         MoveLocalXTo(Holder(), Holder().LocalPosition().x - stride, 1).OnDone(this, [this, step, isLast] {
+            girlAnim->Body().PlayEmpty(1, 0.15f);
             if (isLast) return WinWhenSaid();
             interactHandler->Activate();
             if (step != Shoes && FeelsBetter()) ChangeStatusSkin(true);

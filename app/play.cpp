@@ -11,6 +11,7 @@
 #include "engine/input.h"
 #include "engine/log.h"
 #include "engine/scene.h"
+#include "engine/settings_store.h"
 
 namespace {
 
@@ -89,6 +90,7 @@ void Play::RunStep(const Step& step) {
     if (verb == "shake") return Shake();
     if (verb == "tilt") return Tilt(step);
     if (verb == "type") return Type(step.Word(1, "keys"));
+    if (verb == "store") return settings.SetInt(step.Word(1, "key"), int(step.Number(2, "value")));
     if (verb == "pause" || verb == "resume") return scene.Pause(verb == "pause");
     if (verb == "picture") {
         if (!stage->savePicture(step.Word(1, "file"))) throw std::runtime_error("the picture could not be made");

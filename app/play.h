@@ -4,6 +4,7 @@
 //     drag Key to Lock
 //     picture after.png
 //     expect shown Treasure
+//     store first_launch_game 1        # as if this player had been here before
 #pragma once
 
 #include <functional>

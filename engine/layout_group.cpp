@@ -1,5 +1,9 @@
 #include "engine/layout_group.h"
 
+#include <algorithm>
+
+#include "engine/label.h"
+
 bool LayoutGroup::Places(const Box& child) const { return !child.IsFree(); }
 
 std::vector<Box*> LayoutGroup::Shown() const {
@@ -50,7 +54,8 @@ Vector2 LineLayout::NeededSize(float width) const {
 
 void LineLayout::Arrange(const Rect& area) {
     const Rect inner = padding.Inside(area);
-    const auto boxes = Shown();
+    auto boxes = Shown();
+    if (followsReading && ReadsFromRight(Label::playerLanguage)) std::reverse(boxes.begin(), boxes.end());
     const auto sizes = Sizes(boxes, inner.Size());
     const Vector2 slack = inner.Size() - Total(sizes);
     // Runs along the line: from the left, or from the top.

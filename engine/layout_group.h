@@ -26,6 +26,8 @@ class LayoutGroup : public Component, public Sized, public Arranger {
 
 class LineLayout : public LayoutGroup {
   public:
+    bool followsReading = false;  // of a row: begins at the right where the player's language does
+
     Vector2 NeededSize(float width) const override;
     void Arrange(const Rect& area) override;
 
@@ -47,6 +49,8 @@ class LineLayout : public LayoutGroup {
 class HorizontalLayout : public LineLayout {
   public:
     HorizontalLayout() : LineLayout(false) {}
+
+    FIELDS(HorizontalLayout, followsReading)
 };
 
 class VerticalLayout : public LineLayout {

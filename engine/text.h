@@ -13,6 +13,8 @@
 
 #include "engine/bitmap.h"
 
+bool ReadsFromRight(std::string_view language);
+
 /// Start is the side where reading begins: the right one in Arabic.
 enum class TextAlign { Start, Center, End };
 

@@ -218,9 +218,9 @@ class ShapedText {
   public:
     ShapedText(std::string_view tagged, const TextStyle& style)
         : style(style), plain(tagged, style), breaks(FindBreaks(plain.units, style.language)) {
-        const UBiDiLevel level = style.language == "ar" ? 1 : UBIDI_DEFAULT_LTR;
-        UErrorCode error = U_ZERO_ERROR;
-        ubidi_setPara(bidi.get(), plain.units.getBuffer(), plain.units.length(), level, nullptr, &error);
+        OrderFrom(UBIDI_DEFAULT_LTR);
+        const bool hasLettersToLeft = ubidi_getDirection(bidi.get()) != UBIDI_LTR;
+        if (ReadsFromRight(style.language) && hasLettersToLeft) OrderFrom(1);
         CutIntoRuns();
         for (auto& run : runs) ShapeRun(run);
         MeasureUnits();
@@ -260,7 +260,7 @@ class ShapedText {
         TextLayout layout;
         layout.fontSize = size;
         layout.size = Vector2{lines.widest, Height(std::max<size_t>(lines.ranges.size(), 1))} * size;
-        layout.startsRight = ubidi_getParaLevel(bidi.get()) & 1;
+        layout.startsRight = StartsRight();
         layout.letters = letters.back();
         layout.outlineColor = style.outlineColor;
         layout.outlineWidth = style.outlineWidth;
@@ -273,6 +273,16 @@ class ShapedText {
     }
 
   private:
+    void OrderFrom(UBiDiLevel level) {
+        UErrorCode error = U_ZERO_ERROR;
+        ubidi_setPara(bidi.get(), plain.units.getBuffer(), plain.units.length(), level, nullptr, &error);
+    }
+    /// A number stands where the language's texts do; an English text among Arabic ones does not.
+    bool StartsRight() const {
+        const bool hasLetters = ubidi_getBaseDirection(plain.units.getBuffer(), plain.units.length()) != UBIDI_NEUTRAL;
+        return hasLetters ? ubidi_getParaLevel(bidi.get()) & 1 : ReadsFromRight(style.language);
+    }
+
     // 1. Runs: letter by letter, since marks stay with their letter.
     void CutIntoRuns() {
         const auto& text = plain.units;
@@ -435,6 +445,8 @@ class ShapedText {
 };
 
 }  // namespace
+
+bool ReadsFromRight(std::string_view language) { return language == "ar"; }
 
 TextLayout LayOutText(std::string_view text, const TextStyle& style, float maxWidth) {
     const ShapedText shaped(text, style);

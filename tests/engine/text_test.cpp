@@ -96,6 +96,8 @@ TEST(Text, OrdersArabicFromTheRight) {
         {"ar", U"دار 12", U"12 راد"},
         {"ar", U"(دار) ok 7:30!", U"!ok 7:30 )راد("},
         {"en", U"ok دار 12 ok", U"ok 12 راد ok"},
+        {"ar", U"ok!", U"ok!"},
+        {"ar", U"+1", U"+1"},
     };
     for (auto& [language, text, seen] : cases)
         EXPECT_EQ(Utf8(AsSeen(text, LayOutText(Utf8(text), {.language = language}))), Utf8(seen));

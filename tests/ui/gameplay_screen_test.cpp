@@ -9,6 +9,7 @@
 #include "engine/input.h"
 #include "engine/scene.h"
 #include "engine/template.h"
+#include "sdk/foundation/mutil_language.h"
 #include "ui/ui_extention.h"
 #include "ui/ui_screen_gameplay.h"
 
@@ -23,6 +24,7 @@ class GameplayScreenTest : public testing::Test {
         device.safeArea = {{}, device.screenSize};
         settings.DeleteAll();
         UserData::Forget();
+        MutilLanguage::Instance().setLang("en");
         Instantiate("scenes/game.yaml", scene.Root());
         Frames(2);
         hud = dynamic_cast<UIScreenGameplay*>(UICtrl::Instance->ShowScreen(ScreenState::GamePlay));

@@ -83,6 +83,12 @@ Edges ReadBorders(const std::string& dataPath) {
     return borders;
 }
 
+/// These would be left out silently.
+void ReportWhatIsNotDrawn(const std::string& dataPath, std::string_view svg) {
+    for (const char* part : {"<use", "<text", "<image", "<style", "<filter", "<mask", "clip-path="})
+        if (svg.find(part) != svg.npos) LogError(dataPath + ": '" + part + "' is not drawn; use plain shapes");
+}
+
 }  // namespace
 
 std::shared_ptr<Art> Art::Find(std::string_view name, std::string_view folder) {
@@ -98,6 +104,7 @@ std::shared_ptr<Art> Art::Load(const std::string& dataPath) {
     if (!content) return nullptr;
     std::shared_ptr<Art> art;
     if (dataPath.ends_with(".svg")) {
+        ReportWhatIsNotDrawn(dataPath, *content);
         art = MakeFromSvg(std::move(*content));
     } else if (auto pixels = Bitmap::Decode(*content)) {
         art = Make(std::move(*pixels));

@@ -127,6 +127,7 @@ struct Painter::State {
     SDL_Window* window = nullptr;
     SDL_Renderer* renderer = nullptr;
     bool hasVideo = false, isShown = false;
+    std::atomic<bool> hasLostTextures = false;  // phones take them away in the background
 
     std::vector<std::shared_ptr<TexturePage>> pages;
     struct Awaited {
@@ -161,6 +162,8 @@ struct Painter::State {
     std::vector<Layer> layers;
     std::vector<SDL_Texture*> masks;
 
+    static int NoticeLoss(void* state, SDL_Event* event);
+    void DropTextures();
     bool Open(bool shown, const std::string& title, Vector2 windowSize);
     void Close();
     SDL_Texture* TakeCanvas();
@@ -191,7 +194,7 @@ bool Painter::State::Open(bool shown, const std::string& title, Vector2 windowSi
     };
     hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     if (!hasVideo) return fail();
-    const Uint32 flags = shown ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN;
+    const Uint32 flags = shown ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN;
     window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(windowSize.x),
                               int(windowSize.y), flags | SDL_WINDOW_OPENGL);
     if (!window) return fail();
@@ -203,14 +206,26 @@ bool Painter::State::Open(bool shown, const std::string& title, Vector2 windowSi
         renderer = SDL_CreateRenderer(window, i, SDL_RENDERER_TARGETTEXTURE | (shown ? SDL_RENDERER_PRESENTVSYNC : 0));
     }
     if (!renderer) return fail();
+    SDL_AddEventWatch(NoticeLoss, this);
     isShown = shown;
     return true;
 }
 
-void Painter::State::Close() {
+int Painter::State::NoticeLoss(void* state, SDL_Event* event) {
+    if (event->type == SDL_RENDER_DEVICE_RESET) static_cast<State*>(state)->hasLostTextures = true;
+    return 0;
+}
+
+/// Each texture finds that its page is empty when it is next drawn, and comes back.
+void Painter::State::DropTextures() {
     for (auto& page : pages) page->texture.reset();
     pages.clear();
     canvases.clear();
+}
+
+void Painter::State::Close() {
+    SDL_DelEventWatch(NoticeLoss, this);
+    DropTextures();
     if (renderer) SDL_DestroyRenderer(renderer);
     if (window) SDL_DestroyWindow(window);
     if (hasVideo) SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -416,6 +431,7 @@ bool Painter::Begin(Vector2 screenSize, const Affine& worldToScreen, Color backg
     if (!s.renderer && !s.Open(false, {}, {16, 16})) return false;
 
     // 1. Tidy up after the last frame.
+    if (s.hasLostTextures.exchange(false)) s.DropTextures();
     for (auto& page : s.pages) page->FreeLeft();
     std::erase_if(s.pages, [](auto& page) { return page->users == 0 && !page->isShared; });
     if (s.size != screenSize) s.canvases.clear();

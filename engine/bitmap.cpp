@@ -2,6 +2,8 @@
 
 #include <SDL2/SDL_image.h>
 
+#include <algorithm>
+#include <cstring>
 #include <memory>
 
 #include "engine/files.h"
@@ -10,20 +12,17 @@ namespace {
 
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
-std::optional<Bitmap> FromSurface(SDL_Surface* loaded) {
+/// At its own size, or cut to another one.
+std::optional<Bitmap> FromSurface(SDL_Surface* loaded, int width = 0, int height = 0) {
     Surface surface(loaded, SDL_FreeSurface);
     if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
         surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
     if (!surface) return {};
-    Bitmap bitmap;
-    bitmap.width = surface->w;
-    bitmap.height = surface->h;
-    const size_t rowBytes = size_t(surface->w) * 4;
-    bitmap.bytes.reserve(rowBytes * surface->h);
-    for (int y = 0; y < surface->h; ++y) {
-        auto* row = static_cast<const uint8_t*>(surface->pixels) + size_t(y) * surface->pitch;
-        bitmap.bytes.insert(bitmap.bytes.end(), row, row + rowBytes);
-    }
+    Bitmap bitmap(width ? width : surface->w, height ? height : surface->h);
+    const size_t rowBytes = size_t(std::min(bitmap.width, surface->w)) * 4;
+    for (int y = 0; y < std::min(bitmap.height, surface->h); ++y)
+        std::memcpy(bitmap.At(0, y), static_cast<const uint8_t*>(surface->pixels) + size_t(y) * surface->pitch,
+                    rowBytes);
     return bitmap;
 }
 
@@ -40,7 +39,8 @@ std::optional<Bitmap> Bitmap::Load(const std::string& path) {
 
 std::optional<Bitmap> Bitmap::DrawSvg(std::string_view content, int width, int height) {
     SDL_RWops* memory = SDL_RWFromConstMem(content.data(), int(content.size()));
-    auto drawn = FromSurface(IMG_LoadSizedSVG_RW(memory, width, height));
+    // Rounding makes some a pixel larger than asked for.
+    auto drawn = FromSurface(IMG_LoadSizedSVG_RW(memory, width, height), width, height);
     SDL_RWclose(memory);
     return drawn;
 }

@@ -145,6 +145,16 @@ TEST(Drawing, TurnsAPictureIntoOneColour) {
     }
 }
 
+TEST(Drawing, SvgsHaveExactlyTheSizeThatIsAskedFor) {
+    const std::string svg =
+        R"(<svg xmlns="http://www.w3.org/2000/svg" width="120" height="52"><rect width="9" height="9"/></svg>)";
+    for (int width = 32; width < 400; ++width) {
+        const int height = int(std::lround(float(width) * 52 / 120));
+        auto drawn = Bitmap::DrawSvg(svg, width, height);
+        ASSERT_TRUE(drawn && drawn->width == width && drawn->height == height) << width;
+    }
+}
+
 TEST(Drawing, KeepsPicturesWhenTheRendererIsOpenedAgain) {
     Texture texture(Plain(8, 8, Red));
     for (int round = 0; round < 2; ++round) {

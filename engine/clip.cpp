@@ -122,19 +122,16 @@ void Clip::Pass(float from, float to, Object& object,
 
 void Clips::Read(Reader& reader, const Data& data) {
     all.clear();
-    for (size_t i = 0; i < data.names.size(); ++i) {
-        auto written = &data.items[i];
-        if (written->kind == Data::Text) {
-            written = Data::Load("clips.yaml").Find(written->text);
-            if (!written) {
-                Reader::Problem(data.items[i], "there is no clip '" + data.items[i].text + "'");
-                continue;
-            }
-        }
-        auto clip = std::make_shared<Clip>();
-        clip->Read(reader, *written);
-        Add(data.names[i], clip);
-    }
+    if (data.kind == Data::Text) return ReadOne(reader, data.text, data);
+    for (size_t i = 0; i < data.names.size(); ++i) ReadOne(reader, data.names[i], data.items[i]);
+}
+
+void Clips::ReadOne(Reader& reader, const std::string& name, const Data& data) {
+    auto written = data.kind == Data::Text ? Data::Load("clips.yaml").Find(data.text) : &data;
+    if (!written) return Reader::Problem(data, "there is no clip '" + data.text + "'");
+    auto clip = std::make_shared<Clip>();
+    clip->Read(reader, *written);
+    Add(name, clip);
 }
 
 std::shared_ptr<const Clip> Clips::Find(std::string_view name) const {

@@ -45,7 +45,8 @@ struct Clip {
     void Pass(float from, float to, Object& object, const std::function<void(const std::string& event)>& onEvent) const;
 };
 
-/// Clips by name, in authored order. A clip is written in place, or is the name of one in clips.yaml.
+/// Clips by name, in authored order. A clip is written in place, or is the name of one in clips.yaml:
+/// `clips: {appear: land, ..}`, or `clips: land` for a single one.
 class Clips {
   public:
     void Read(Reader& reader, const Data& data);
@@ -55,6 +56,8 @@ class Clips {
     std::vector<std::string> Names() const;
 
   private:
+    void ReadOne(Reader& reader, const std::string& name, const Data& data);
+
     std::vector<std::pair<std::string, std::shared_ptr<const Clip>>> all;
 };
 

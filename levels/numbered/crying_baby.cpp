@@ -1,0 +1,50 @@
+#include "levels/numbered/crying_baby.h"
+
+#include "core/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/gameplay_screen.h"
+#include "core/level_controller.h"
+#include "engine/format.h"
+
+static void PlayAlone(const Ref<SoundSource>& source, Sound::Clip clip) {
+    if (!source) return;
+    source->Stop();
+    source->PlayOneShot(clip);
+}
+
+void CryingBabyLevel::TryToBegin() {
+    StagedLevel::TryToBegin();
+    constexpr int levelsWithHand = 3;
+    auto screen = DavirGameCtrl::Hud();
+    if (screen && startPos && endPos && controller && controller->level <= levelsWithHand)
+        screen->ActiveHandMoveTut(*startPos, *endPos);
+}
+
+void CryingBabyLevel::Begin() {
+    StagedLevel::Begin();
+    for (auto& noise : Noises()) AudioCtrl::Instance().PlaySoundWithLoop(noise.clip, noise.volume);
+}
+
+void CryingBabyLevel::AddPoint(int step) {
+    auto screen = DavirGameCtrl::Hud();
+    if (screen && screen->isActiveHandTut()) screen->DeactiveHandTut();
+    if (step > 0) {
+        if (size_t(step) <= soundAtSteps.size()) PlayAlone(audioSource, soundAtSteps[size_t(step) - 1]);
+        ShowToastMessageById(Format(ToastKey(), step), 3);
+        for (auto& noise : Noises())
+            if (noise.lastStep == step) AudioCtrl::Instance().StopSoundLoop(noise.clip);
+    }
+    StagedLevel::AddPoint();
+}
+
+void BabyDrop::DropIn(BaseDraggableObject& dropped) {
+    auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
+    auto complaint = item && item->CheckMatchId(id) ? WhatIsMissing() : std::nullopt;
+    if (!complaint) return ItemDrop::DropIn(dropped);
+    if (level) level->ShowToastMessageById(complaint->toast, 3);
+    PlayAlone(audioSource, complaint->sound);
+    dropped.ResetDrag();
+}
+
+COMPONENT(CryingBabyLevel, StagedLevel)
+COMPONENT(BabyDrop, Item::ItemDrop)

@@ -1,0 +1,57 @@
+// A baby that cries until all is well: levels whose steps are told by number, each with its own sound and toast.
+#pragma once
+
+#include <optional>
+
+#include "core/items/step_items.h"
+#include "core/sound_source.h"
+#include "core/staged_level.h"
+
+class CryingBabyLevel : public StagedLevel {
+  public:
+    Sound::Clip babyCrySound;
+    std::vector<Sound::Clip> soundAtSteps;  // from step 1 on
+    Ref<SoundSource> audioSource;           // theirs: the newest cuts the one before
+    Ref<Object> startPos, endPos;           // the way of the hand that shows new players the first step
+
+    CryingBabyLevel() { playsCorrectSoundAtLast = false; }
+
+    void TryToBegin() override;
+    void Begin() override;
+    /// 0 is a step without sound and toast.
+    void AddPoint(int step);
+
+    FIELDS(CryingBabyLevel, babyCrySound, soundAtSteps, audioSource, startPos, endPos)
+    OPERATIONS(CryingBabyLevel, AddPoint)
+
+  protected:
+    struct Noise {
+        Sound::Clip clip;
+        float volume;
+        int lastStep;  // which silences it
+    };
+    virtual std::vector<Noise> Noises() const = 0;
+    /// Of a step's toast, with {0} for its number.
+    virtual std::string ToastKey() const = 0;
+};
+
+/// Where the baby comes to rest, once it has all it needs for that.
+class BabyDrop : public Item::ItemDrop {
+  public:
+    bool haveCloth = false;
+    Sound::Clip noCloth;
+    Ref<SoundSource> audioSource;
+
+    void WearCloth() { haveCloth = true; }
+    void DropIn(BaseDraggableObject& dropped) override;
+
+    FIELDS(BabyDrop, noCloth, audioSource)
+    OPERATIONS(BabyDrop, WearCloth)
+
+  protected:
+    struct Complaint {
+        std::string toast;
+        Sound::Clip sound;
+    };
+    virtual std::optional<Complaint> WhatIsMissing() const = 0;
+};

@@ -1,0 +1,43 @@
+#include "core/audio_ctrl.h"
+#include "core/staged_level.h"
+#include "engine/animator.h"
+
+class Level_83 : public StagedLevel {
+  public:
+    Ref<Animator> animator;  // `play` is set when it goes off with her
+    Ref<Object> finalGirl;   // seen from the moment she is aboard
+    Sound::Clip outroLoseAudio;
+
+    void AddPoint();
+    void StopSound() { AudioCtrl::Instance().StopSound(); }
+
+    FIELDS(Level_83, animator, finalGirl, outroLoseAudio)
+    OPERATIONS(Level_83, AddPoint, StopSound)
+
+  protected:
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }
+
+  private:
+    void LeaveWithoutHer();
+};
+
+void Level_83::AddPoint() {
+    constexpr int pointsToLeave = 4;
+    const bool isLast = CountPoint();
+    if (currentPoint == pointsToLeave) {
+        if (!finalGirl || !finalGirl->IsActive()) return LeaveWithoutHer();
+        After("PlayAnimator", 1, [this] {
+            if (animator) animator->SetBool("play", true);
+        });
+    }
+    if (isLast) Win();
+}
+
+void Level_83::LeaveWithoutHer() {
+    StopSound();
+    AudioCtrl::Instance().PlayOneShot(outroLoseAudio);
+    ShowToastMessageById("sub_des_083_13", 3);
+    Lose();
+}
+
+COMPONENT(Level_83, StagedLevel)

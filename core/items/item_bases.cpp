@@ -52,6 +52,7 @@ void ItemDropBase::DropIn(BaseDraggableObject& dropped) {
     item->ActionEnd();
     hint.SetIsPassed(true);
     ToastFinalMessage(finalMessage);
+    OnMatch(*item);
 }
 
 void ItemSwipeBase::SuccessSwipe() {

@@ -45,6 +45,10 @@ class ItemDropBase : public BaseDroppableObject {
     Hint* GetHint() override { return hint.Offer(); }
 
     FIELDS(ItemDropBase, id, hint, finalMessage)
+
+  protected:
+    /// A fitting thing has been taken.
+    virtual void OnMatch(ItemDragBase& /*item*/) {}
 };
 
 class ItemTapBase : public BaseTappableObject {

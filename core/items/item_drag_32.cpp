@@ -23,7 +23,7 @@ void ItemDrag_32::SetCollider(bool isOn) {
 }
 
 void ItemDrag_32::BeginDrag() {
-    ItemDragBase::BeginDrag();
+    ItemDrag_DragDrop::BeginDrag();
     DavirGameCtrl::isDrag = true;
     Display().Show();
     uIItemDrag->ShowContent(false);
@@ -32,13 +32,13 @@ void ItemDrag_32::BeginDrag() {
 }
 
 void ItemDrag_32::EndDrag() {
-    ItemDragBase::EndDrag();
+    ItemDrag_DragDrop::EndDrag();
     DavirGameCtrl::isDrag = false;
     SetCollider(false);
 }
 
 void ItemDrag_32::ResetDrag() {
-    ItemDragBase::ResetDrag();
+    ItemDrag_DragDrop::ResetDrag();
     DavirGameCtrl::isDrag = false;
     Display().SetLocalPosition({});  // its cell may have moved with the bar
     Display().Hide();
@@ -48,7 +48,7 @@ void ItemDrag_32::ResetDrag() {
 }
 
 void ItemDrag_32::ActionEnd() {
-    ItemDragBase::ActionEnd();
+    ItemDrag_DragDrop::ActionEnd();
     DavirGameCtrl::isDrag = false;
     if (--count > 0) {
         ResetDrag();
@@ -62,4 +62,4 @@ void ItemDrag_32::ActionEnd() {
 
 }  // namespace DragDrop
 
-COMPONENT(DragDrop::ItemDrag_32, Item::ItemDragBase)
+COMPONENT(DragDrop::ItemDrag_32, DragDrop::ItemDrag_DragDrop)

@@ -2,18 +2,18 @@
 #pragma once
 
 #include "core/gameplay_screen.h"
-#include "core/items/item_bases.h"
+#include "core/items/drag_drop_items.h"
 #include "engine/picture.h"
 
 namespace DragDrop {
 
-class ItemDrag_32 : public Item::ItemDragBase {
+class ItemDrag_32 : public ItemDrag_DragDrop {
   public:
     Ref<ItemBarCell> uIItemDrag;
     Ref<Picture> content;  // what is seen while it is dragged
     int count = 0;         // uses left
 
-    using ItemDragBase::Initialize;
+    using ItemDrag_DragDrop::Initialize;
     /// Without a level: the place that takes it counts the step.
     void Initialize(ItemBarCell& cell, const ContentItemDrag& item);
     void SetSprite(std::shared_ptr<Art> sprite);

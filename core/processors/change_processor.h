@@ -16,35 +16,11 @@
 
 #include <optional>
 
+#include "core/own.h"
 #include "core/processors/processor.h"
 #include "engine/tween.h"
 
 namespace Processable {
-
-/// A part that is the host's own where data names none.
-template <class T>
-class Own {
-  public:
-    T* Of(const Processor& processor) const {
-        if (isNamed) return named.Get();
-        if constexpr (std::is_same_v<T, Object>)
-            return &processor.Host();
-        else
-            return processor.Host().Get<T>();
-    }
-    void Read(Reader& reader, const Data& data) {
-        isNamed = data.kind != Data::None;
-        ReadValue(reader, data, named);
-    }
-    void CopyFrom(const Own& from, const Copies& copies) {
-        isNamed = from.isNamed;
-        CopyValue(copies, from.named, named);
-    }
-
-  private:
-    Ref<T> named;
-    bool isNamed = false;
-};
 
 template <class Property>
 class ChangeProcessor : public Processor {

@@ -23,14 +23,14 @@ void SetSpriteInBucketProcessor::FillSpriteIndex(int spriteIndex) {
 }
 
 void FillSpriteProcessor::Initialize() {
-    auto picture = spriteRenderer.Of(*this);
+    auto picture = spriteRenderer.Of(Host());
     if (!picture) return;
     static constexpr Reveal reveals[] = {Reveal::Rightwards, Reveal::Leftwards, Reveal::Upwards, Reveal::Downwards};
     picture->reveal = reveals[std::clamp(int(direction), 0, 3)];
     picture->SetRevealed(fillType == FillType::Fill ? startValue : endValue);
 }
 void FillSpriteProcessor::Do() {
-    auto picture = spriteRenderer.Of(*this);
+    auto picture = spriteRenderer.Of(Host());
     if (!picture) return;
     bool isFill = fillType == FillType::Fill;
     Change(*picture, "revealed", isFill ? startValue : endValue, isFill ? endValue : startValue, fillTime,

@@ -125,7 +125,7 @@ class ChangeSpriteAlphaProcessor : public ChangeProcessor<AlphaOf> {
     FIELDS(ChangeSpriteAlphaProcessor, spriteRenderer, alphaValue, duration)
 
   protected:
-    Renderer* Changed() const override { return spriteRenderer.Of(*this); }
+    Renderer* Changed() const override { return spriteRenderer.Of(Host()); }
     std::optional<float> Wanted(Renderer&) const override { return alphaValue; }
     float Seconds() const override { return duration; }
 };
@@ -212,7 +212,7 @@ class SetFocusSpriteRendererObjectProcessor : public ChangeProcessor<SortingOf> 
     FIELDS(SetFocusSpriteRendererObjectProcessor, spriteRenderer)
 
   protected:
-    Renderer* Changed() const override { return spriteRenderer.Of(*this); }
+    Renderer* Changed() const override { return spriteRenderer.Of(Host()); }
     std::optional<SortingOf::Value> Wanted(Renderer&) const override;
 };
 class SetFocusRendererObjectProcessor : public SetFocusSpriteRendererObjectProcessor {

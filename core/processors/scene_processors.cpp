@@ -5,7 +5,7 @@ namespace Processable {
 // Shown and switched on
 
 void ShowGameObjectProcessor::Switch(bool on) {
-    if (auto shown = target.Of(*this)) shown->SetShown(on);
+    if (auto shown = target.Of(Host())) shown->SetShown(on);
 }
 void EnableBehavioursProcessor::Switch(bool on) {
     for (auto& behaviour : monoBehaviours)

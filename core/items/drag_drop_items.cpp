@@ -1,0 +1,220 @@
+#include "core/items/drag_drop_items.h"
+
+#include <algorithm>
+
+#include "core/audio_ctrl.h"
+#include "engine/tween.h"
+
+namespace DragDrop {
+
+static void SetShown(const Ref<Object>& thing, bool shown) {
+    if (thing) thing->SetShown(shown);
+}
+static void ShowAll(const Objects& things) {
+    for (auto& thing : things) SetShown(thing, true);
+}
+static void Play(const AudioMulti& sound) { AudioCtrl::Instance().PlayOneShot(sound.GetSoundMulti()); }
+static void PlayAll(const std::vector<AudioMulti>& sounds) {
+    for (auto& sound : sounds) Play(sound);
+}
+static void CloseCollider(const Component& item) {
+    if (auto collider = item.Get<Collider>()) collider->SetEnabled(false);
+}
+
+// Things to drag
+
+void ItemDrag_DragDrop::Initialize(Level& level) {
+    ItemDragBase::Initialize(level);
+    Belong(level);
+}
+void ItemDrag_DragDrop::ActionEnd() {
+    ItemDragBase::ActionEnd();
+    if (isProcess) Count();
+    SetShown(objOn, true);
+    SetShown(objOff, false);
+}
+
+void ItemDragSwapContent::Look(size_t index) {
+    auto picture = Display().Get<ArtRenderer>();
+    if (picture && index < spriteContents.size()) picture->art = spriteContents[index];
+}
+void ItemDragSwapContent::Initialize(Level& level) {
+    ItemDrag_DragDrop::Initialize(level);
+    Look(0);
+}
+void ItemDragSwapContent::BeginDrag() {
+    ItemDrag_DragDrop::BeginDrag();
+    Look(1);
+}
+void ItemDragSwapContent::ResetDrag() {
+    ItemDrag_DragDrop::ResetDrag();
+    Look(0);
+}
+
+void ItemDragOffObj::BeginDrag() {
+    ItemDrag_DragDrop::BeginDrag();
+    SetShown(objHide, false);
+}
+void ItemDragOffObj::ResetDrag() {
+    ItemDrag_DragDrop::ResetDrag();
+    SetShown(objHide, true);
+}
+void ItemDragOffObj::ActionEnd() {
+    ItemDrag_DragDrop::ActionEnd();
+    if (showSub) Item::ToastFinalMessage(finalMessage, 2);
+}
+
+void ItemSwap::ActionEnd() {
+    ItemDragBase::ActionEnd();
+    SetShown(swapObj, true);
+    AudioCtrl::Instance().PlayOneShot("correct");
+}
+
+// Targets
+
+void ItemDrop_DragDrop::OnMatch(Item::ItemDragBase&) {
+    CloseCollider(*this);
+    ShowAll(objONs);
+    Play(sound);
+    if (disableObj) object->Hide();
+    if (success) Count();
+}
+
+void ItemDropAnim::OnMatch(Item::ItemDragBase& item) {
+    ItemDrop_DragDrop::OnMatch(item);
+    CharacterChange{animHander, nameAnim, {nameSlot}, {nameSlotOff}}.Apply();
+    SetShown(enableObj, true);
+}
+
+void ItemDropFade::OnMatch(Item::ItemDragBase&) {
+    if (anim) {
+        anim->object->Show();
+        anim->PlayDefault();
+    }
+    AudioCtrl::Instance().PlayOneShot(sound);
+    CloseCollider(*this);
+    SetShown(contentNew, true);
+    if (!contentFade) return;
+    FadeTo(*contentFade, 0, 1).OnDone(this, [this] {
+        if (anim) anim->object->Hide();
+        contentFade->object->Hide();
+    });
+}
+
+void ItemDropHide_On::SetActive(bool isBefore) {
+    SetShown(objBefore, isBefore);
+    SetShown(objAfter, !isBefore);
+}
+void ItemDropHide_On::OnMatch(Item::ItemDragBase&) {
+    SetActive(false);
+    CloseCollider(*this);
+}
+
+void ItemDropTrash::OnMatch(Item::ItemDragBase&) {
+    if (anim) anim->PlayDefault();
+    AudioCtrl::Instance().PlayOneShot(sound);
+    idxGar = std::min(idxGar + 1, int(garbages.size()) - 1);
+    if (idxGar >= 0) SetShown(garbages[size_t(idxGar)], true);
+}
+
+// Things to tap
+
+void ItemTap_DragDrop::TapOn() {
+    ItemTapBase::TapOn();
+    CloseCollider(*this);
+    if (isItemProcess) After(timeDelaySucess, [this] { Count(); });
+    ShowAll(objOns);
+    PlayAll(sounds);
+}
+
+void ItemTapActiveObj::TapOn() {
+    ItemTap_DragDrop::TapOn();
+    SetShown(objStart, false);
+    SetShown(objOn, true);
+    Item::ToastFinalMessage(finalMessage, 2);
+    if (!hideObj) return;
+    After(timeDelayHide, [this] {
+        SetShown(objOn, false);
+        SetShown(objStart, true);
+    });
+}
+
+void ItemTapShowObj::Initialize(Level&) { isTap = false; }
+void ItemTapShowObj::TapOn() {
+    ItemTapBase::TapOn();
+    isTap = true;
+    if (states.empty())
+        for (auto& collider : boxCollider2Ds) states.push_back(collider && collider->IsEnabled());
+    SetCollider(std::vector<bool>(boxCollider2Ds.size(), false));
+    CloseCollider(*this);
+    SetShown(screenObj, true);
+    SetShown(content, false);
+}
+void ItemTapShowObj::SetCollider(std::vector<bool> areOn) {
+    if (areOn.empty()) areOn = states;
+    for (size_t i = 0; i < std::min(areOn.size(), boxCollider2Ds.size()); ++i)
+        if (boxCollider2Ds[i]) boxCollider2Ds[i]->SetEnabled(areOn[i]);
+}
+
+void CharacterChange::Apply() const {
+    if (!animHander) return;
+    if (!nameAnim.empty()) animHander->SetAnim(nameAnim);
+    for (auto& slot : nameSlotsOn)
+        if (!slot.empty()) animHander->SetActiveSlot(slot, true);
+    for (auto& slot : nameSlotsOff)
+        if (!slot.empty()) animHander->SetActiveSlot(slot, false);
+}
+
+void ItemTapAnim::TapOn() {
+    ItemTapBase::TapOn();
+    CloseCollider(*this);
+    Apply();
+    ShowAll(objOns);
+    PlayAll(audioMultis);
+}
+
+void ItemTapNoti::TapOn() {
+    ItemTapBase::TapOn();
+    Item::ToastFinalMessage(finalMessage, 2.5f);
+}
+
+// Whenever shown
+
+void ItemAnimOnEnable::OnEnable() {
+    if (anim) anim->SetAnim("Drop", 0.1f, isLoop);
+}
+void PlayOneSound::OnEnable() { Play(audioMulti); }
+
+Routine DelayHideObj::Wait() {
+    co_await Seconds(timeDelayHide);
+    if (auto hidden = Hidden()) hidden->Hide();
+    SetShown(objOn, true);
+}
+
+void DelayShow::OnEnable() {
+    SetShown(objOn, false);
+    Wait();
+}
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::ItemDrag_DragDrop, Item::ItemDragBase)
+COMPONENT(DragDrop::ItemDragSwapContent, DragDrop::ItemDrag_DragDrop)
+COMPONENT(DragDrop::ItemDragOffObj, DragDrop::ItemDrag_DragDrop)
+COMPONENT(DragDrop::ItemSwap, Item::ItemDragBase)
+COMPONENT(DragDrop::ItemDrop_DragDrop, Item::ItemDropBase)
+COMPONENT(DragDrop::ItemDropAnim, DragDrop::ItemDrop_DragDrop)
+COMPONENT(DragDrop::ItemDropFade, Item::ItemDropBase)
+COMPONENT(DragDrop::ItemDropHide_On, Item::ItemDropBase)
+COMPONENT(DragDrop::ItemDropTrash, Item::ItemDropBase)
+COMPONENT(DragDrop::ItemTap_DragDrop, Item::ItemTapBase)
+COMPONENT(DragDrop::ItemTapActiveObj, DragDrop::ItemTap_DragDrop)
+COMPONENT(DragDrop::ItemTapShowObj, Item::ItemTapBase)
+COMPONENT(DragDrop::ItemTapAnim, Item::ItemTapBase)
+COMPONENT(DragDrop::ItemTapNoti, Item::ItemTapBase)
+COMPONENT(DragDrop::ItemAnimOnEnable, Component)
+COMPONENT(DragDrop::ItemAnimEnable, Component)
+COMPONENT(DragDrop::PlayOneSound, Component)
+COMPONENT(DragDrop::DelayHideObj, Component)
+COMPONENT(DragDrop::ItemHideObj, DragDrop::DelayHideObj)
+COMPONENT(DragDrop::DelayShow, DragDrop::DelayHideObj)

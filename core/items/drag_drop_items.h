@@ -1,0 +1,293 @@
+// Ready-made reactions of the counted drag-and-drop levels.
+//
+//     - object: Basket
+//       collider: {}
+//       components: [DragDrop::ItemDrop_DragDrop: {id: 2, objONs: Apples, success: true}]
+//
+// A counting item needs a level of the kind LevelDragDrop.
+#pragma once
+
+#include "core/anim_hander.h"
+#include "core/items/item_bases.h"
+#include "core/level_drag_drop.h"
+#include "engine/clip.h"
+
+namespace DragDrop {
+
+/// Which level an item counts its step on.
+class StepCounter {
+  public:
+    void Belong(Level& level) { levelDragDrop = dynamic_cast<LevelDragDrop*>(&level); }
+    void Count() const {
+        if (levelDragDrop) levelDragDrop->AddProcess();
+    }
+
+  protected:
+    Ref<LevelDragDrop> levelDragDrop;
+};
+
+using Objects = std::vector<Ref<Object>>;
+
+// Things to drag
+
+class ItemDrag_DragDrop : public Item::ItemDragBase, public StepCounter {
+  public:
+    // When it has been used
+    Ref<Object> objOn, objOff;
+    bool isProcess = false;  // counts a step
+
+    void Initialize(Level& level) override;
+    void ActionEnd() override;
+
+    FIELDS(ItemDrag_DragDrop, objOn, objOff, isProcess)
+};
+
+/// Looks different while it is dragged.
+class ItemDragSwapContent : public ItemDrag_DragDrop {
+  public:
+    std::vector<std::shared_ptr<Art>> spriteContents;  // at rest, dragged
+
+    void Initialize(Level& level) override;
+    void BeginDrag() override;
+    void ResetDrag() override;
+
+    FIELDS(ItemDragSwapContent, spriteContents)
+
+  private:
+    void Look(size_t index);
+};
+
+/// Something is out of sight while it is dragged.
+class ItemDragOffObj : public ItemDrag_DragDrop {
+  public:
+    Ref<Object> objHide;
+    bool showSub = false;  // its final message stays for 2 seconds
+
+    void BeginDrag() override;
+    void ResetDrag() override;
+    void ActionEnd() override;
+
+    FIELDS(ItemDragOffObj, objHide, showSub)
+};
+
+class ItemSwap : public Item::ItemDragBase {
+  public:
+    Ref<Object> swapObj;  // in its place when it has been used
+
+    void ActionEnd() override;
+
+    FIELDS(ItemSwap, swapObj)
+};
+
+// Targets
+
+class ItemDrop_DragDrop : public Item::ItemDropBase, public StepCounter {
+  public:
+    Objects objONs;
+    bool disableObj = false;
+    AudioMulti sound;
+    bool success = false;  // counts a step
+
+    void Initialize(Level& level) override { Belong(level); }
+
+    FIELDS(ItemDrop_DragDrop, objONs, disableObj, sound, success)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override;
+};
+
+class ItemDropAnim : public ItemDrop_DragDrop {
+  public:
+    Ref<AnimHander> animHander;
+    std::string nameAnim, nameSlot, nameSlotOff;
+    Ref<Object> enableObj;
+    FIELDS(ItemDropAnim, animHander, nameAnim, nameSlot, nameSlotOff, enableObj)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override;
+};
+
+/// Its old picture fades while a clip plays.
+class ItemDropFade : public Item::ItemDropBase {
+  public:
+    Ref<Renderer> contentFade;
+    Ref<Object> contentNew;
+    Ref<ClipPlayer> anim;
+    Sound::Clip sound;
+    FIELDS(ItemDropFade, contentFade, contentNew, anim, sound)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override;
+};
+
+/// One thing before, another after.
+class ItemDropHide_On : public Item::ItemDropBase {
+  public:
+    Ref<Object> objBefore, objAfter;
+
+    void Start() override { SetActive(true); }
+    void SetActive(bool isBefore);
+
+    FIELDS(ItemDropHide_On, objBefore, objAfter)
+    OPERATIONS(ItemDropHide_On, SetActive)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override;
+};
+
+/// Fills up, and takes more when it is full.
+class ItemDropTrash : public Item::ItemDropBase {
+  public:
+    Objects garbages;
+    Ref<ClipPlayer> anim;
+    Sound::Clip sound;
+    FIELDS(ItemDropTrash, garbages, anim, sound)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override;
+
+  private:
+    int idxGar = -1;
+};
+
+// Things to tap
+
+class ItemTap_DragDrop : public Item::ItemTapBase, public StepCounter {
+  public:
+    bool isItemProcess = false;  // counts a step, after
+    float timeDelaySucess = 0;   // so many seconds
+    std::vector<AudioMulti> sounds;
+    Objects objOns;
+
+    void Initialize(Level& level) override { Belong(level); }
+    void TapOn() override;
+
+    FIELDS(ItemTap_DragDrop, isItemProcess, timeDelaySucess, sounds, objOns)
+};
+
+/// Shows one thing in place of another, for a while or for good.
+class ItemTapActiveObj : public ItemTap_DragDrop {
+  public:
+    Ref<Object> objStart, objOn;
+    bool hideObj = false;
+    float timeDelayHide = 0;
+    FinalMessage finalMessage;
+
+    void TapOn() override;
+
+    FIELDS(ItemTapActiveObj, objStart, objOn, hideObj, timeDelayHide, finalMessage)
+};
+
+/// Opens something large: nothing below it can be touched until the colliders are put back.
+class ItemTapShowObj : public Item::ItemTapBase {
+  public:
+    Ref<Object> screenObj, content;
+    std::vector<Ref<Collider>> boxCollider2Ds;
+    bool isTap = false;
+
+    void Initialize(Level& level) override;
+    void TapOn() override;
+    const std::vector<bool>& GetStates() const { return states; }
+    /// An empty list: as they were before the tap.
+    void SetCollider(std::vector<bool> areOn);
+    void SetIsTap(bool isTapped) { isTap = isTapped; }
+
+    FIELDS(ItemTapShowObj, screenObj, content, boxCollider2Ds)
+    OPERATIONS(ItemTapShowObj, SetCollider, SetIsTap)
+
+  private:
+    std::vector<bool> states;
+};
+
+/// A change of a character's animation and slots.
+struct CharacterChange {
+    Ref<AnimHander> animHander;
+    std::string nameAnim;
+    std::vector<std::string> nameSlotsOn, nameSlotsOff;
+
+    void Apply() const;
+};
+
+class ItemTapAnim : public Item::ItemTapBase, public CharacterChange {
+  public:
+    std::vector<AudioMulti> audioMultis;
+    Objects objOns;
+
+    void TapOn() override;
+
+    FIELDS(ItemTapAnim, animHander, nameAnim, nameSlotsOn, nameSlotsOff, audioMultis, objOns)
+};
+
+/// Says something at every tap.
+class ItemTapNoti : public Item::ItemTapBase {
+  public:
+    FinalMessage finalMessage;
+
+    void TapOn() override;
+
+    FIELDS(ItemTapNoti, finalMessage)
+};
+
+// What happens whenever an object is shown
+
+class ItemAnimOnEnable : public Component {
+  public:
+    Ref<AnimHander> anim;
+    bool isLoop = false;
+
+    void OnEnable() override;
+
+    FIELDS(ItemAnimOnEnable, anim, isLoop)
+};
+
+class ItemAnimEnable : public Component, public CharacterChange {
+  public:
+    void OnEnable() override { Apply(); }
+
+    FIELDS(ItemAnimEnable, animHander, nameAnim, nameSlotsOn, nameSlotsOff)
+};
+
+class PlayOneSound : public Component {
+  public:
+    AudioMulti audioMulti;
+
+    void OnEnable() override;
+
+    FIELDS(PlayOneSound, audioMulti)
+};
+
+/// Vanishes after a while, and something else appears.
+class DelayHideObj : public Component {
+  public:
+    float timeDelayHide = 0;
+    Ref<Object> objOn;
+
+    void OnEnable() override { Wait(); }
+
+    FIELDS(DelayHideObj, timeDelayHide, objOn)
+
+  protected:
+    /// Given up when its object is hidden first.
+    Routine Wait();
+    virtual Object* Hidden() const { return object; }
+};
+
+class ItemHideObj : public DelayHideObj {
+  public:
+    Ref<Object> objHide;
+    FIELDS(ItemHideObj, objHide)
+
+  protected:
+    Object* Hidden() const override { return objHide.Get(); }
+};
+
+/// Hides something at once, and shows it after a while.
+class DelayShow : public DelayHideObj {
+  public:
+    void OnEnable() override;
+
+  protected:
+    Object* Hidden() const override { return nullptr; }
+};
+
+}  // namespace DragDrop

@@ -1,0 +1,196 @@
+#include "core/items/normal_items.h"
+
+#include "core/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/gameplay_screen.h"
+
+static void SetShown(const Ref<Object>& thing, bool shown) {
+    if (thing) thing->SetShown(shown);
+}
+static void SetTouchable(const Component& item, bool isOn) {
+    if (auto collider = item.Get<Collider>()) collider->SetEnabled(isOn);
+}
+static void Play(Sound::Clip clip) { AudioCtrl::Instance().PlayOneShot(clip); }
+
+static constexpr float tickAfter = 1;  // the eye is still on the thing itself
+
+// Drag
+
+void ItemDragNormal::Awake() {
+    BaseDraggableObject::Awake();
+    if (Target() && isActiveItemDropAfterDrag) itemDrop->SetActiveVisual(false);
+}
+
+void ItemDragNormal::BeginDrag() {
+    BaseDraggableObject::BeginDrag();
+    if (Target()) itemDrop->SetColliderStatus(true);
+    if (!isSetTargetItemDrop) OnDrag(true);
+    Play(SFXBeginDrag);
+    BringToFront();
+}
+
+void ItemDragNormal::EndDrag() {
+    BaseDraggableObject::EndDrag();
+    if (!isSetTargetItemDrop) OnDrag(false);
+    if (Target() && isActiveItemDropAfterDrag) itemDrop->SetActiveVisual(true);
+    DragSuccess();
+    ActionEnd();
+    isDragSuccessfully = true;
+}
+
+void ItemDragNormal::ResetDrag() {
+    BaseDraggableObject::ResetDrag();
+    if (Target()) itemDrop->SetColliderStatus(false);
+    PutBack();
+    OnDrag(false);
+}
+
+void ItemDragNormal::SetCollider(bool isEnabled) { SetTouchable(*this, isEnabled); }
+
+// Drop
+
+void ItemDropAreaNormal::Awake() {
+    BaseDroppableObject::Awake();
+    SetColliderStatus(false);
+}
+void ItemDropAreaNormal::DropIn(BaseDraggableObject& dropped) {
+    BaseDroppableObject::DropIn(dropped);
+    OnDropped();
+    SetColliderStatus(false);
+    ActionEnd();
+}
+void ItemDropAreaNormal::SetActiveVisual(bool isActive) {
+    if (auto visual = Get<Renderer>()) visual->SetEnabled(isActive);
+}
+void ItemDropAreaNormal::SetColliderStatus(bool isEnabled) { SetTouchable(*this, isEnabled); }
+
+void ItemDropAreaChangeObject::Awake() {
+    ItemDropAreaNormal::Awake();
+    SetShown(objBefore, true);
+    SetShown(objAfter, false);
+    ItemDragNormal::OnDrag.Add(this, &ItemDropAreaNormal::SetColliderStatus);
+}
+bool ItemDropAreaChangeObject::Accepts(const BaseDraggableObject& dropped) const {
+    auto item = dynamic_cast<const ItemDragNormal*>(&dropped);
+    return item && !item->isSetTargetItemDrop;
+}
+void ItemDropAreaChangeObject::DropIn(BaseDraggableObject& dropped) {
+    if (!Accepts(dropped)) return dropped.ResetDrag();
+    ItemDropAreaNormal::DropIn(dropped);
+    SetShown(objBefore, false);
+    SetShown(objAfter, true);
+    Play(SFXDrop);
+    ItemDragNormal::OnDrag.Remove(this);
+    if (Level3_HandleVoice) Level3_HandleVoice->PlayVoiceWithSubDes(indexVoice);
+}
+
+void Level3_HandleVoice::PlayVoiceWithSubDes(int index) {
+    if (index < 1 || size_t(index) > voices.size()) return;
+    if (auto source = Get<SoundSource>()) {
+        source->Stop();
+        source->PlayOneShot(voices[size_t(index) - 1]);
+    }
+    if (auto level = object->GetAbove<Level>()) level->ShowToastMessageById(Format("sub_des_003_{0}", index), 3);
+}
+
+// Tap
+
+void ItemTapNormal::Awake() {
+    BaseTappableObject::Awake();
+    SetShown(objActive, false);
+    SetShown(visualTick, false);
+}
+
+void ItemTapNormal::Change() {
+    switch (actionAfterTap) {
+        case ActionAfterTap::Flip:
+            if (itemVisual) itemVisual->flipX = !itemVisual->flipX;
+            break;
+        case ActionAfterTap::Hide:
+            object->Hide();
+            break;
+        case ActionAfterTap::ChangePos:
+            if (itemVisual) itemVisual->object->SetLocalPosition(posChange);
+            break;
+        case ActionAfterTap::ActiveOtherObj:
+            SetShown(objActive, true);
+            if (!isHideThisObjAfterTap) break;
+            if (thisObjIsItemVisual)
+                object->Hide();
+            else if (itemVisual)
+                itemVisual->object->Hide();
+            break;
+        case ActionAfterTap::None:
+            break;
+    }
+}
+
+void ItemTapNormal::TapOn() {
+    AudioCtrl::Instance().StopSound();
+    Play(SFX);
+    SetTouchable(*this, false);
+    Change();
+    actionTapOn();
+    ActionEnd();
+    isComplete = true;
+    After(tickAfter, [this] { SetShown(visualTick, true); });
+}
+
+void ItemTapChangeObject::Awake() {
+    BaseTappableObject::Awake();
+    SetTouchable(*this, true);
+    SetShown(objBefore, true);
+    SetShown(objAfter, false);
+}
+void ItemTapChangeObject::TapOn() {
+    SetShown(objBefore, false);
+    SetShown(objAfter, true);
+    SetTouchable(*this, false);
+    isComplete = true;
+    OnTapped();
+    Play(SFXDrop);
+    ActionEnd();
+}
+
+// Swipe
+
+void ItemSwipeNormal::Awake() {
+    ItemSwipeBase::Awake();
+    SetShown(visualTick, false);
+}
+void ItemSwipeNormal::SuccessSwipe() {
+    AudioCtrl::Instance().StopSound();
+    ItemSwipeBase::SuccessSwipe();
+    OnSwipeSuccessfully();
+    ActionEnd();
+    After(tickAfter, [this] { SetShown(visualTick, true); });
+}
+
+// Into the progress bar
+
+void ItemFlyToProgressBar::Awake() { defaultPos = object->Position(); }
+
+Routine ItemFlyToProgressBar::Fly() {
+    constexpr float nearEnough = 0.25f;
+    auto screen = DavirGameCtrl::Hud();
+    Ref<Object> target = screen ? screen->ProgressBarParent() : nullptr;
+    for (float passed = 0; target && passed < movementDuration; passed += gameTime.delta) {
+        float part = std::clamp(Eased(animationCurve, passed / movementDuration), 0.f, 1.f);
+        object->SetPosition(Mix(object->Position(), target->Position(), part));
+        if (Distance(object->Position(), target->Position()) <= nearEnough) {
+            object->SetPosition(target->Position());
+            break;
+        }
+        co_await NextFrame();
+    }
+    ScaleTo(*object, {0, 0}, movementDuration).Ease(Ease::OutQuart);
+}
+
+COMPONENT(ItemDropAreaNormal, BaseDroppableObject)
+COMPONENT(ItemDragNormal, BaseDraggableObject)
+COMPONENT(ItemDropAreaChangeObject, ItemDropAreaNormal)
+COMPONENT(ItemTapNormal, BaseTappableObject)
+COMPONENT(ItemTapChangeObject, BaseTappableObject)
+COMPONENT(ItemSwipeNormal, Item::ItemSwipeBase)
+COMPONENT(ItemFlyToProgressBar, Component)
+COMPONENT(Level3_HandleVoice, Component)

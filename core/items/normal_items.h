@@ -1,0 +1,166 @@
+// Items of the find-object stories. No numbers match them: a draggable opens the places where it may go, and a place
+// takes whatever lands on it. What they tell their level goes through events.
+//
+//     - object: Duster
+//       collider: {}
+//       components: [ItemDragNormal: {itemDrop: Shelf, isKey: true, hint: hint_2}]
+//     - object: Shelf
+//       collider: {}
+//       components: [ItemDropAreaNormal]
+#pragma once
+
+#include "core/items/item_bases.h"
+#include "core/sound_source.h"
+#include "engine/event.h"
+#include "engine/picture.h"
+#include "engine/tween.h"
+
+/// Only key items have a hint, and a step to be done.
+template <class Kind>
+class KeyItem : public Kind {
+  public:
+    bool isKey = false;
+    Hint hint;
+
+    Hint* GetHint() override { return isKey ? hint.Offer() : nullptr; }
+    bool GetPassHint() const { return !isKey || hint.IsPassed; }
+    virtual void ActionEnd() {
+        if (isKey) hint.SetIsPassed(true);
+    }
+};
+
+class ItemDropAreaNormal : public KeyItem<BaseDroppableObject> {
+  public:
+    int id = 0;  // for the level
+    Event<> OnDropped;
+
+    void Awake() override;
+    void DropIn(BaseDraggableObject& dropped) override;
+    void SetActiveVisual(bool isActive);
+    void SetColliderStatus(bool isEnabled);
+
+    FIELDS(ItemDropAreaNormal, id, isKey, hint)
+    OPERATIONS(ItemDropAreaNormal, SetActiveVisual, SetColliderStatus)
+};
+
+class ItemDragNormal : public KeyItem<BaseDraggableObject> {
+  public:
+    /// Whether one that is free to go anywhere is being dragged; of all such items together.
+    static inline Event<bool> OnDrag;
+
+    int id = 0;  // for the level
+    bool isSetTargetItemDrop = true;
+    Ref<ItemDropAreaNormal> itemDrop;        // the one place where it may go; without isSetTargetItemDrop it is free
+    bool isActiveItemDropAfterDrag = false;  // that place is seen only when it is there
+    Sound::Clip SFXBeginDrag;
+    bool isDragSuccessfully = false;
+    Event<> DragSuccess;
+
+    void Awake() override;
+    void BeginDrag() override;
+    void EndDrag() override;
+    void ResetDrag() override;
+    void SetCollider(bool isEnabled);
+
+    FIELDS(ItemDragNormal, id, itemDrop, isSetTargetItemDrop, isActiveItemDropAfterDrag, isKey, hint, SFXBeginDrag)
+    OPERATIONS(ItemDragNormal, SetCollider)
+
+  private:
+    ItemDropAreaNormal* Target() const { return isSetTargetItemDrop ? itemDrop.Get() : nullptr; }
+};
+
+/// The voices of one story, each with its subtitle.
+class Level3_HandleVoice : public Component {
+  public:
+    std::vector<Sound::Clip> voices;
+
+    /// Counted from 1; other numbers say nothing.
+    void PlayVoiceWithSubDes(int index);
+
+    FIELDS(Level3_HandleVoice, voices)
+    OPERATIONS(Level3_HandleVoice, PlayVoiceWithSubDes)
+};
+
+/// One thing before, another after. Open while a free item is dragged, and closed for good once it has taken one.
+class ItemDropAreaChangeObject : public ItemDropAreaNormal {
+  public:
+    Ref<Object> objBefore, objAfter;
+    Sound::Clip SFXDrop;
+    Ref<::Level3_HandleVoice> Level3_HandleVoice;
+    int indexVoice = 0;  // from 1
+
+    void Awake() override;
+    void OnDisable() override { ItemDragNormal::OnDrag.Remove(this); }
+    bool Accepts(const BaseDraggableObject& dropped) const override;
+    void DropIn(BaseDraggableObject& dropped) override;
+
+    FIELDS(ItemDropAreaChangeObject, objBefore, objAfter, SFXDrop, Level3_HandleVoice, indexVoice)
+};
+
+class ItemTapNormal : public KeyItem<BaseTappableObject> {
+  public:
+    enum class ActionAfterTap : int { Flip, Hide, ChangePos, ActiveOtherObj, None };
+    int id = 0;  // for the level
+    ActionAfterTap actionAfterTap = ActionAfterTap::None;
+    Vector2 posChange;  // local
+    Ref<Object> objActive;
+    bool isHideThisObjAfterTap = false, thisObjIsItemVisual = false;
+    Ref<Picture> itemVisual;
+    Sound::Clip SFX;
+    Sound::Clip SFXVoice;  // for the level
+    Ref<Object> visualTick;
+    Event<> actionTapOn;
+
+    void Awake() override;
+    void TapOn() override;
+
+    FIELDS(ItemTapNormal, id, actionAfterTap, posChange, objActive, isHideThisObjAfterTap, thisObjIsItemVisual,
+           itemVisual, SFX, SFXVoice, isKey, hint, visualTick)
+
+  private:
+    void Change();
+};
+
+class ItemTapChangeObject : public KeyItem<BaseTappableObject> {
+  public:
+    Ref<Object> objBefore, objAfter;
+    Sound::Clip SFXDrop;
+    Sound::Clip SFXVoice;  // for the level
+    Event<> OnTapped;
+
+    void Awake() override;
+    void TapOn() override;
+
+    FIELDS(ItemTapChangeObject, objBefore, objAfter, SFXDrop, SFXVoice, isKey, hint)
+};
+
+class ItemSwipeNormal : public KeyItem<Item::ItemSwipeBase> {
+  public:
+    int id = 0;            // for the level
+    Sound::Clip SFXVoice;  // for the level
+    Ref<Object> visualTick;
+    Event<> OnSwipeSuccessfully;
+
+    void Awake() override;
+    void SuccessSwipe() override;
+
+    FIELDS(ItemSwipeNormal, id, SFXVoice, isKey, hint, visualTick)
+};
+
+/// Flies into the progress bar when it is shown, and shrinks away there.
+class ItemFlyToProgressBar : public Component {
+  public:
+    float movementDuration = 3;
+    Ease animationCurve = Ease::Linear;  // how fast it closes in
+
+    void Awake() override;
+    void OnEnable() override { Fly(); }
+    void OnDisable() override { object->SetPosition(defaultPos); }
+
+    FIELDS(ItemFlyToProgressBar, movementDuration, animationCurve)
+
+  private:
+    Routine Fly();
+
+    Vector2 defaultPos;
+};

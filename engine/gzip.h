@@ -1,0 +1,10 @@
+// Texts packed into the gzip format.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+std::string Gzip(std::string_view text);
+/// None when the bytes are damaged.
+std::optional<std::string> Gunzip(std::string_view packed);

@@ -1,0 +1,29 @@
+#include "levels/story/narrative_pieces.h"
+
+#include "core/audio_ctrl.h"
+
+void Level3_DropHair::DropIn(BaseDraggableObject& dropped) {
+    ItemDropAreaNormal::DropIn(dropped);
+    if (Level3_HandleVoice) Level3_HandleVoice->PlayVoiceWithSubDes(indexVoice);
+}
+
+void MPTapWardrobeDoor::Awake() {
+    BaseTappableObject::Awake();
+    SetOpen(false);
+    ItemDragNormal::OnDrag.Add(this, &MPTapWardrobeDoor::OnEnableCollider);
+}
+void MPTapWardrobeDoor::OnEnableCollider(bool isEnable) {
+    if (auto collider = Get<Collider>()) collider->SetEnabled(isEnable);
+}
+void MPTapWardrobeDoor::SetOpen(bool isOpen) {
+    if (doorOpen) doorOpen->SetShown(isOpen);
+    if (doorClose) doorClose->SetShown(!isOpen);
+}
+void MPTapWardrobeDoor::TapOn() {
+    isComplete = doorOpen && doorOpen->IsShown();
+    SetOpen(!isComplete);
+    AudioCtrl::Instance().PlayOneShot(SFX);
+}
+
+COMPONENT(Level3_DropHair, ItemDropAreaNormal)
+COMPONENT(MPTapWardrobeDoor, BaseTappableObject)

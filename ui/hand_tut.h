@@ -13,6 +13,7 @@ class HandTut : public Component {
     void ActiveHandMove(const Object& posStart, const Object& posEnd);
     void ActiveHandTap(const Object& place);
     void Deactive();
+    void OnDisable() override { Deactive(); }
 
     FIELDS(HandTut, animator)
 

@@ -1,4 +1,4 @@
-// The whole game without a display, with levels of its own choice: for tests of views and of what follows a level.
+// The whole game without a display: for tests of views and of what follows a level.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -19,7 +19,7 @@
 class GameTest : public testing::Test {
   protected:
     void SetUp() override {
-        Files::SetDataFolders({"tests/data", "data"});
+        Files::SetDataFolders({"data", "build/made", "tests/data"});
         MutilLanguage::Instance().initRes();
         device.UseSteppedClock(1798286400000);
         device.screenSize = {1080, 1920};
@@ -32,8 +32,6 @@ class GameTest : public testing::Test {
         Instantiate("scenes/game.yaml", scene.Root());
         game = DavirGameCtrl::Instance.Get();
         game->difficultyLevel->Initialize();
-        for (auto list : {&DataCtrl::levels, &DataCtrl::levelStorys, &DataCtrl::levels_Event})
-            (game->DataController.Get()->*list).data.clear();
     }
     void TearDown() override {
         scene.Clear();
@@ -50,6 +48,11 @@ class GameTest : public testing::Test {
         }
     }
 
+    /// Only what a test puts there.
+    void ForgetLevels() {
+        for (auto list : {&DataCtrl::levels, &DataCtrl::levelStorys, &DataCtrl::levels_Event})
+            (game->DataController.Get()->*list).data.clear();
+    }
     static void Fill(Levels& catalogue, const std::vector<int>& ids, GameModeState mode = GameModeState::Normal) {
         for (int id : ids)
             catalogue.data.push_back({.Id = id, .Index = int(catalogue.data.size()) + 1, .gameModeState = mode});

@@ -12,6 +12,10 @@ namespace {
 
 class MenuTest : public GameTest {
   protected:
+    void SetUp() override {
+        GameTest::SetUp();
+        ForgetLevels();
+    }
     UIScreenMainMenuBook& OpenBook() {
         return *dynamic_cast<UIScreenMainMenuBook*>(game->UIController->ShowScreen(ScreenState::MainMenuBook));
     }
@@ -134,8 +138,8 @@ TEST_F(MenuTest, TurnsToWhereThePlayerIs) {
 
 TEST_F(MenuTest, ATapStartsALevelOnce) {
     PlayerPrefsUtil::cf_level = std::string();
-    Fill(game->DataController->levels, {1, 2});
-    SetStars("1,2", "3,0");
+    Fill(game->DataController->levels, {901, 902});
+    SetStars("901,902", "3,0");
     OpenBook();
     Wait(0.1);
     // Two fingers let go in the same frame.
@@ -144,7 +148,7 @@ TEST_F(MenuTest, ATapStartsALevelOnce) {
     for (int finger : {0, 1}) input.Release(finger, Camera::Main()->ToScreen(Card(size_t(finger)).object->Position()));
     Wait(1 / 60.0);
     EXPECT_EQ(scene.Root().GetAllBelow<Level>().size(), 1u);
-    EXPECT_EQ(game->LevelCtrl->levelId, 1);
+    EXPECT_EQ(game->LevelCtrl->levelId, 901);
     EXPECT_TRUE(IsOpen(PopupState::Loading));
 }
 
@@ -179,7 +183,7 @@ TEST_F(MenuTest, WhatATapOnALockedCardNeeds) {
             "]}";
         auto& card = *game->UIController->screenConten->Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), ""))
                           .Get<UILevelPreview>();
-        DataOfLevel level{.Id = 1, .Index = 4, .gameModeState = one.mode};
+        DataOfLevel level{.Id = 901, .Index = 4, .gameModeState = one.mode};
         card.SetLevel(&level);
         card.Initialize();
         card.Show();

@@ -11,11 +11,14 @@ class ResultsTest : public GameTest {
   protected:
     void SetUp() override {
         GameTest::SetUp();
+        ForgetLevels();
         PlayerPrefsUtil::cf_level = std::string();
-        Fill(game->DataController->levels, {1, 2});
+        Fill(game->DataController->levels, {firstLevel, lastLevel});
         game->UIController->ShowScreen(ScreenState::MainMenuBook);
         Wait(0.1);
     }
+    static constexpr int firstLevel = 901, lastLevel = 902;
+
     /// In the running level with this id.
     void Play(int id) {
         game->LoadNewLevel(*game->DataController->levels.GetLevelById(id), true);
@@ -45,13 +48,13 @@ TEST_F(ResultsTest, AWinIsPaidOnceAndLeadsOnOnce) {
         int gold, next;
     };
     const Case cases[] = {
-        {1, {"Claim"}, 50, 2},
-        {1, {"Claim", "Claim", "Home"}, 50, 2},
-        {1, {"ClaimTwice"}, 100, 2},
-        {1, {"ClaimTwice", "Claim", "ClaimTwice", "Home"}, 100, 2},
-        {1, {"Home", "Claim"}, 50, 0},
-        {2, {"Claim"}, 100, 0},
-        {2, {"ClaimTwice", "Home"}, 150, 0},
+        {firstLevel, {"Claim"}, 50, lastLevel},
+        {firstLevel, {"Claim", "Claim", "Home"}, 50, lastLevel},
+        {firstLevel, {"ClaimTwice"}, 100, lastLevel},
+        {firstLevel, {"ClaimTwice", "Claim", "ClaimTwice", "Home"}, 100, lastLevel},
+        {firstLevel, {"Home", "Claim"}, 50, 0},
+        {lastLevel, {"Claim"}, 100, 0},
+        {lastLevel, {"ClaimTwice", "Home"}, 150, 0},
     };
     for (auto& [level, taps, gold, next] : cases) {
         TearDown();
@@ -72,7 +75,7 @@ TEST_F(ResultsTest, AWinIsPaidOnceAndLeadsOnOnce) {
 
 TEST_F(ResultsTest, StarsLandOneAfterTheOther) {
     for (int stars : {0, 1, 2, 3}) {
-        Play(1);
+        Play(firstLevel);
         auto& popup = End<UIPopupWin>(PopupState::Win);
         popup.SetStars(stars);
         std::string shown;
@@ -108,7 +111,7 @@ TEST_F(ResultsTest, AsksForARatingWhenItIsTime) {
         PlayerPrefsUtil::cf_show_rate_pass_level = one.byLevel;
         GameRes::SetLevel(Level_type::Common, one.level);
         PlayerPrefsUtil::count_level_win = one.wins;
-        Play(1);
+        Play(firstLevel);
         auto& popup = End<UIPopupWin>(PopupState::Win);
         EXPECT_EQ(PlayerPrefsUtil::count_level_win, one.winsAfter) << one.about;
         EXPECT_EQ(GameRes::GetLevel(Level_type::Common), one.level + 1) << one.about;
@@ -132,19 +135,19 @@ TEST_F(ResultsTest, EventLevelsOpenTheNextOneOfTheirOwn) {
 }
 
 TEST_F(ResultsTest, ALostLevelCanBeSkippedForAStar) {
-    Play(1);
+    Play(firstLevel);
     auto& lost = End<UIPopupLose>(PopupState::Lose);
     ClickAll(lost, {"Next", "Retry"});
     Wait(4);
-    EXPECT_EQ(UserData::GetLevelStarCount(1, GameModeState::Normal), 1);
-    EXPECT_TRUE(UserData::IsUnlockedLevel(2, GameModeState::Normal));
-    EXPECT_EQ(game->LevelCtrl->levelId, 2);
+    EXPECT_EQ(UserData::GetLevelStarCount(firstLevel, GameModeState::Normal), 1);
+    EXPECT_TRUE(UserData::IsUnlockedLevel(lastLevel, GameModeState::Normal));
+    EXPECT_EQ(game->LevelCtrl->levelId, lastLevel);
     auto& last = End<UIPopupLose>(PopupState::Lose);
     EXPECT_FALSE(last.object->FindBelow("Next")->IsActive()) << "there is nothing to skip to";
     Tap(last, "Retry");
     Wait(4);
-    EXPECT_EQ(game->LevelCtrl->levelId, 2);
-    EXPECT_EQ(UserData::GetLevelStarCount(2, GameModeState::Normal), 0);
+    EXPECT_EQ(game->LevelCtrl->levelId, lastLevel);
+    EXPECT_EQ(UserData::GetLevelStarCount(lastLevel, GameModeState::Normal), 0);
 }
 
 TEST_F(ResultsTest, ALevelWaitsForItsOffers) {
@@ -162,7 +165,7 @@ TEST_F(ResultsTest, ALevelWaitsForItsOffers) {
         {PopupState::SkipLevel, {"Confirm", "Close"}, LevelResult::Win, 0},
     };
     for (auto& [state, taps, result, seconds] : cases) {
-        Play(1);
+        Play(firstLevel);
         auto& level = *DavirGameCtrl::CurrentLevel();
         level.countdown = 100;
         auto& popup = Open<PopupUI>(state);
@@ -181,7 +184,7 @@ TEST_F(ResultsTest, ALevelWaitsForItsOffers) {
 }
 
 TEST_F(ResultsTest, ARestartBeginsTheLevelAgain) {
-    Play(1);
+    Play(firstLevel);
     Ref<Level> before = DavirGameCtrl::CurrentLevel();
     auto& popup = Open<PopupUI>(PopupState::RestartLevel);
     Wait(0.5);

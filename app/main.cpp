@@ -47,6 +47,7 @@ class App {
         ShowDebugLog(options.isVerbose);
         Files::SetDataFolders(options.dataFolders);
         Files::SetHome(options.home.empty() ? UserFolder() : options.home);
+        settings.UseDefaults("settings.yaml");
         // A scripted play begins as a new player unless it names one.
         if (!options.isHeadless || !options.home.empty()) settings.Open(Files::Home() + "/settings.db");
         device.screenSize = options.size;

@@ -166,17 +166,18 @@ void SettingsStore::Open(const std::string& path) {
 
 int SettingsStore::GetInt(std::string_view key, int fallback) const {
     auto value = storage->Find<int>(key);
-    return value ? *value : fallback;
+    return value ? *value : shipped[key].Int().value_or(fallback);
 }
 
 float SettingsStore::GetFloat(std::string_view key, float fallback) const {
     auto value = storage->Find<float>(key);
-    return value ? *value : fallback;
+    return value ? *value : float(shipped[key].Number().value_or(fallback));
 }
 
 std::string SettingsStore::GetText(std::string_view key, std::string_view fallback) const {
-    auto value = storage->Find<std::string>(key);
-    return value ? *value : std::string(fallback);
+    if (auto value = storage->Find<std::string>(key)) return *value;
+    const Data& other = shipped[key];
+    return other.kind == Data::Text ? other.text : std::string(fallback);
 }
 
 bool SettingsStore::Has(std::string_view key) const { return storage->values.contains(key); }

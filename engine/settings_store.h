@@ -6,6 +6,8 @@
 #include <string_view>
 #include <type_traits>
 
+#include "engine/data.h"
+
 /// Used on the main thread. Before Open it works too, and keeps nothing.
 class SettingsStore {
   public:
@@ -14,6 +16,8 @@ class SettingsStore {
 
     /// A damaged file is set aside as "<path>.damaged" and a new one begun.
     void Open(const std::string& path);
+    /// What the game ships with: a data file with values for keys that were never stored.
+    void UseDefaults(std::string_view dataPath) { shipped = Data::Load(dataPath); }
 
     /// The fallback answers for a missing key, and for a value of another kind.
     int GetInt(std::string_view key, int fallback = 0) const;
@@ -35,6 +39,7 @@ class SettingsStore {
   private:
     struct Storage;
     std::unique_ptr<Storage> storage;
+    Data shipped;
 };
 extern SettingsStore settings;
 

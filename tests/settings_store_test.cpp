@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
 #include <random>
 
 #include "engine/files.h"
@@ -45,6 +46,21 @@ TEST_F(SettingsStoreTest, RemembersEveryKindAcrossRuns) {
     EXPECT_FALSE(store.Has("gone"));
     EXPECT_EQ(store.GetInt("gone", 5), 5);
     EXPECT_EQ(store.GetText("coins", "a number"), "a number");
+}
+
+TEST_F(SettingsStoreTest, ShippedValuesAnswerUntilTheKeyIsStored) {
+    std::ofstream(folder / "shipped.yaml") << "lives: 3\nspeed: 2\nname: 007\n";
+    Files::SetDataFolders({folder});
+    SettingsStore store;
+    store.UseDefaults("shipped.yaml");
+    store.Open(path);
+    EXPECT_EQ(store.GetInt("lives", 9), 3);
+    EXPECT_EQ(store.GetFloat("speed", 9), 2);
+    EXPECT_EQ(store.GetText("name"), "007");
+    EXPECT_EQ(store.GetInt("other", 9), 9);
+    store.SetInt("lives", 0);
+    EXPECT_EQ(store.GetInt("lives", 9), 0);
+    Files::SetDataFolders({});
 }
 
 TEST_F(SettingsStoreTest, NoKillLosesWhatWasSetAFrameBefore) {

@@ -1,0 +1,158 @@
+// The SDK's own popups and screens.
+#include <gtest/gtest.h>
+
+#include "sdk/foundation/popup_manager.h"
+#include "sdk/foundation/screen_manager.h"
+
+using namespace GamePlugins;
+
+namespace {
+struct News : BasePopup {};
+struct Offer : BasePopup {};
+struct Note : BasePopup {};
+struct Lobby : BaseScreen {};
+struct Shop : BaseScreen {};
+COMPONENT(News, BasePopup)
+COMPONENT(Offer, BasePopup)
+COMPONENT(Note, BasePopup)
+COMPONENT(Lobby, BaseScreen)
+COMPONENT(Shop, BaseScreen)
+
+const char* const popups = R"(
+object: Manager
+canvas: 40
+components:
+  - GamePlugins::PopupManager: {canvas: self, parent: Popups, transparent: Popups/Dark, fade: Fade, prefabs: [News, Offer, Note]}
+children:
+  - {object: Popups, children: [{object: Dark, hidden: true}]}
+  - {object: Fade, hidden: true, image: {color: black}}
+  - object: News
+    hidden: true
+    components: [News: {isCache: true}, ClipPlayer: {clips: {hide: {time: 0.5, 0: {angle: 0}}}}]
+  - {object: Offer, hidden: true, components: [Offer]}
+  - {object: Note, hidden: true, components: [Note: {usingDefaultTransparent: false}]}
+)";
+const char* const screens = R"(
+object: Manager
+canvas: 30
+components: [GamePlugins::ScreenManager: {canvas: self, parent: Screens, prefabs: [Shop]}]
+children:
+  - object: Screens
+    children:
+      - {object: Old, hidden: true, components: [Shop]}
+      - {object: First, components: [Lobby], children: [{object: Deep}]}
+      - {object: Banner}
+      - {object: Second, components: [Shop]}
+  - object: Shop
+    hidden: true
+    components: [Shop: {isCache: true}, ClipPlayer: {clips: {show: {time: 0.4, 0: {angle: 0}}, hide: {time: 0.5, 0: {angle: 0}}}}]
+)";
+
+class SdkViewsTest : public testing::Test {
+  protected:
+    void TearDown() override {
+        scene.Clear();
+        gameTime.scale = 1;
+    }
+    static Object& Build(const char* yaml) {
+        return scene.Root().Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), ""));
+    }
+    static void Wait(double seconds) {
+        for (int frame = 0; frame < int(seconds * 20 + 0.5); ++frame) scene.Frame(0.05);
+    }
+};
+
+TEST_F(SdkViewsTest, PopupsWaitUntilOthersHaveLeft) {
+    struct Case {
+        const char* what;
+        bool overlay;
+        float timeScale, waits;
+        bool staysOpen;
+    };
+    for (auto [what, overlay, timeScale, waits, staysOpen] :
+         {Case{"above the other", true, 1, 0, true},
+          {"in its place", false, 1, 0.5f, false},
+          {"in its place while the time stands still", false, 0, 0, false}}) {
+        SCOPED_TRACE(what);
+        Build(popups);
+        auto news = PopupManager::ShowPopup<News>();
+        Wait(0.1);
+        gameTime.scale = timeScale;
+        auto offer = PopupManager::ShowPopup<Offer>({}, {}, overlay);
+        EXPECT_EQ(offer->object->IsActive(), waits == 0);
+        EXPECT_EQ(PopupManager::GetCurrentPopup(), offer);
+        Wait(waits + 0.05);
+        EXPECT_TRUE(offer->object->IsActive());
+        EXPECT_EQ(news->object->IsActive(), staysOpen);
+        EXPECT_EQ(PopupManager::HasPopup<News>(), staysOpen);
+        TearDown();
+    }
+}
+
+TEST_F(SdkViewsTest, TheSamePopupOpensOnce) {
+    Build(popups);
+    int gone = 0;
+    auto news = PopupManager::ShowPopup<News>({}, [&] { ++gone; });
+    auto offer = PopupManager::ShowPopup<Offer>();
+    EXPECT_EQ(PopupManager::ShowPopup<News>({}, [&] { ++gone; }), news);
+    EXPECT_EQ(PopupManager::GetCurrentPopup(), news);
+    EXPECT_EQ(PopupManager::ShowPopup<News>(
+                  {}, [&] { ++gone; }, false),
+              news)
+        << "it does not hide itself";
+    EXPECT_TRUE(news->object->IsActive());
+    EXPECT_FALSE(offer->isShowed);
+    news->Hide();
+    news->Hide();
+    Wait(1);
+    EXPECT_EQ(gone, 1);
+    EXPECT_FALSE(PopupManager::HasPopup());
+    EXPECT_EQ(PopupManager::ShowPopup<News>(), news) << "it was kept";
+}
+
+TEST_F(SdkViewsTest, TheDarkLiesBehindTheTopmostThatWantsIt) {
+    auto& manager = Build(popups);
+    auto dark = manager.Find("Popups/Dark");
+    auto offer = PopupManager::ShowPopup<Offer>();
+    auto news = PopupManager::ShowPopup<News>();
+    auto note = PopupManager::ShowPopup<Note>();
+    EXPECT_EQ(dark->SiblingIndex() + 1, news->object->SiblingIndex());
+    PopupManager::SequenceHidePopup();
+    EXPECT_FALSE(note->isShowed);
+    EXPECT_EQ(dark->SiblingIndex() + 1, news->object->SiblingIndex());
+    news->Hide();
+    Wait(0.6);
+    EXPECT_EQ(dark->SiblingIndex() + 1, offer->object->SiblingIndex());
+    EXPECT_FALSE(PopupManager::SequenceHidePopup());
+    EXPECT_FALSE(dark->IsShown());
+}
+
+TEST_F(SdkViewsTest, OneScreenIsOnShow) {
+    auto& all = *Build(screens).Find("Screens");
+    for (auto [name, isShown] : {std::pair{"Old", false}, {"First", true}, {"Banner", false}, {"Second", false}})
+        EXPECT_EQ(all.Find(name)->IsShown(), isShown) << name;
+    auto& manager = *ScreenManager::Instance();
+    Wait(0.1);
+    EXPECT_EQ(manager.currentScreen->object->name, "First");
+
+    int finished = 0;
+    auto shop = ScreenManager::ShowScreen<Shop>([&] { ++finished; });
+    EXPECT_EQ(manager.currentScreen.Get(), shop);
+    Wait(0.45);
+    EXPECT_EQ(finished, 0);
+    Wait(0.1);
+    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(all.Find("First"), nullptr) << "it was not to be kept";
+
+    shop->Hide();
+    auto old = manager.CheckExistScreen<Shop>();
+    old->Show();
+    Wait(0.6);
+    EXPECT_EQ(manager.currentScreen.Get(), old) << "who leaves late takes nothing from the next one";
+    EXPECT_FALSE(shop->object->IsActive());
+    manager.Release();
+    Wait(0.1);
+    EXPECT_EQ(all.Find("Shop"), nullptr);
+}
+
+}  // namespace

@@ -44,6 +44,15 @@ void ScrollView::SetVerticalPosition(float position) {
     ScrollTo({scrolled.x, Farthest().y * (1 - std::clamp(position, 0.f, 1.f))});
 }
 
+void ScrollView::Center(const Object& inside) {
+    auto moved = Content();
+    if (!moved) return;
+    const Vector2 place = moved->object->World().Inverse() * inside.Position(), window = Area().Size();
+    const Rect all = moved->Area();
+    speed = {};
+    ScrollTo(Clamped({place.x - all.min.x - window.x / 2, all.max.y - place.y - window.y / 2}, Farthest()));
+}
+
 void ScrollView::ScrollTo(Vector2 distance) {
     scrolled = distance;
     if (Content()) PutContent(Area());

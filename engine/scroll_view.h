@@ -23,6 +23,8 @@ class ScrollView : public Widget, public Surround, public Arranger {
     /// From 1 at the top to 0 at the bottom.
     float VerticalPosition() const;
     void SetVerticalPosition(float position);
+    /// Brings something inside to the middle, or as near as it goes.
+    void Center(const Object& inside);
     void SetHorizontal(bool isOn) { horizontal = isOn; }
     void SetVertical(bool isOn) { vertical = isOn; }
 

@@ -2,6 +2,7 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/services.h"
+#include "core/ui_ctrl.h"
 #include "engine/scene.h"
 
 void UIPopupLoading::Show(std::function<void()> onClose) {
@@ -28,6 +29,13 @@ void UIPopupLoading::Update() {
 void UIPopupLoading::FadeOut() {
     if (timer >= loadingTime) return Hide();
     autoFadeOut = true;
+}
+
+void UIPopupLoading::LeadTo(UICtrl& uiCtrl, std::function<void()> open) {
+    if (auto loading = uiCtrl.ShowPopup<UIPopupLoading>(PopupState::Loading, open))
+        loading->Begin(1, true);
+    else
+        open();
 }
 
 void UIPopupLoading::Hide() {

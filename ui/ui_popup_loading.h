@@ -16,6 +16,8 @@ class UIPopupLoading : public PopupUI, public LoadingPopup {
     void Begin(float optionalLoadingTime, bool isAutoFadeOut) override;
     /// Closes once the bar is full.
     void FadeOut() override;
+    /// Covers the way from one view to the next for a second.
+    static void LeadTo(UICtrl& uiCtrl, std::function<void()> open);
     void SetLevelSquareImg(std::shared_ptr<Art> sprite);
 
     void Update() override;

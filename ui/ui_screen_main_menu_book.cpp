@@ -9,9 +9,11 @@
 #include "engine/numbers.h"
 #include "engine/template.h"
 #include "sdk/foundation/player_prefs_util.h"
+#include "ui/event_invitation.h"
 #include "ui/level_progress.h"
 #include "ui/menu_popups.h"
 #include "ui/ui_extention.h"
+#include "ui/ui_popup_loading.h"
 #include "ui/ui_sounds.h"
 
 static auto& normalCards = DavirGameCtrl::uILevelPreviews;
@@ -26,7 +28,7 @@ void UIScreenMainMenuBook::Initialize(UICtrl& controller) {
     FillUpLevels();
     FillUpLevelStorys();
     openEventLuckyPlinkoBtn->SetShown(PlayerPrefsUtil::cf_show_event_lucky == 0);
-    openEventBtn->SetShown(PlayerPrefsUtil::cf_show_level_event == 1);
+    openEventBtn->SetShown(IsEventOn());
     OnNotifyReward(ABTestConfigure::RewardRequireVideos <= UserData::WatchedAdVideosStreak);
     resourceController->Initialize();
 }
@@ -152,15 +154,7 @@ void UIScreenMainMenuBook::OpenWherePlayerIs() {
     auto& cards = isStory ? storyCards : normalCards;
     TurnTo(isStory);
     size_t place = last ? last - 1 : firstLeft(cards);
-    if (place < cards.size()) ScrollTo(*(isStory ? story : normal).page, *cards[place]->object);
-}
-
-void UIScreenMainMenuBook::ScrollTo(ScrollView& page, const Object& card) {
-    const Rect content = card.Parent()->GetBox()->Area();
-    const float window = page.object->GetBox()->Size().y, hidden = content.Size().y - window;
-    if (hidden <= 0) return;
-    const float fromTop = content.max.y - card.LocalPosition().y - window / 2;
-    page.SetVerticalPosition(1 - std::clamp(fromTop / hidden, 0.0f, 1.0f));
+    if (place < cards.size()) (isStory ? story : normal).page->Center(*cards[place]->object);
 }
 
 // Buttons
@@ -170,16 +164,13 @@ void UIScreenMainMenuBook::Open(PopupState popup) {
     uiCtrl->ShowPopup(popup);
 }
 
-void UIScreenMainMenuBook::LeaveFor(std::function<void()> open) {
-    UISounds::Tap();
-    auto loading = uiCtrl->ShowPopup<LoadingPopup>(PopupState::Loading, std::move(open));
-    if (loading) loading->Begin(1, true);
-}
 void UIScreenMainMenuBook::OpenEventLuckyPlinko() {
-    LeaveFor([ui = uiCtrl] { ui->ShowPopup(PopupState::LuckyPlinko); });
+    UISounds::Tap();
+    UIPopupLoading::LeadTo(*uiCtrl, [ui = uiCtrl] { ui->ShowPopup(PopupState::LuckyPlinko); });
 }
 void UIScreenMainMenuBook::OpenEvent() {
-    LeaveFor([ui = uiCtrl] { ui->ShowScreen(ScreenState::MainMenuEasterEvent); });
+    UISounds::Tap();
+    UIPopupLoading::LeadTo(*uiCtrl, [ui = uiCtrl] { ui->ShowScreen(ScreenState::MainMenuEasterEvent); });
 }
 
 void UIScreenMainMenuBook::OnNotifyReward(bool status) { iconNotiReward->SetShown(status); }

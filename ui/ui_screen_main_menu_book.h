@@ -49,8 +49,6 @@ class UIScreenMainMenuBook : public ScreenUI {
     };
 
     void Open(PopupState popup);
-    /// After a second of loading, as one leaves the book.
-    void LeaveFor(std::function<void()> open);
 
     void FillUpLevels();
     void FillUpLevelStorys();
@@ -59,7 +57,6 @@ class UIScreenMainMenuBook : public ScreenUI {
     void TurnTo(bool isStory);
     /// Opens the book at the level that was played last, or at the first one without a star.
     void OpenWherePlayerIs();
-    static void ScrollTo(ScrollView& page, const Object& card);
     void ShowRewardExchangeWhenDue();
     Routine BeginFirstLevel();
 

@@ -1,8 +1,6 @@
 // Gifts of the day and of the seasonal event, opened from the data that the game uses and tapped as a player would.
-#include "core/data_ctrl.h"
 #include "engine/image.h"
 #include "sdk/foundation/game_res.h"
-#include "sdk/foundation/player_prefs_util.h"
 #include "tests/ui/views_test.h"
 #include "ui/ui_popup_daily_gift.h"
 #include "ui/ui_screen_main_menu_easter_event.h"

@@ -112,6 +112,7 @@ TEST_F(MenuTest, ShowsTheWaysThatRemoteConfigurationOpens) {
         PlayerPrefsUtil::cf_show_event_lucky = lucky;
         PlayerPrefsUtil::cf_show_level_event = event;
         PlayerPrefsUtil::cf_enable_unlock_all_level = unlockAll;
+        game->DataController->levels_Event.data = {{.Id = 1, .Index = 1}};
         auto& book = OpenBook();
         std::string found;
         for (const char* button : {"Plinko", "Event", "UnlockAll"})

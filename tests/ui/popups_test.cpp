@@ -1,22 +1,8 @@
 // Popups that sell, give and set things, opened from the data that the game uses and tapped as a player would.
-#include <gtest/gtest.h>
-
 #include "core/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
-#include "core/services.h"
 #include "core/staged_level.h"
-#include "core/user_data.h"
-#include "engine/button.h"
-#include "engine/device.h"
-#include "engine/files.h"
 #include "engine/image.h"
-#include "engine/input.h"
-#include "engine/label.h"
-#include "engine/scene.h"
-#include "engine/template.h"
 #include "sdk/foundation/game_res.h"
-#include "sdk/foundation/mutil_language.h"
-#include "sdk/foundation/player_prefs_util.h"
 #include "tests/ui/views_test.h"
 #include "ui/menu_popups.h"
 

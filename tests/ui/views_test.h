@@ -1,19 +1,9 @@
-// The game's own data on a stage of its own, with ads that come when the test wants them, and views that are tapped as
-// a player would.
+// Views that are tapped as a player would, with ads that come when the test wants them.
 #pragma once
 
-#include <gtest/gtest.h>
-
-#include "core/davir_game_ctrl.h"
 #include "core/services.h"
-#include "core/user_data.h"
-#include "engine/device.h"
-#include "engine/files.h"
-#include "engine/input.h"
 #include "engine/label.h"
-#include "engine/scene.h"
-#include "engine/template.h"
-#include "sdk/foundation/mutil_language.h"
+#include "tests/ui/game_test.h"
 
 /// An ad that comes when the test wants it.
 struct LateAds : Ads {
@@ -38,39 +28,20 @@ struct EventList : Analytics {
     int Count(const std::string& name) const { return int(std::ranges::count(events, name)); }
 };
 
-class ViewsTest : public testing::Test {
+class ViewsTest : public GameTest {
   protected:
     void SetUp() override {
-        Files::SetDataFolders({"data"});
-        device.UseSteppedClock(1798286400000);
-        device.screenSize = {1080, 1920};
-        device.safeArea = {{}, device.screenSize};
-        settings.DeleteAll();
-        UserData::Forget();
+        GameTest::SetUp();
         Serve(&lateAds);
         Serve(&log);
         MutilLanguage::Instance().setLang("en");
-        Instantiate("scenes/game.yaml", scene.Root());
         Wait(0.1);
-        game = DavirGameCtrl::Instance.Get();
-        game->difficultyLevel->Initialize();
         ui = UICtrl::Instance.Get();
     }
     void TearDown() override {
-        scene.Clear();
-        input.Clear();
-        gameTime.scale = 1;
-        Serve(static_cast<Ads*>(nullptr));
         Serve(static_cast<Analytics*>(nullptr));
         MutilLanguage::Instance().setLang("en");
-        Files::SetDataFolders({});
-    }
-
-    static void Wait(double seconds) {
-        for (int i = 0; i < int(seconds * 60 + 0.5); ++i) {
-            device.Step(1 / 60.0);
-            scene.Frame(1 / 60.0);
-        }
+        GameTest::TearDown();
     }
 
     PopupUI& Open(PopupState state) {
@@ -94,6 +65,5 @@ class ViewsTest : public testing::Test {
 
     LateAds lateAds;
     EventList log;
-    DavirGameCtrl* game = nullptr;
     UICtrl* ui = nullptr;
 };

@@ -8,6 +8,7 @@
 #include "core/services.h"
 #include "core/ui_ctrl.h"
 #include "core/user_data.h"
+#include "engine/art.h"
 #include "engine/files.h"
 #include "engine/format.h"
 #include "engine/numbers.h"
@@ -70,6 +71,7 @@ void LevelController::ReloadLevel(const Done& onDone) {
 void LevelController::Load(const DataOfLevel& data, const Source& source, const Done& onDone, bool isReloadLevel) {
     DataOfLevel wanted = data;  // the caller's may be the one that unloading clears
     UnloadLevel();
+    Art::ForgetUnused();
     std::string file = LevelFile(source.path);
     MutilLanguage::Instance().UseTextsOf("levels/" + source.path);
     auto root = Files::Find(file) ? Instantiate(file, *object) : nullptr;

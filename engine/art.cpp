@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <map>
+#include <utility>
 
 #include "engine/description.h"
 #include "engine/files.h"
@@ -131,7 +132,8 @@ std::shared_ptr<Art> Art::Make(Bitmap pixels) {
 
 void Art::ForgetUnused() {
     std::erase_if(loaded, [](auto& entry) { return entry.second.use_count() <= 1; });
-    for (auto& [path, art] : loaded) art->sizes.clear();
+    for (auto& [path, art] : loaded)
+        std::erase_if(art->sizes, [](Drawn& drawn) { return !std::exchange(drawn.isUsed, false); });
     index.clear();
 }
 
@@ -164,7 +166,10 @@ Texture& Art::TextureFor(float pixels) {
         const float ratio = float(wanted) / float(drawn.width);
         if (ratio <= blurred && ratio >= 1 / coarse && (!best || drawn.width < best->width)) best = &drawn;
     }
-    if (best) return *best->texture;
+    if (best) {
+        best->isUsed = true;
+        return *best->texture;
+    }
 
     const auto [width, height] = SizeFor(wanted);
     auto draw = [source = source, width = width, height = height] { return source->Draw(width, height); };

@@ -23,7 +23,8 @@ class Art {
     static std::shared_ptr<Art> Make(Bitmap pixels);
     /// A drawing that was changed in play, such as one in other colours. None without a size.
     static std::shared_ptr<Art> MakeFromSvg(std::string svg);
-    /// Between levels: frees all pictures that nobody holds any more, and sizes that were drawn on the way.
+    /// Between levels: frees the pictures that nobody holds any more, and sizes that were not drawn since the last
+    /// time.
     static void ForgetUnused();
 
     /// World units when no other size is asked for: 100 of the picture's own pixels are one.
@@ -44,6 +45,7 @@ class Art {
     struct Drawn {
         int width;
         std::unique_ptr<Texture> texture;
+        bool isUsed = true;  // since unused ones were forgotten
     };
 
     /// Shared with the threads that draw it.

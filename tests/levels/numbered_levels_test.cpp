@@ -1,0 +1,92 @@
+// What the levels 82 to 84 count, hear and refuse.
+#include "core/interact_handler.h"
+#include "core/staged_level.h"
+#include "tests/core/kit_stage.h"
+
+namespace {
+
+class NumberedLevels : public KitStage {
+  protected:
+    StagedLevel& Play(const std::string& yaml) {
+        toast.clear();
+        auto& level = *Build(yaml).Get<StagedLevel>();
+        level.Initialize();
+        level.TryToBegin();
+        Pass(0.1);
+        level.ShowToast.Add(screen, [this](const std::string& key, float) { toast = key; });
+        return level;
+    }
+    std::string Toast() { return std::exchange(toast, ""); }
+    static void AddPoint(StagedLevel& level, const std::string& step) {
+        ASSERT_TRUE(CallOperation(*level.object, "AddPoint", Data::Parse(step, "test.yaml")));
+    }
+
+  private:
+    std::string toast;
+};
+
+TEST_F(NumberedLevels, ABabysNoisesEndWithTheirSteps) {
+    const struct {
+        std::string id, noise, endOfNoise, endOfCrying;
+    } babies[] = {{"82", "water", "4", "12"}, {"84", "snow", "1", "10"}};
+    for (auto& [id, noise, endOfNoise, endOfCrying] : babies) {
+        auto& level =
+            Play(Format("object: Level\n"
+                        "components: [Level_{0}: {levelLength: 3, babyCrySound: pop, {1}Sound: splash}]",
+                        id, noise));
+        AddPoint(level, "0");
+        EXPECT_EQ(Toast(), "") << "a step without a number says nothing";
+        EXPECT_EQ(Look("sounds"), "pop splash");
+        AddPoint(level, endOfNoise);
+        EXPECT_EQ(Toast(), Format("sub_des_0{0}_{1}", id, endOfNoise));
+        EXPECT_EQ(Look("sounds"), "pop");
+        AddPoint(level, endOfCrying);
+        EXPECT_EQ(Look("sounds"), "");
+        EXPECT_EQ(level.Result(), LevelResult::Win);
+        level.object->Destroy();
+        Pass(0.1);
+    }
+}
+
+TEST_F(NumberedLevels, ABabyStaysAwakeUntilItHasAllItNeeds) {
+    Play(R"(
+object: Level
+components: [Level_84: {levelLength: 2}]
+children:
+  - {object: Baby, at: [-2, 0], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 1}]}
+  - {object: Bed, at: [2, 0], collider: {size: [1, 1]}, components: [Level84_BabyDrop: {id: 1}]}
+)");
+    auto lay = [&] {
+        Drag("Baby", "Bed");
+        return Toast();
+    };
+    CallOperation(Thing("Bed"), "HaveBed");
+    EXPECT_EQ(lay(), "sub_des_084_11") << "the bed alone does not help";
+    CallOperation(Thing("Bed"), "WearCloth");
+    EXPECT_EQ(Look("Baby.at"), "-2.0 0.0");
+    EXPECT_EQ(lay(), "");
+    EXPECT_EQ(Look("Baby.shown"), "no");
+}
+
+TEST_F(NumberedLevels, TheFourthHelpTakesHerAlongOrLosesForGood) {
+    for (bool isAboard : {true, false}) {
+        auto& level = Play(Format(R"(
+object: Level
+components: [Level_83: {levelLength: 4, finalGirl: Girl, animator: Balloon}]
+children:
+  - {object: Girl, hidden: {0}}
+  - {object: Balloon, components: [Animator: {clips: {still: {}, up: {}}, states: {still: {}, up: {while: play}}}]}
+)",
+                                  isAboard ? "false" : "true"));
+        for (int i = 0; i < 4; ++i) CallOperation(*level.object, "AddPoint");
+        EXPECT_EQ(level.Result(), isAboard ? LevelResult::Win : LevelResult::Lose);
+        Pass(0.9);
+        EXPECT_EQ(Look("Balloon.state"), "still");
+        Pass(0.3);
+        EXPECT_EQ(Look("Balloon.state"), isAboard ? "up" : "still");
+        level.object->Destroy();
+        Pass(0.1);
+    }
+}
+
+}  // namespace

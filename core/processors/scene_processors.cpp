@@ -22,6 +22,14 @@ void DisableCollidersProcessor::Switch(bool off) {
         if (collider) collider->SetEnabled(!off);
 }
 
+void StopVFXProcessor::Switch(bool off) {
+    if (!ps) return;
+    if (off)
+        ps->Stop();
+    else
+        ps->Play();
+}
+
 void DestroyBehaviourProcessor::Do() {
     if (monoBehaviour) monoBehaviour->object->Remove(*monoBehaviour);
 }
@@ -101,6 +109,7 @@ COMPONENT(Processable::EnableBehaviourProcessor, Processable::Processor)
 COMPONENT(Processable::DisableBehaviourProcessor, Processable::EnableBehaviourProcessor)
 COMPONENT(Processable::EnableBehavioursProcessor, Processable::Processor)
 COMPONENT(Processable::DisableBehavioursProcessor, Processable::EnableBehavioursProcessor)
+COMPONENT(Processable::StopVFXProcessor, Processable::Processor)
 COMPONENT(Processable::DestroyBehaviourProcessor, Processable::Processor)
 COMPONENT(Processable::DisableColliderProcessor, Processable::Processor)
 COMPONENT(Processable::EnableColliderProcessor, Processable::DisableColliderProcessor)

@@ -4,6 +4,7 @@
 #include "core/axis.h"
 #include "core/processors/change_processor.h"
 #include "engine/collider.h"
+#include "engine/particles.h"
 
 namespace Processable {
 
@@ -82,6 +83,15 @@ class EnableColliderProcessor : public Reversed<DisableColliderProcessor> {
     void Initialize() override { Switch(isEnableColliderOnSetupInitialized); }
 
     FIELDS(EnableColliderProcessor, isEnableColliderOnSetupInitialized)
+};
+
+class StopVFXProcessor : public SwitchProcessor {
+  public:
+    Ref<Particles> ps;
+    FIELDS(StopVFXProcessor, ps)
+
+  protected:
+    void Switch(bool off) override;
 };
 
 class DestroyBehaviourProcessor : public DoOnlyProcessor {

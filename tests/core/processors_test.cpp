@@ -1,6 +1,7 @@
 // Every kind of processor: what it does, what undoing it leaves, and that nothing breaks when what it needs is missing.
 #include "core/processors/control_processors.h"
 #include "core/puzzle_level.h"
+#include "engine/particles.h"
 #include "tests/core/kit_stage.h"
 
 using namespace Processable;
@@ -40,6 +41,7 @@ children:
       - Animator: {fade: 0, clips: {still: {}, turn: {}}, states: {still: {}, turn: {while: Wind}}}
       - ClipPlayer: {clips: {lift: {time: 1, 0: {at: [0, 4]}}, sink: {time: 1, 0: {at: [0, -4]}}}}
   - {object: Lamp, hidden: true}
+  - {object: Snow, particles: {art: cup, rate: 20, life: 0.1}}
 )";
 
 struct Case {
@@ -58,6 +60,7 @@ const Case cases[] = {
     {"EnableBehavioursProcessor: [Cup.Collider, Cup.Picture]", "Cup.touchable", "yes", "yes", "no"},
     {"DisableBehavioursProcessor: [Cup.Collider, Cup.Picture]", "Cup.touchable", "yes", "no", "yes"},
     {"DestroyBehaviourProcessor: Cup.Picture", "Cup.parts", "3", "2", "2"},
+    {"StopVFXProcessor: Snow", "Snow", "falls", "stopped", "falls", 0.2f},
     {"EnableColliderProcessor: {targetCollider: Cup}", "Cup.touchable", "no", "yes", "no"},
     {"DisableColliderProcessor: Cup", "Cup.touchable", "yes", "no", "yes"},
     {"DisableCollidersProcessor: Cup", "Cup.touchable", "yes", "no", "yes"},
@@ -211,6 +214,7 @@ class ProcessorsTest : public KitStage {
             return Format("{0:0} {1:0}", Thing("Pot").LocalAngles().x, Thing("Pot").LocalAngles().y);
         if (what == "Girl.bone") return Format("{0}", int(Thing("Girl").Get<BoneFollower>()->mode));
         if (what == "Mill.pace") return Format("{0:0.0}", Thing("Mill").Get<Animator>()->speed);
+        if (what == "Snow") return Thing("Snow").Get<Particles>()->IsPlaying() ? "falls" : "stopped";
         if (what == "message") return level.GetFinalMessage().DemoValue;
         if (what == "hint") return level.GetHints().at(0)->IsPassed ? "passed" : "open";
         if (what == "lesson") return settings.GetInt("showed_tutorial_lv2_drag_money") ? "known" : "open";

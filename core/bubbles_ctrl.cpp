@@ -1,5 +1,6 @@
 #include "core/bubbles_ctrl.h"
 
+#include "core/object_pool.h"
 #include "engine/camera.h"
 #include "engine/numbers.h"
 #include "engine/scene.h"
@@ -7,6 +8,14 @@
 
 std::string ContentBubble::GetContentMulti() const {
     return MultiLangKey.empty() ? DemoValue : MutilLanguage::getStringWithKeyNormal(MultiLangKey);
+}
+
+BubblesCtrl* BubblesCtrl::Spawn(Object* place) {
+    auto pool = MyPool::PoolManager::Pool();
+    auto bubble = pool && place ? pool->Spawn("Bubbles", place->Position(), place) : nullptr;
+    if (!bubble) return nullptr;
+    bubble->SetLocalScale({1, 1});
+    return bubble->Get<BubblesCtrl>();
 }
 
 void BubblesCtrl::Awake() {
@@ -35,7 +44,9 @@ void BubblesCtrl::SetInfo(const ContentBubble& content, float seconds, bool isRi
 void BubblesCtrl::Update() {
     if (timeDeactive <= 0) return;
     timeDeactive -= gameTime.delta;
-    if (timeDeactive <= 0) object->Hide();
+    if (timeDeactive > 0) return;
+    if (auto pool = MyPool::PoolManager::Pool()) pool->Despawn(*object);
+    object->Hide();  // the level's own
 }
 
 void BubblesCtrl::LateUpdate() {

@@ -1,6 +1,8 @@
 // What somebody says, beside them.
 //
 //     {object: GirlBubble, from: views/pieces/bubble.yaml, at: [0.5, 1.2], hidden: true}
+//
+// A level has its own, or borrows some from the pool.
 #pragma once
 
 #include <string>
@@ -26,6 +28,9 @@ class BubblesCtrl : public Component {
     Ref<Label> textContent;
     Ref<Box> contentRect, tail;
     float timeDeactive = 0;  // seconds until it goes by itself; 0: never
+
+    /// One that the pool lends, standing there; none without a place. It goes back when its time is over.
+    static BubblesCtrl* Spawn(Object* place);
 
     /// It grows to this side of the speaker. The tail follows where it is told to, and stays as authored otherwise.
     void SetInfo(const ContentBubble& content, float seconds, bool isRight, bool isAutoAnchorTail);

@@ -1,5 +1,6 @@
 #include "core/items/step_items.h"
 
+#include "core/delay_action.h"
 #include "core/level.h"
 
 namespace Item {
@@ -42,6 +43,7 @@ void ItemDrop::Initialize(Level& owner) { level = &owner; }
 
 void ItemDrop::Accept(BaseDraggableObject& dropped, const std::function<void()>& actionEnd) {
     BaseDroppableObject::DropIn(dropped);
+    if (level) DelayAction::SparkleAt(dropped.Display().Position(), *level->object, {0.8f, 0.8f});
     hint.SetIsPassed(true);
     actionEnd();
     if (auto collider = isEnableCollider ? Get<Collider>() : nullptr) collider->SetEnabled(false);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -176,7 +177,7 @@ class KitStage : public testing::Test {
         throw std::runtime_error("nobody knows how to look at " + std::string(what));
     }
 
-    std::string folder = testing::TempDir() + "kit_stage";
+    std::string folder = testing::TempDir() + "kit_stage_" + std::to_string(getpid());
     HeardScreen* screen = nullptr;
     std::string errors;
 

@@ -16,6 +16,6 @@ void IdleObjects(benchmark::State& state) {
     for (auto _ : state) scene.Frame(0.016);
     scene.Clear();
 }
-BENCHMARK(IdleObjects)->Unit(benchmark::kMillisecond);
+BENCHMARK(IdleObjects)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

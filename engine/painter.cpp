@@ -194,6 +194,11 @@ bool Painter::State::Open(bool shown, const std::string& title, Vector2 windowSi
     };
     hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     if (!hasVideo) return fail();
+    // Nobody would see that it runs, unless the driver was asked for.
+    if (shown && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
+        SDL_SetError("there is no display for a window");
+        return fail();
+    }
     const Uint32 flags = shown ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN;
     window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(windowSize.x),
                               int(windowSize.y), flags | SDL_WINDOW_OPENGL);

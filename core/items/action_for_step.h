@@ -57,7 +57,7 @@ class ActionForStep {
     std::string animName, skinName, slotName, attachmentName;
     bool isLoop = true;
     bool activeSlot = true;
-    std::string key;
+    TextKey key;
     float duration = 0;
     Calls function;
     Ref<Renderer> spriteRenderer;

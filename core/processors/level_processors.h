@@ -52,7 +52,7 @@ class PlaySoundWithSubTitleProcessor : public DoOnlyProcessor {
     Ref<SoundSource> audioSource;
     Sound::Clip audioClip;
     float volume = 1;
-    std::string subtitleKey;
+    TextKey subtitleKey;
     float duration = 3;  // of the subtitle
 
     void Do() override;
@@ -76,7 +76,7 @@ class ScreenProcessor : public Processor {
 
 class ShowToastProcessor : public ScreenProcessor {
   public:
-    std::string toastKey;
+    TextKey toastKey;
     FIELDS(ShowToastProcessor, toastKey)
 
   protected:

@@ -20,6 +20,7 @@
 #include "engine/scene.h"
 #include "engine/skeleton.h"
 #include "engine/template.h"
+#include "sdk/foundation/mutil_language.h"
 #include "tests/engine/tone.h"
 
 /// Writes down what levels and items ask of the screen.
@@ -81,6 +82,8 @@ class KitStage : public testing::Test {
         Files::SetDataFolders({folder});
         for (auto name : {"pop", "splash", "correct"}) Files::Write(folder + "/sounds/" + name + ".wav", Tone(1));
         for (auto name : {"cup", "pot", "hat"}) Files::Write(folder + "/art/" + name + ".svg", Svg());
+        Files::Write(folder + "/stage/texts.yaml", "{careful: Careful!, hm: Hm., level_41_speed: \"{0} km/h\"}");
+        MutilLanguage::Instance().UseTextsOf("stage");
         device.UseSteppedClock(0);
         device.screenSize = {1000, 1000};
         settings.DeleteAll();
@@ -105,6 +108,7 @@ class KitStage : public testing::Test {
         input.Clear();
         scene.Clear();
         settings.DeleteAll();
+        MutilLanguage::Instance().UseTextsOf("");
         Files::SetDataFolders({});
         std::filesystem::remove_all(folder);
     }

@@ -146,7 +146,7 @@ const Case cases[] = {
     {"HideToastProcessor", "screen", "", "no toast", ""},
     {"HideHintButtonProcessor", "screen", "", "no hint button", "hint button"},
     {"SetProgressTextUIProcessor", "screen", "", "text 1, bar 0", ""},
-    {"SetProgressTextValueProcessor: 7", "screen", "", "text Level_41_speed", ""},
+    {"SetProgressTextValueProcessor: 7", "screen", "", "text 7 km/h", ""},
     {"SetDraggableAndDroppableUIProcessor: [HideToastProcessor]", "screen", "", "dragging, no toast", "no dragging"},
     {"FillSpriteToUIGameplay: {sprite: cup, targetTransform: Cup, id: 3}", "screen", "", "collected 3", ""},
     {"FillSpriteToUIGameplay: {sprite: cup, targetTransform: Cup, fillIcon: true}", "screen", "", "found", ""},

@@ -141,7 +141,8 @@ TEST_F(KitStage, TargetsTakeTheirSuccessesInTurn) {
     for (auto& test : cases) {
         SCOPED_TRACE(test.target);
         std::string yaml = "object: Target\ncomponents: [" + std::string(test.target) + ": {successProcessors: [";
-        for (int i = 0; i < 6; ++i) yaml += Format("{Key: {0}, doProcessors: [ShowToastProcessor: {0}]}, ", i);
+        for (int i = 0; i < 6; ++i)
+            yaml += Format("{Key: {0}, doProcessors: [SetProgressTextValueProcessor: {0}]}, ", i);
         auto& target = *Build(yaml + "]}]").Get<ProcessableDroppableObject>();
         std::string shown;
         for (const char* key = test.keys; *key; ++key) {
@@ -150,7 +151,7 @@ TEST_F(KitStage, TargetsTakeTheirSuccessesInTurn) {
             dropped.Key = *key - '0';
             screen->heard.clear();
             target.DropIn(dropped);
-            if (!screen->heard.empty()) shown += (shown.empty() ? "" : " ") + screen->heard.substr(6);
+            if (!screen->heard.empty()) shown += (shown.empty() ? "" : " ") + screen->heard.substr(5, 1);
         }
         EXPECT_EQ(shown, test.shown);
         target.object->Destroy();

@@ -41,7 +41,11 @@ void StagedLevel::Begin() {
 void StagedLevel::PlayGame() {
     TryToPlayVoice("Intro");
     if (!configuration->IntroKey.empty()) ShowToastMessageById(configuration->IntroKey, introToastSeconds);
-    After("ActivateInteractHandler", PlayerPrefsUtil::cf_timeDelayPlayGame, [this] {
+    LetPlayAfter(PlayerPrefsUtil::cf_timeDelayPlayGame);
+}
+
+void StagedLevel::LetPlayAfter(double seconds) {
+    After("ActivateInteractHandler", seconds, [this] {
         interactHandler->Activate();
         OnInputOn();
     });
@@ -51,6 +55,7 @@ void StagedLevel::PlayGame() {
 
 bool StagedLevel::CountPoint() {
     ++currentPoint;
+    OnPoint();
     TriggerUpdateProgress(currentPoint, levelLength);
     bool isLast = currentPoint >= levelLength;
     if (!isLast || playsCorrectSoundAtLast) AudioCtrl::Instance().PlayOneShot(correctSound);

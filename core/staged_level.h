@@ -59,8 +59,12 @@ class StagedLevel : public Level {
 
     /// Where hints come from, in order.
     virtual std::vector<Ref<BaseInteractableObject>> HintSources() const;
-    /// After the start delay, when input comes on.
+    /// Input comes on after so many seconds.
+    void LetPlayAfter(double seconds);
+    /// When it does.
     virtual void OnInputOn() {}
+    /// After every step, the last one too.
+    virtual void OnPoint() {}
     /// Before the list of a win.
     virtual void OnWinning() {}
     /// When the result is set.

@@ -53,12 +53,12 @@ void StagedLevel::LetPlayAfter(double seconds) {
 
 // Steps
 
-bool StagedLevel::CountPoint() {
+bool StagedLevel::CountPoint(bool isHeard) {
     ++currentPoint;
     OnPoint();
     TriggerUpdateProgress(currentPoint, levelLength);
     bool isLast = currentPoint >= levelLength;
-    if (!isLast || playsCorrectSoundAtLast) AudioCtrl::Instance().PlayOneShot(correctSound);
+    if (isHeard && (!isLast || playsCorrectSoundAtLast)) AudioCtrl::Instance().PlayOneShot(correctSound);
     return isLast;
 }
 

@@ -72,7 +72,7 @@ class StagedLevel : public Level {
     virtual void OnLost() {}
 
     /// Counts, tells the screen and plays the sound; true when that was the last step.
-    bool CountPoint();
+    bool CountPoint(bool isHeard = true);
     /// What follows BeginEnding: the list, then Conclude.
     Task EndWith(LevelResult result);
     /// Sets the result, and tells it after a while.

@@ -383,7 +383,7 @@ void Puppet::FindArt(int slot) const {
         auto drawing = FindDrawing(attachment->art, look.inks);
         look.art = drawing.art;
         look.frame = drawing.frame;
-    } else if ((look.art = Art::Find(attachment->art))) {
+    } else if ((look.art = Art::Find(attachment->art, data->folder))) {
         Vector2 natural = look.art->NaturalSize();
         look.frame = Rect::Around({}, {attachment->width, attachment->width * natural.y / natural.x});
     }

@@ -440,6 +440,7 @@ std::shared_ptr<const SkeletonData> SkeletonData::Read(const Data& data) {
         if (!other) return {};
         *figure = *other;
     }
+    if (data.file) figure->folder = data.file->substr(0, data.file->rfind('/'));
     SkeletonReader(*figure).Read(data);
     return figure;
 }

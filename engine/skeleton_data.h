@@ -117,6 +117,7 @@ class SkeletonData {
     static int ValueOf(int bone, BoneValue value) { return bone * BoneValues + value; }
     int ColorOf(int slot) const { return int(bones.size()) * BoneValues + slot * 4; }
 
+    std::string folder;  // of its file: its own pictures lie there
     float pixelsPerUnit = 100;
     float mix = 0.15f;        // seconds from one animation to the next, where the caller does not say
     std::vector<Bone> bones;  // parents first

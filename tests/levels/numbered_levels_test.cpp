@@ -89,4 +89,50 @@ children:
     }
 }
 
+TEST_F(NumberedLevels, ThePotIsStirredOnItselfAndInTurns) {
+    auto& level = Play(R"(
+object: Level
+components: [Level33: {}]
+children:
+  - {object: Cook, components: [AnimHander: {}]}
+  - object: Pot
+    collider: {size: [2, 2]}
+    components:
+      - Level33_PotDrop:
+          {totalItemInPot: 1, stirThreshold: 4, spoon: Stick, spoonDrag: Spoon, potDrag: FullPot, girlAnim: Cook,
+           clotheAnim: Cook, egg: Yolk, chili: Yolk, cheese: Yolk, leaf: Yolk, mushroom: Yolk}
+    children: [{object: Yolk, hidden: true, picture: cup}, {object: Stick, hidden: true, at: [-0.5, 0]}]
+  - {object: FullPot, collider: {size: [2, 2], enabled: false}, components: [Level33_Drag: {}]}
+  - {object: Spoon, at: [-3, 2], collider: {size: [1, 1]}, components: [Level33_Drag: {type: Spoon, idTarget: 99}]}
+  - {object: Cheese, at: [3, 2], collider: {size: [1, 1]}, components: [Level33_Drag: {type: Cheese}]}
+  - {object: Aside, at: [0, -3]}
+)");
+    auto stir = [&](std::string_view from) {
+        Press(from);
+        const Vector2 place = Thing(from).Position();
+        for (int i = 0; i < 2; ++i) {
+            Point(&Input::Move, place + Vector2{3, 0}, 2);
+            Point(&Input::Move, place, 2);
+        }
+        Point(&Input::Release, place, 2);
+    };
+    Drag("Spoon", "Pot");
+    EXPECT_EQ(Look("Spoon.at"), "-3.0 2.0") << "it waits for what is to be stirred";
+    Drag("Cheese", "Pot");
+    Pass(1.1);
+    Drag("Spoon", "Pot");
+    EXPECT_EQ(level.currentPoint, 2);
+
+    stir("Aside");
+    EXPECT_EQ(Look("Stick.at"), "-0.5 0.0");
+    level.Pause();
+    stir("Pot");
+    EXPECT_EQ(Look("Stick.shown"), "yes") << "nobody stirs under a popup";
+    level.Resume();
+    stir("Pot");
+    EXPECT_EQ(Look("Stick.shown"), "no");
+    EXPECT_EQ(Look("Stick.at"), "-0.6 0.0") << "it keeps to the pot";
+    EXPECT_EQ(Look("FullPot.touchable"), "yes");
+}
+
 }  // namespace

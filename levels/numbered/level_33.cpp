@@ -1,0 +1,485 @@
+// A soup for the wolf: some ingredients have to be freed first, then the pot is stirred and carried to his door.
+#include <algorithm>
+#include <cmath>
+
+#include "core/anim_hander.h"
+#include "core/audio_ctrl.h"
+#include "core/interact_handler.h"
+#include "core/items/item_bases.h"
+#include "core/staged_level.h"
+#include "engine/animator.h"
+#include "engine/input.h"
+#include "engine/physics.h"
+#include "engine/renderer.h"
+#include "engine/tween.h"
+
+class Level33 : public StagedLevel {
+  public:
+    Level33() {
+        levelLength = 9;
+        hintOrder = HintOrder::AsListed;
+        playsCorrectSoundAtLast = false;
+    }
+    /// True when that was the last one; whoever made it calls Win.
+    bool AddPoint(bool playSoundCorrect) { return CountPoint(playSoundCorrect); }
+    void LetTouch(bool on) { on ? interactHandler->Activate() : interactHandler->Deactivate(); }
+
+    OPERATIONS(Level33, AddPoint)
+
+  protected:
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrags; }
+};
+COMPONENT(Level33, StagedLevel)
+
+static void Hear(Sound::Clip clip) { AudioCtrl::Instance().PlayOneShot(clip); }
+
+// What is dragged
+
+class Level33_Drag : public Item::ItemDragBase {
+  public:
+    enum class Type : int { None, Poison, Egg, Spoon, Chili, Cheese, Leaf, Mushroom, Scissors, Pot };
+    Type type = Type::None;
+    Ref<Collider> potCollider, girlCollider;
+    Ref<Object> oldContent;  // stands in its place while it is not dragged
+
+    void BeginDrag() override {
+        ItemDragBase::BeginDrag();
+        Offer(true);
+    }
+    void ResetDrag() override {
+        ItemDragBase::ResetDrag();
+        Offer(false);
+    }
+    void ActionEnd() override {
+        ItemDragBase::ActionEnd();
+        if (!std::exchange(isComplete, true) && type == Type::Scissors) Offer(false);
+    }
+
+    FIELDS(Level33_Drag, type, potCollider, girlCollider, oldContent)
+
+  private:
+    /// Scissors open the girl in place of the pot, and the pot comes off its fire.
+    void Offer(bool isDragged) {
+        if (type == Type::Scissors) {
+            girlCollider->SetEnabled(isDragged);
+            potCollider->SetEnabled(!isDragged);
+        }
+        if (type == Type::Pot) {
+            oldContent->SetShown(!isDragged);
+            Display().SetShown(isDragged);
+        }
+    }
+};
+COMPONENT(Level33_Drag, Item::ItemDragBase)
+
+// Where it is dropped
+
+class Level33_Drop : public Item::ItemDropBase {
+  public:
+    void Initialize(Level& owner) override { level = dynamic_cast<Level33*>(&owner); }
+
+  protected:
+    Ref<Level33> level;
+};
+COMPONENT(Level33_Drop, Item::ItemDropBase)
+
+class Level33_GirlDrop : public Level33_Drop {
+  public:
+    Ref<Object> chili;  // jumps out of her clothes
+    float jumpHeight = 0, jumpDuration = 0, moveDistance = 0;
+    Ref<Animator> scissorsAnimator;
+    Ref<AnimHander> girlAnim, clotheAnim;
+    Sound::Clip scissorsSound;
+
+    FIELDS(Level33_GirlDrop, chili, jumpHeight, jumpDuration, moveDistance, scissorsAnimator, girlAnim, clotheAnim,
+           scissorsSound)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { Cut(); }
+
+  private:
+    Task Cut() {
+        constexpr float cutLength = 1.5f;
+        level->LetTouch(false);
+        Object& scissors = *scissorsAnimator->object;
+        scissors.Show();
+        scissorsAnimator->SetBool("cut", true);
+        girlAnim->SetAnim("Sad");
+        clotheAnim->SetAnim("Sad", 0.1f, false);
+        Hear(scissorsSound);
+        MoveXTo(scissors, scissors.Position().x - cutLength, 1);
+        co_await Seconds(1);
+
+        clotheAnim->object->Hide();
+        scissors.Hide();
+        chili->Show();
+        JumpTo(*chili, chili->Position() + Vector2{moveDistance, -0.05f}, jumpHeight, 1, jumpDuration);
+        co_await Seconds(jumpDuration);
+
+        chili->Get<Level33_Drag>()->TakeOrigin();
+        level->LetTouch(true);
+        girlAnim->SetAnim("Idle");
+    }
+};
+COMPONENT(Level33_GirlDrop, Level33_Drop)
+
+/// First a hammer brings the mushroom out, then a brush makes a new one of it.
+class Level33_MushroomHolder : public Level33_Drop {
+  public:
+    Ref<Animator> hammerAnimator, brushAnimator;
+    Sound::Clip hammerSound;
+    Ref<Object> showObj, oldMushroom;
+    Ref<Renderer> newMushroom;  // its parent is what can be dragged then
+
+    FIELDS(Level33_MushroomHolder, hammerAnimator, brushAnimator, hammerSound, showObj, oldMushroom, newMushroom)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { id == hammerId ? Knock() : Paint(); }
+
+  private:
+    static constexpr int hammerId = 1, brushId = 2;
+
+    Task Knock() {
+        hammerAnimator->object->Show();
+        hammerAnimator->SetBool("atk", true);
+        level->AddPoint(false);
+        level->LetTouch(false);
+        Hear(hammerSound);
+        co_await Seconds(1);
+
+        hammerAnimator->object->Hide();
+        showObj->Show();
+        ScaleTo(*oldMushroom, {1, 1}, 1);
+        co_await Seconds(1);
+
+        level->LetTouch(true);
+        id = brushId;
+    }
+
+    Task Paint() {
+        brushAnimator->object->Show();
+        FadeTo(*newMushroom, 1, 1);
+        co_await Seconds(1);
+
+        brushAnimator->object->Hide();
+        oldMushroom->Hide();
+        newMushroom->object->Parent()->Get<Collider>()->SetEnabled(true);
+        Get<Collider>()->SetEnabled(false);
+    }
+};
+COMPONENT(Level33_MushroomHolder, Level33_Drop)
+
+/// Whatever covers the sun makes night, and by night another plant opens.
+class Level33_SunDrop : public Level33_Drop {
+  public:
+    Ref<Renderer> darkSpriteRender, oldTree, newTree;  // the new one's parent is what can be dragged then
+    Ref<Object> sunObj;
+    Sound::Clip nightSound;
+
+    FIELDS(Level33_SunDrop, darkSpriteRender, oldTree, newTree, sunObj, nightSound)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { Darken(); }
+
+  private:
+    Task Darken() {
+        sunObj->Hide();
+        level->LetTouch(false);
+        Hear(nightSound);
+        FadeTo(*darkSpriteRender, 1, 1);
+        co_await Seconds(1);
+
+        FadeTo(*oldTree, 0, 1);
+        FadeTo(*newTree, 1, 1);
+        co_await Seconds(1);
+
+        newTree->object->Parent()->Get<Collider>()->SetEnabled(true);
+        level->LetTouch(true);
+    }
+};
+COMPONENT(Level33_SunDrop, Level33_Drop)
+
+class Level33_PotDrop : public Level33_Drop {
+  public:
+    Ref<Animator> eggAnimator, poisonAnimator;
+    Ref<Renderer> water;
+    Ref<Object> egg, chili, cheese, leaf, mushroom;  // as they swim in the pot
+    Ref<Object> spoon;
+    Ref<Level33_Drag> spoonDrag, potDrag;
+    Ref<AnimHander> girlAnim, clotheAnim;
+    Sound::Clip breakEggSound;
+    int totalItemInPot = 6;
+    float stirThreshold = 20;  // changes of direction
+
+    void Initialize(Level& owner) override;
+    void Update() override;
+
+    FIELDS(Level33_PotDrop, eggAnimator, poisonAnimator, water, egg, chili, cheese, leaf, mushroom, spoon, spoonDrag,
+           potDrag, girlAnim, clotheAnim, breakEggSound, totalItemInPot, stirThreshold)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override;
+
+  private:
+    std::vector<Ref<Object>> Ingredients() const { return {egg, chili, cheese, leaf, mushroom}; }
+    void Cook(const char* animation) {
+        girlAnim->SetAnim(animation);
+        clotheAnim->SetAnim(animation);
+    }
+
+    Task PourPoison();
+    Task BreakEgg();
+    Task Sink(Ref<Object> ingredient);
+    void TakeSpoon();
+
+    void Stir(float delta);
+    void FadeIngredients();
+    Task FinishStirring();
+
+    int count = 0;
+    bool isStirring = false;
+    float spoonMinX = 0, spoonMaxX = 0;
+    float stirProgress = 0, lastMouseX = 0;
+    int stirDirection = 0;
+};
+COMPONENT(Level33_PotDrop, Level33_Drop)
+
+void Level33_PotDrop::Initialize(Level& owner) {
+    Level33_Drop::Initialize(owner);
+    const float x = spoon->Position().x;
+    spoonMinX = x - 0.1f;
+    spoonMaxX = x + 1.5f;
+}
+
+void Level33_PotDrop::OnMatch(Item::ItemDragBase& item) {
+    using Type = Level33_Drag::Type;
+    level->LetTouch(false);
+    Cook("Fun");
+    switch (static_cast<Level33_Drag&>(item).type) {
+        case Type::Poison:
+            PourPoison();
+            break;
+        case Type::Egg:
+            BreakEgg();
+            break;
+        case Type::Spoon:
+            TakeSpoon();
+            break;
+        case Type::Chili:
+            Sink(chili);
+            break;
+        case Type::Cheese:
+            Sink(cheese);
+            break;
+        case Type::Leaf:
+            Sink(leaf);
+            break;
+        case Type::Mushroom:
+            Sink(mushroom);
+            break;
+        default:
+            break;
+    }
+    level->AddPoint(true);
+    if (++count < totalItemInPot) return;
+    count = 0;
+    spoonDrag->SetIdtarget(id);
+}
+
+// Ingredients
+
+Task Level33_PotDrop::PourPoison() {
+    poisonAnimator->object->Show();
+    co_await Seconds(1.5);
+    poisonAnimator->object->Hide();
+    Cook("Idle");
+    FadeTo(*water, 1, 1);
+    co_await Seconds(1);
+    level->LetTouch(true);
+}
+
+Task Level33_PotDrop::BreakEgg() {
+    Hear(breakEggSound);
+    eggAnimator->object->Show();
+    co_await Seconds(1.25);
+    eggAnimator->object->Hide();
+    level->LetTouch(true);
+    egg->Show();
+    egg->SetLocalScale({});
+    ScaleTo(*egg, {1, 1}, 0.2f);
+    Cook("Idle");
+}
+
+Task Level33_PotDrop::Sink(Ref<Object> ingredient) {
+    ingredient->Show();
+    const Vector2 place = ingredient->Position();
+    ingredient->SetPosition(place + Vector2{0, 1});
+    MoveYTo(*ingredient, place.y, 1);
+    co_await Seconds(1);
+    level->LetTouch(true);
+    Cook("Idle");
+}
+
+void Level33_PotDrop::TakeSpoon() {
+    isStirring = true;
+    object->tag = "Player";  // the finger stirs it now, the level's touch stays off
+    spoon->Show();
+    Cook("Idle");
+}
+
+// Stirring
+
+void Level33_PotDrop::Update() {
+    if (object->tag != "Player" || !level || level->IsPaused) return;
+    const float mouseX = input.Pointer().x;
+    if (input.IsPressed()) {
+        auto hit = physics.Pick(input.PointerInWorld());
+        isStirring = hit && hit->object->tag == "Player";
+        lastMouseX = mouseX;
+    }
+    if (input.IsHeld() && isStirring) {
+        constexpr float unitsPerPixel = 0.01f;
+        Stir((mouseX - std::exchange(lastMouseX, mouseX)) * unitsPerPixel);
+    }
+    if (input.IsReleased()) isStirring = false;
+}
+
+void Level33_PotDrop::Stir(float delta) {
+    Vector2 place = spoon->Position();
+    place.x = std::clamp(place.x + delta, spoonMinX, spoonMaxX);
+    spoon->SetPosition(place);
+    const int direction = delta > 0 ? 1 : -1;
+    if (delta != 0 && std::exchange(stirDirection, direction) != direction) {
+        ++stirProgress;
+        FadeIngredients();
+    }
+    if (stirProgress >= stirThreshold) FinishStirring();
+}
+
+void Level33_PotDrop::FadeIngredients() {
+    const float part = std::clamp(stirProgress / stirThreshold, 0.f, 1.f);
+    for (auto& ingredient : Ingredients()) {
+        ingredient->Get<Renderer>()->SetAlpha(1 - 0.4f * part);
+        ingredient->SetLocalScale(ingredient->LocalScale() * 0.99f);
+    }
+}
+
+Task Level33_PotDrop::FinishStirring() {
+    isStirring = false;
+    object->tag = "Interactable";
+    spoon->Hide();
+    Get<Collider>()->SetEnabled(false);
+    potDrag->Get<Collider>()->SetEnabled(true);
+    Hear(level->correctSound);
+    for (auto& ingredient : Ingredients()) {
+        ingredient->Show();
+        ScaleTo(*ingredient, {}, 1);
+    }
+    co_await Seconds(1);
+    level->LetTouch(true);
+}
+
+// The end
+
+class Level33_WolfDrop : public Level33_Drop {
+  public:
+    Ref<AnimHander> potAnim, wolfAnim, wolfRunAnim;
+    Ref<Object> grandmother;
+    Sound::Clip waterSound, wolfSound;
+
+    FIELDS(Level33_WolfDrop, potAnim, wolfAnim, wolfRunAnim, grandmother, waterSound, wolfSound)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { Taste(); }
+
+  private:
+    Task Taste() {
+        potAnim->object->Show();
+        Hear(waterSound);
+        co_await Seconds(1.767);
+
+        wolfAnim->object->Hide();
+        potAnim->object->Hide();
+        Object& runner = *wolfRunAnim->object;
+        runner.Show();
+        wolfRunAnim->SetAnim("chay");
+        Hear(wolfSound);
+        runner.SetPosition(runner.Position() + Vector2{0.5f, 0});
+        MoveXTo(runner, runner.Position().x + 6, 2);
+
+        grandmother->Show();
+        auto& renderer = *grandmother->Get<Renderer>();
+        renderer.SetAlpha(0);
+        FadeTo(renderer, 1, 1.5f).Ease(Ease::Linear);
+        co_await Seconds(2);
+
+        level->AddPoint(true);
+        level->Win();
+    }
+};
+COMPONENT(Level33_WolfDrop, Level33_Drop)
+
+// What is tapped
+
+/// Shows, hides and opens things. With a character it only makes its sound at first; from the second tap on somebody
+/// brings the thing.
+class Level33_Tap : public Item::ItemTapBase {
+  public:
+    bool isDisableCollider = false;
+    std::vector<Ref<Object>> showObjs, hideObjs;
+    std::vector<Ref<Collider>> enableColliders;
+    Sound::Clip sound;
+    Ref<AnimHander> animHander;
+    Ref<Object> target;  // where it is brought
+
+    void TapOn() override;
+
+    FIELDS(Level33_Tap, isDisableCollider, showObjs, hideObjs, enableColliders, sound, animHander, target)
+
+  private:
+    Task Fetch();
+
+    int tapCount = 0;
+    bool isFetching = false;
+};
+COMPONENT(Level33_Tap, Item::ItemTapBase)
+
+void Level33_Tap::TapOn() {
+    Hear(sound);
+    if (isFetching || (animHander && ++tapCount < 2)) return;
+    ItemTapBase::TapOn();
+    if (isDisableCollider) Get<Collider>()->SetEnabled(false);
+    for (auto& hidden : hideObjs) hidden->Hide();
+    for (auto& opened : enableColliders) opened->SetEnabled(true);
+    if (animHander) {
+        Fetch();
+        return;
+    }
+    for (auto& shown : showObjs) shown->Show();
+}
+
+Task Level33_Tap::Fetch() {
+    constexpr float way = 0.5f;
+    isFetching = true;
+    Object& fetcher = *animHander->object;
+    fetcher.Show();
+    const Vector2 home = fetcher.Position(), scale = fetcher.LocalScale();
+    MoveTo(fetcher, target->Position(), way);
+    co_await Seconds(way);
+
+    animHander->SetAnim("Idle_phomai");
+    co_await Seconds(0.2);
+    Object& brought = *showObjs.front();
+    brought.Show();
+    animHander->SetActiveSlot("phomat", false);
+    ScaleTo(brought, {1, 1}, way);
+    co_await Seconds(way);
+
+    fetcher.SetLocalScale(scale * Vector2{-1, 1});
+    animHander->SetAnim("Run");
+    MoveTo(fetcher, home, way);
+    co_await Seconds(way);
+    fetcher.Hide();
+    fetcher.SetLocalScale(scale);
+    isFetching = false;
+}

@@ -77,7 +77,6 @@ class Level : public Component {
     virtual std::vector<Hint*> GetHints() { return {}; }
     virtual FinalMessage GetFinalMessage() { return {}; }
     virtual void SetFinalMessage(const FinalMessage&) {}
-    virtual void TryToOverrideFinalMessage(int /*id*/) {}
 
     // What levels and their items do all the time
 

@@ -8,7 +8,7 @@ void ForEach(const Processors& processors, void (Processor::*operation)()) {
 }
 
 // What is written in place has an object of its own, so that calls such as `Door.Do` find only what stands on the door.
-static const char* const inPlace = "steps";
+static const char* const inPlace = "(steps)";
 
 Object& Processor::Host() const { return object->name == inPlace ? *object->Parent() : *object; }
 

@@ -1,6 +1,7 @@
 // Puzzles of processor trees, played by touch.
 #include "core/puzzle_level.h"
 
+#include "sdk/foundation/player_prefs_util.h"
 #include "tests/core/kit_stage.h"
 
 using namespace Processable;
@@ -86,6 +87,15 @@ TEST_F(PuzzleLevelTest, ThingsAnswerTheFingerWithTheirTrees) {
     EXPECT_EQ(Look("Spoon.shown"), "no") << "it is used up";
 }
 
+TEST_F(PuzzleLevelTest, ACopyHasItsOwnTree) {
+    auto& copy = Clone(Thing("Switch"), *level.object);
+    copy.name = "Copy";
+    copy.SetPosition({-4, 2});
+    Tap("Copy");
+    EXPECT_EQ(Look("Copy.shown"), "no");
+    EXPECT_EQ(Look("Switch.shown"), "yes");
+}
+
 TEST_F(PuzzleLevelTest, PickingUpIsUndoneUnlessTheThingFits) {
     Press("Key");
     EXPECT_EQ(Look("Dust.shown"), "yes");
@@ -126,6 +136,29 @@ TEST_F(PuzzleLevelTest, HintsLeadToTheNextCheckpoint) {
     EXPECT_EQ(hints.GetHint()->MultiLangKey, "A");
     EXPECT_EQ(hints.GetHint()->MultiLangKey, "C");
     for (int i = 0; i < 20; ++i) EXPECT_NE(hints.GetHint()->MultiLangKey, "D");
+}
+
+TEST_F(KitStage, APuzzleIsIntroducedBeforeItCanBeTouched) {
+    PlayerPrefsUtil::cf_timeDelayPlayGame = 1;
+    auto& level = *Build(R"(
+object: Attic
+components:
+  - Processable::CollectItemLevel: {itemSprites: [cup, hat]}
+  - PuzzleLevelVoiceHandle: {voices: [{VoiceId: Intro, clip: pop}, {VoiceId: SubIntro, clip: splash}]}
+)")
+                       .Get<PuzzleLevel>();
+    level.Initialize();
+    level.TryToBegin();
+    screen->heard.clear();
+    auto& touch = *level.Get<InteractHandler>();
+    Pass(0.9f);
+    EXPECT_EQ(Look("sounds"), "pop");
+    EXPECT_FALSE(touch.GetActive());
+    Pass(0.2f);
+    EXPECT_TRUE(touch.GetActive());
+    EXPECT_EQ(Look("screen"), "find 2 art");
+    Pass(0.5f);
+    EXPECT_EQ(Look("sounds"), "splash");
 }
 
 /// Targets that choose among their successes in their own way.

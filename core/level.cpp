@@ -255,7 +255,8 @@ void Level::NotifyLose() {
 
 void Level::HandleMovingCamera() {
     auto camera = DavirGameCtrl::Camera();
-    if (!camera || SdkUtil::isiPad()) return;
+    const bool isOnScene = !input.Touches().empty();  // not on a button or a popup
+    if (!camera || !isOnScene || SdkUtil::isiPad()) return;
     Vector2 pointer = input.PointerInWorld(), at = camera->mainCamera->object->Position();
     if (input.IsPressed()) dragOriginX = pointer.x;
     if (!input.IsHeld()) return;

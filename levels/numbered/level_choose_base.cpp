@@ -1,0 +1,195 @@
+#include "levels/numbered/level_choose_base.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/davir_game_ctrl.h"
+#include "core/gameplay_screen.h"
+#include "engine/format.h"
+#include "engine/log.h"
+#include "sdk/foundation/mutil_language.h"
+
+// Level
+
+void LevelChooseBase::Initialize() {
+    StagedLevel::Initialize();
+    turnControl = object->GetBelow<TurnControlBase>();
+    for (auto moved : object->GetAllBelow<SidewaysDrag>()) moved->Initialize(*this);
+    if (auto screen = DavirGameCtrl::Hud()) {
+        screen->ActiveProgressBar(false);
+        screen->ActiveProgressText(true);
+    }
+    turn = 0;
+    IncreaseTurn();
+}
+
+void LevelChooseBase::Begin() {
+    StagedLevel::Begin();
+    if (turnControl) turnControl->Initialize(*this);
+}
+
+void LevelChooseBase::IncreaseTurn() {
+    ++turn;
+    SetUIProgressText({});
+}
+void LevelChooseBase::SetUIProgressText(const std::string&) {
+    const std::string key = Format("level_{0}_turn", configuration->Id);
+    if (auto screen = DavirGameCtrl::Hud())
+        screen->SetProgressText(MutilLanguage::getStringWithKey(key, StateCapText::FirstCap, FormatText::F_Int, turn));
+}
+
+std::vector<Hint*> LevelChooseBase::GetHints() {
+    std::vector<Hint*> all;
+    for (auto& hint : hints) all.push_back(&hint);
+    return all;
+}
+Hint* LevelChooseBase::GetHint() {
+    auto isOpen = [](const Hint& hint) { return hint.IsSet() && !hint.IsPassed && !hint.IsSuggested; };
+    auto next = std::ranges::find_if(hints, isOpen);
+    return next == hints.end() ? nullptr : &*next;
+}
+
+// Turns
+
+void TurnControlBase::Initialize(LevelChooseBase& owner) {
+    level = &owner;
+    isPaused = isLastTurn = false;
+    if (leftPos.size() < 2 || rightPos.size() < 2)
+        return LogError(object->Path() + " needs two places on each side, to come from and to stop");
+    turnCoroutine = PlayTurns();
+}
+
+Routine TurnControlBase::PlayTurns() {
+    constexpr float slideSeconds = 6, breath = 1;
+    const auto pairs = Pairs();
+    for (size_t i = 0; i < pairs.size(); ++i) {
+        const auto [left, right] = pairs[i];
+        left->Parent()->Show();
+        left->SetPosition(leftPos[0]->Position());
+        right->SetPosition(rightPos[0]->Position());
+        eachTurnCoroutine = MoveBoth(left, leftPos[1]->Position(), right, rightPos[1]->Position(), slideSeconds);
+        co_await eachTurnCoroutine;
+
+        left->Parent()->Hide();
+        OnPairStopped(i);
+        if (i + 1 == pairs.size()) {
+            OnPairsOver();
+            co_return;
+        }
+        level->IncreaseTurn();
+        co_await Seconds(breath);
+    }
+}
+
+Routine TurnControlBase::MoveTo(Ref<Object> obj, Vector2 target, float duration) {
+    return Move({{obj, obj->Position(), target}}, duration);
+}
+Routine TurnControlBase::MoveBoth(Ref<Object> objA, Vector2 targetA, Ref<Object> objB, Vector2 targetB,
+                                  float duration) {
+    return Move({{objA, objA->Position(), targetA}, {objB, objB->Position(), targetB}}, duration);
+}
+Routine TurnControlBase::Move(std::vector<Way> ways, float duration) {
+    for (float elapsed = 0; elapsed < duration;) {
+        if (!isPaused && level->IsPlaying()) {
+            for (auto& way : ways) way.object->SetPosition(Mix(way.from, way.to, elapsed / duration));
+            elapsed += gameTime.delta;
+        }
+        co_await NextFrame();
+    }
+    for (auto& way : ways) way.object->SetPosition(way.to);
+}
+
+void TurnControlBase::PlaySpecialFood(Vector2 from) {
+    turnCoroutine.Stop();
+    eachTurnCoroutine.Stop();
+    isLastTurn = true;
+    GiveSpecial(from);
+}
+Routine TurnControlBase::GiveSpecial(Vector2 from) {
+    const Vector2 to = centerDestination->Position();
+    lastTurnObject->SetPosition(from);
+    lastTurnObject->Show();
+    co_await MoveTo(lastTurnObject, to, Distance(from, to) * specialSecondsPerUnit);
+    lastTurnObject->Hide();
+    OnSpecialGiven();
+}
+
+// What the player moves
+
+void SidewaysDrag::Initialize(LevelChooseBase& owner) {
+    level = &owner;
+    originPos = object->Position();
+}
+
+bool SidewaysDrag::Contains(Vector2 place) const {
+    auto collider = Get<Collider>();
+    return collider && collider->IsOn() && collider->Contains(place);
+}
+
+void SidewaysDrag::OnHold(Vector2 place) {
+    if (!IsUsable()) return;
+    const Rect strip = bound->Bounds();
+    MoveToX(std::max(strip.min.x + Margin(), std::min(strip.max.x - Margin(), place.x + offset)));
+}
+void SidewaysDrag::MoveToX(float x) { object->SetPosition({x, object->Position().y}); }
+
+void CharacterBase::Initialize(LevelChooseBase& owner) {
+    SidewaysDrag::Initialize(owner);
+    figure = Get<Renderer>();
+    if (figure) originLayer = figure->Order();
+}
+
+float CharacterBase::Margin() const {
+    constexpr float overhang = 0.5f;
+    return (figure ? figure->Bounds().Size().x / 2 : 0) - overhang;
+}
+
+void CharacterBase::OnPress(Vector2 place) {
+    constexpr int inFront = 20;
+    SidewaysDrag::OnPress(place);
+    if (figure) figure->SetOrder(inFront);
+}
+void CharacterBase::OnRelease(Vector2 place) {
+    SidewaysDrag::OnRelease(place);
+    if (figure) figure->SetOrder(originLayer);
+}
+
+// The special thing
+
+float SpecialHalf::Gap() const { return std::abs(Apart()) - 2 * (Apart() < 0 ? -Moved() : Moved()); }
+
+void SpecialHalf::OnPress(Vector2 place) {
+    SidewaysDrag::OnPress(place);
+    level->turnControl->isPaused = true;
+}
+
+void SpecialHalf::OnHold(Vector2 place) {
+    if (!IsUsable()) return;
+    SidewaysDrag::OnHold(place);
+    anotherFood->MoveToX(anotherFood->originPos.x - Moved());
+    const float approach = Apart() == 0 ? 0 : Moved() / Apart();
+    if (approach > 0) alpha = anotherFood->alpha = std::max(0.5f, 1 - approach);
+    if (Gap() < meetsWithin) Merge();
+}
+
+void SpecialHalf::OnRelease(Vector2) {
+    if (IsUsable() && Gap() < meetsWithinWhenLetGo) return Merge();
+    for (auto half : {this, anotherFood.Get()}) {
+        half->object->SetPosition(half->originPos);
+        half->alpha = 1;
+    }
+    level->turnControl->isPaused = false;
+}
+
+void SpecialHalf::Merge() {
+    object->Hide();
+    anotherFood->object->Hide();
+    level->turnControl->isPaused = false;
+    level->turnControl->PlaySpecialFood(Mix(originPos, anotherFood->originPos, 0.5f));
+}
+
+COMPONENT(LevelChooseBase, StagedLevel)
+COMPONENT(TurnControlBase, Component)
+COMPONENT(SidewaysDrag, Control)
+COMPONENT(CharacterBase, SidewaysDrag)
+COMPONENT(SpecialHalf, SidewaysDrag)

@@ -1,0 +1,153 @@
+// Levels that go turn by turn: two things slide in, one from each side, and whoever stands on a side takes what stops
+// there. Something special, put together of two halves, ends the turns early.
+//
+//     class Level_77 : public LevelChooseBase {
+//         void CheckResult() override;                  // Win or Lose
+//     };
+//     class TurnControl_77 : public TurnControlBase {
+//         std::vector<Pair> Pairs() const override;     // what slides in
+//         void OnPairStopped(size_t index) override;    // who takes it
+//     };
+//
+// Every figure that the player moves is a CharacterBase, and both halves are a SpecialHalf.
+#pragma once
+
+#include "core/staged_level.h"
+#include "engine/input.h"
+
+class TurnControlBase;
+
+class LevelChooseBase : public StagedLevel {
+  public:
+    std::vector<Hint> hints;  // in the order in which they are given
+    Ref<TurnControlBase> turnControl;
+    int turn = 0;  // from 1; the text level_77_turn of level 77 tells it
+
+    LevelChooseBase() { introToastSeconds = 3.5f; }
+    void Initialize() override;
+    void Begin() override;
+    void IncreaseTurn();
+    /// The turns are over.
+    virtual void CheckResult() {}
+    /// Neither paused nor decided.
+    bool IsPlaying() const { return !IsPaused && !IsEnding(); }
+
+    Hint* GetHint() override;
+    std::vector<Hint*> GetHints() override;
+    void SetUIProgressText(const std::string&) override;
+
+    FIELDS(LevelChooseBase, hints)
+};
+
+class TurnControlBase : public Component {
+  public:
+    std::vector<Ref<Object>> leftPos, rightPos;  // where the things of a side come from, and where they stop
+    Ref<Object> lastTurnObject;                  // the special thing when it is whole
+    Ref<Object> centerDestination;               // and where it goes then
+    Ref<LevelChooseBase> level;
+    bool isPaused = false;  // what slides stands still, as it does while the level is paused
+
+    /// Starts the turns.
+    virtual void Initialize(LevelChooseBase& owner);
+    /// Ends them: the special thing sets out from here.
+    void PlaySpecialFood(Vector2 from);
+    bool IsLastTurn() const { return isLastTurn; }
+
+    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination)
+
+  protected:
+    struct Pair {
+        Ref<Object> left, right;  // in one parent, which is shown during their turn
+    };
+    float specialSecondsPerUnit = 1.2f;
+
+    virtual std::vector<Pair> Pairs() const { return {}; }
+    virtual void OnPairStopped(size_t /*index*/) {}
+    /// Nothing is left to choose.
+    virtual void OnPairsOver() { level->CheckResult(); }
+    virtual void OnSpecialGiven() { level->CheckResult(); }
+
+    // Straight on, at one speed
+
+    Routine MoveTo(Ref<Object> obj, Vector2 target, float duration);
+    Routine MoveBoth(Ref<Object> objA, Vector2 targetA, Ref<Object> objB, Vector2 targetB, float duration);
+
+  private:
+    struct Way {
+        Ref<Object> object;
+        Vector2 from, to;
+    };
+    Routine Move(std::vector<Way> ways, float duration);
+    Routine PlayTurns();
+    Routine GiveSpecial(Vector2 from);
+
+    Routine turnCoroutine, eachTurnCoroutine;
+    bool isLastTurn = false;
+};
+
+/// Goes from side to side with the finger that presses its collider.
+class SidewaysDrag : public Control {
+  public:
+    Ref<Renderer> bound;  // the strip that it stays on
+    Ref<LevelChooseBase> level;
+    Vector2 originPos;  // where it goes when it is let go
+    bool isCanDrag = true;
+
+    virtual void Initialize(LevelChooseBase& owner);
+
+    bool Contains(Vector2 place) const override;
+    bool IsUsable() const override { return isCanDrag && level && level->IsPlaying(); }
+    void OnPress(Vector2 place) override { offset = object->Position().x - place.x; }
+    void OnHold(Vector2 place) override;
+    void OnRelease(Vector2) override { object->SetPosition(originPos); }
+    void OnCancel() override { OnRelease({}); }
+
+    FIELDS(SidewaysDrag, bound)
+
+  protected:
+    /// How far inside the strip's edges it stops.
+    virtual float Margin() const { return 0; }
+    void MoveToX(float x);
+
+  private:
+    float offset = 0;  // from the finger
+};
+
+class CharacterBase : public SidewaysDrag {
+  public:
+    void Initialize(LevelChooseBase& owner) override;
+    void OnPress(Vector2 place) override;
+    void OnRelease(Vector2 place) override;
+
+  protected:
+    float Margin() const override;
+
+  private:
+    Ref<Renderer> figure;
+    int originLayer = 0;
+};
+
+/// The other half mirrors its way. The turns wait while one is held; where both meet, the special thing is whole.
+class SpecialHalf : public SidewaysDrag, public Surround {
+  public:
+    Ref<SpecialHalf> anotherFood;
+
+    void OnPress(Vector2 place) override;
+    void OnHold(Vector2 place) override;
+    void OnRelease(Vector2 place) override;
+    Color Tint() const override { return {1, 1, 1, alpha}; }
+
+    FIELDS(SpecialHalf, anotherFood)
+
+  protected:
+    float meetsWithin = 0.1f, meetsWithinWhenLetGo = 0.5f;
+
+  private:
+    float Apart() const { return anotherFood->originPos.x - originPos.x; }
+    float Moved() const { return object->Position().x - originPos.x; }
+    /// Below 0 once they have passed each other, as they do under a quick finger.
+    float Gap() const;
+    void Merge();
+
+    float alpha = 1;
+};

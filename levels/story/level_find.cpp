@@ -1,0 +1,24 @@
+#include "levels/story/level_find.h"
+
+#include "core/interact_handler.h"
+
+void LevelFind::Initialize() {
+    StagedLevel::Initialize();
+    interactHandler->Activate();
+}
+
+void LevelFind::Update() {
+    StagedLevel::Update();
+    bool isFree = interactHandler->GetActive() && interactHandler->currInterType() == InteractionType::None;
+    if (isMoveCamera && isFree) HandleMovingCamera();
+}
+
+void LevelFind::AddPoint() {
+    CountPoint();
+    CheckWinLose();
+}
+void LevelFind::CheckWinLose() {
+    if (currentPoint >= levelLength) Win();
+}
+
+COMPONENT(LevelFind, StagedLevel)

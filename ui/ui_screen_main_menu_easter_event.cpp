@@ -23,18 +23,19 @@ void UIScreenMainMenuEasterEvent::Initialize(UICtrl& controller) {
 void UIScreenMainMenuEasterEvent::GenLevel() {
     constexpr size_t fewestStretches = 2;  // cover the tallest screen
     auto& levels = DavirGameCtrl::Instance->DataController->levels_Event;
-    const size_t stops = meadow->Children().size(), count = levels.data.size();
+    const size_t stops = meadows.at(0)->Find("Stops")->Children().size(), count = levels.data.size();
     const size_t stretches = std::max(fewestStretches, (count + stops - 1) / stops), first = content->Children().size();
 
     DavirGameCtrl::uILevelPreviewEvents.clear();
     for (size_t stretch = 0; stretch < stretches; ++stretch) {
-        auto& road = Clone(*meadow, *content);
+        auto& road = Clone(*meadows[std::min(stretch, meadows.size() - 1)], *content);
         road.SetSiblingIndex(first);
         road.Show();
         for (size_t stop = 0; stop < stops; ++stop) {
             auto level = levels.GetLevelByIndex(int(stretch * stops + stop) + 1);
             if (!level) continue;
-            auto card = Clone(*levelPreviewEvent->object, *road.Children()[stop]).Get<UILevelPreviewEvent>();
+            auto card =
+                Clone(*levelPreviewEvent->object, *road.Find("Stops")->Children()[stop]).Get<UILevelPreviewEvent>();
             card->Initialize(level);
             levelPreviewEvents.push_back(card);
             DavirGameCtrl::uILevelPreviewEvents.push_back(card);

@@ -22,7 +22,7 @@ class UIScreenMainMenuEasterEvent : public ScreenUI {
     void Claimx2();
     void ClosePopupGift();
 
-    FIELDS(UIScreenMainMenuEasterEvent, levelPreviewEvent, meadow, content, map, gifts, hints, fillBar, popupGift,
+    FIELDS(UIScreenMainMenuEasterEvent, levelPreviewEvent, meadows, content, map, gifts, hints, fillBar, popupGift,
            giftObj, giftTxt, giftHints, claimBtn, claimx2Btn)
     OPERATIONS(UIScreenMainMenuEasterEvent, BackHome, OpenPopupGift, Claim, Claimx2, ClosePopupGift)
 
@@ -40,7 +40,7 @@ class UIScreenMainMenuEasterEvent : public ScreenUI {
     void TakeGift(int index, int times, const char* where);
 
     Ref<UILevelPreviewEvent> levelPreviewEvent;
-    Ref<Object> meadow;  // a stretch of road, whose children are its stops
+    std::vector<Ref<Object>> meadows;  // stretches of road from the first on, each with its stops; the last one repeats
     Ref<Object> content;
     Ref<ScrollView> map;
     std::vector<Ref<UILevelPreviewEvent>> levelPreviewEvents;

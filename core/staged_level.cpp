@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
 #include "core/interact_handler.h"
 #include "sdk/foundation/player_prefs_util.h"
 
@@ -52,6 +53,11 @@ void StagedLevel::LetPlayAfter(double seconds) {
 }
 
 // Steps
+
+void StagedLevel::Update() {
+    Level::Update();
+    if (auto& game = DavirGameCtrl::Instance; game && game->isShowTut && ShowTut()) game->isShowTut = false;
+}
 
 bool StagedLevel::CountPoint(bool isHeard) {
     ++currentPoint;

@@ -27,6 +27,7 @@ class StagedLevel : public Level {
     void Initialize() override;
     void TryToBegin() override;
     void Begin() override;
+    void Update() override;
     /// The player may begin: says what to do, and turns input on after the start delay.
     virtual void PlayGame();
 
@@ -39,6 +40,9 @@ class StagedLevel : public Level {
 
     Hint* GetHint() override;
     std::vector<Hint*> GetHints() override;
+    /// In the modes without a list of hints: the player wants one, shown in the scene. Asked in every frame until it
+    /// could be.
+    virtual bool ShowTut() { return false; }
     FinalMessage GetFinalMessage() override { return finalMessage; }
     void SetFinalMessage(const FinalMessage& message) override { finalMessage = message; }
     void ShowToastMessage(std::string key, float seconds) { ShowToastMessageById(key, seconds); }

@@ -1,0 +1,277 @@
+#include "levels/numbered/home_decor.h"
+
+#include "core/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/gameplay_screen.h"
+#include "engine/camera.h"
+#include "engine/input.h"
+#include "engine/random.h"
+#include "engine/template.h"
+#include "engine/tween.h"
+
+using Item::ActionForStepManager::DoAll;
+
+static Setting<bool> hasSeenFirstOutline{"fist_tut_fantasy", false};
+static Setting<bool> hasFurnishedARoom{"tut_fantasy", false};
+
+constexpr int orderOfPieces = 100;  // above the whole room, until they stand in it
+
+void DecorRoom::Initialize() {
+    StagedLevel::Initialize();
+    DavirGameCtrl::gameModeState = GameModeState::HomeDecor;
+}
+
+// Spots
+
+void HD_ItemDrop::Initialize(Level&) { DoAll(*this, StartActions); }
+
+void HD_ItemDrop::ShowOutline(bool shown) {
+    if (spriteRenderer) spriteRenderer->object->SetShown(shown);
+}
+
+Task HD_ItemDrop::ActionEnd() {
+    co_await DoAll(*this, endActions);
+    auto screen = std::exchange(isShowingTut, false) ? DavirGameCtrl::Hud() : nullptr;
+    if (screen) screen->SetActiveShowHintsPopup(true);
+}
+
+// Pieces
+
+void HD_ItemDrag::Initialize(HD_LevelBase& level, HD_ItemDrop& drop, std::shared_ptr<Art> sprite, int layer) {
+    hD_LevelBase = &level;
+    itemDrop = &drop;
+    spriteRenderer = Get<Picture>();
+    if (!spriteRenderer) return LogError(object->Path() + " has no picture");
+    spriteRenderer->art = std::move(sprite);
+    PutInOrder(orderOfPieces + layer);
+    if (auto outline = drop.spriteRenderer.Get()) {
+        Vector2 scale = outline->object->WorldScale();
+        spriteRenderer->width = outline->Size().x * scale.x;
+        spriteRenderer->height = outline->Size().y * scale.y;
+    }
+    if (!hasSeenFirstOutline) {
+        drop.ShowOutline(true);
+        hasSeenFirstOutline = true;
+    }
+}
+
+void HD_ItemDrag::PutInOrder(int order) {
+    const int change = order - spriteRenderer->Order();
+    for (auto part : object->GetAllBelow<Renderer>()) part->SetOrder(part->Order() + change);
+}
+
+void HD_ItemDrag::Update() {
+    if (!isStart || isComplete) return;
+    HandleInput();
+    Fly();
+}
+
+void HD_ItemDrag::HandleInput() {
+    auto& touches = input.Touches();
+    if (!enableDrag || touches.empty()) return;
+    auto& touch = touches.front();
+    Vector2 finger = Camera::Main()->ToWorld(touch.position);
+    if (touch.phase == Touch::Began && IsTopSpriteAtPosition(finger)) {
+        isDragging = true;
+        currentDraggingObject = this;
+        OnTakenUp();
+    }
+    if (!isDragging || currentDraggingObject != this) return;
+    if (touch.phase == Touch::Moved || touch.phase == Touch::Stationary) Follow(finger);
+    if (touch.phase == Touch::Ended || touch.phase == Touch::Canceled) LetGo();
+}
+
+void HD_ItemDrag::Follow(Vector2 finger) {
+    constexpr float speed = 15;
+    DavirGameCtrl::interactUp = Lift();
+    Vector2 wanted = ClampPositionWithinBG(finger + Vector2{0, Lift()});
+    object->SetPosition(Mix(object->Position(), wanted, std::clamp(gameTime.delta * speed, 0.f, 1.f)));
+}
+
+void HD_ItemDrag::LetGo() {
+    isDragging = false;
+    currentDraggingObject = nullptr;
+    DavirGameCtrl::interactUp = 0;
+    const bool isAtSpot = CanLandFrom(completeDistance);
+    if (isAtSpot) PlayTut();
+    OnLetGo(isAtSpot);
+}
+
+bool HD_ItemDrag::CanLandFrom(float distance) const {
+    return itemDrop && itemDrop->isActive && Distance(object->Position(), itemDrop->object->Position()) <= distance;
+}
+
+void HD_ItemDrag::OnTakenUp() {
+    if (!hasFurnishedARoom) itemDrop->ShowOutline(true);
+    TurnTo(*object, 0, 0.2f).Ease(Ease::OutSine);
+}
+void HD_ItemDrag::OnLetGo(bool isAtSpot) {
+    if (isAtSpot) return itemDrop->object->Hide();
+    if (!hasFurnishedARoom) itemDrop->ShowOutline(false);
+    constexpr float tilt = 25;
+    TurnTo(*object, RandomInt(0, 1) ? tilt : -tilt, 0.5f).Ease(Ease::OutSine);
+}
+
+bool HD_ItemDrag::IsTopSpriteAtPosition(Vector2 place) const {
+    const HD_ItemDrag* top = nullptr;
+    for (auto& piece : hD_LevelBase->Pieces())
+        if (piece && piece->spriteRenderer && piece->spriteRenderer->Bounds().Contains(place) &&
+            (!top || piece->spriteRenderer->Order() > top->spriteRenderer->Order()))
+            top = piece.Get();
+    return top == this;
+}
+
+Vector2 HD_ItemDrag::ClampPositionWithinBG(Vector2 place) const {
+    if (!bgArea) return place;
+    const Rect room = bgArea->Bounds();
+    const Vector2 margin = spriteRenderer->Bounds().Size() / 4;
+    auto clamp = [](float value, float lowest, float highest) { return std::max(lowest, std::min(value, highest)); };
+    return {clamp(place.x, room.min.x + margin.x, room.max.x - margin.x),
+            clamp(place.y, room.min.y + margin.y, room.max.y - margin.y)};
+}
+
+void HD_ItemDrag::PlayTut() {
+    isAutoMoving = true;
+    enableDrag = false;
+}
+
+void HD_ItemDrag::Fly() {
+    if (!isAutoMoving || !itemDrop) return;
+    const Vector2 target = itemDrop->object->Position(), way = target - object->Position();
+    if (CanLandFrom(0.01f)) {
+        object->SetPosition(target);
+        isComplete = itemDrop->isComplete = true;
+        isAutoMoving = false;
+        CompleteDrag();
+        return;
+    }
+    const float left = way.Length(), step = std::min(left, moveSpeed * gameTime.delta);
+    if (left > 0) object->SetPosition(object->Position() + way * (step / left));
+}
+
+Task HD_ItemDrag::CompleteDrag() {
+    co_await DoAll(*this, endActions);
+    itemDrop->ActionEnd();
+    if (itemDrop->spriteRenderer) PutInOrder(itemDrop->spriteRenderer->Order());
+    TurnTo(*object, 0, 0.5f).Ease(Ease::Linear);
+}
+
+// What they look like in the room
+
+void HD_ItemDrag::SwitchSprite() {
+    if (!iconSwitch || !itemDrop->isSwitchSprite || !itemDrop->spriteSwitch) return;
+    iconSwitch->object->SetLocalPosition(itemDrop->posSpriteSwitch);
+    iconSwitch->art = itemDrop->spriteSwitch;
+    iconSwitch->width = spriteRenderer->width;
+    iconSwitch->SetOrder(spriteRenderer->Order() - 1);
+    iconSwitch->object->Show();
+    spriteRenderer->SetEnabled(itemDrop->isShowBaseIcon);
+}
+
+void HD_ItemDrag::ShowShadow(bool isChangeLayer) {
+    if (!iconShadow || !itemDrop->spriteShadow) return;
+    iconShadow->art = itemDrop->spriteShadow;
+    iconShadow->object->SetLocalPosition(itemDrop->posSpriteShadow);
+    if (isChangeLayer) iconShadow->SetOrder(spriteRenderer->Order() - orderOfPieces - 2);
+    iconShadow->object->Show();
+}
+
+void HD_ItemDrag::PlayAnimator(std::string state) {
+    if (!animator) return;
+    animator->SetEnabled(true);
+    animator->Play(std::move(state));
+}
+
+Task HD_ItemDrag::PlayAnimSpine(bool isChangeLayer) {
+    if (!skeletonAnimation || !itemDrop->isAnim) co_return;
+    spriteRenderer->SetEnabled(false);
+    skeletonAnimation->object->Show();
+    if (isChangeLayer) skeletonAnimation->SetOrder(spriteRenderer->Order() - orderOfPieces);
+    for (auto& stretch : itemDrop->animDragData) {
+        spriteRenderer->SetEnabled(stretch.isShowSprite);
+        skeletonAnimation->Become(stretch.skeletonAnimation.data);
+        auto& body = skeletonAnimation->Body();
+        body.SetSkin(stretch.skinName);
+        body.RestSlots();
+        body.Play(stretch.animName, stretch.isLoop);
+        skeletonAnimation->object->SetLocalPosition(stretch.vector2);
+        co_await Seconds(stretch.timeDelay);
+    }
+}
+
+// The room
+
+void HD_LevelBase::Initialize() {
+    DecorRoom::Initialize();
+    for (auto& drop : itemDrops)
+        if (auto spot = dynamic_cast<HD_ItemDrop*>(drop.Get())) spots.push_back(spot);
+    levelLength = int(spots.size());
+    secondsAfterWin = 3.1f + 0.1f * float(spots.size());
+}
+
+void HD_LevelBase::Begin() {
+    DecorRoom::Begin();
+    if (itemTap) itemTap->Begin();
+}
+
+void HD_LevelBase::GenItemDrag(Ref<Object> posStart) {
+    if (pieces.size() >= spots.size() || !itemDrag || !posStart) return;
+    AudioCtrl::Instance().PlayOneShot("pop");
+    constexpr float seconds = 0.5f;
+    const size_t id = pieces.size();
+    auto& spot = *spots[id];
+    auto& thing = Clone(*itemDrag->object, *object);
+    auto piece = thing.Get<HD_ItemDrag>();
+    thing.SetPosition(posStart->Position());
+    thing.SetLocalScale({0, 0});
+    thing.Show();
+    const Vector2 place{float(RandomInt(-400, 399)) * 0.01f, float(RandomInt(-400, 399)) * 0.01f};
+    MoveTo(thing, place, seconds).Ease(Ease::OutBack);
+    ScaleTo(thing, {1, 1}, seconds).Ease(Ease::OutBack);
+    TurnTo(thing, float(RandomInt(-15, 14)), seconds).Ease(Ease::OutBack).OnDone(piece, [piece] {
+        piece->isStart = true;
+    });
+    const bool hasOwnSprite = id < itemSprites.size() || !spot.spriteRenderer;
+    piece->Initialize(*this, spot, hasOwnSprite ? itemSprites.at(id) : spot.spriteRenderer->art, int(id));
+    pieces.push_back(piece);
+    if (pieces.size() == spots.size()) posStart->Hide();
+}
+
+void HD_LevelBase::EndTut() {
+    if (handTut) handTut->Hide();
+}
+
+bool HD_LevelBase::ShowTut() {
+    auto open = std::ranges::find_if(spots, [](auto& spot) { return !spot->isComplete; });
+    auto screen = DavirGameCtrl::Hud();
+    if (open == spots.end() || !screen) return true;
+    screen->SetActiveShowHintsPopup(false);
+    (*open)->ShowOutline(true);
+    (*open)->isShowingTut = true;
+    return true;
+}
+
+/// The pieces hop one after the other, and some come to life.
+Task HD_LevelBase::Celebrate() {
+    constexpr float beat = 0.1f;
+    co_await Seconds(1);
+    for (auto& piece : pieces) piece->PlayAnimator("BeginWin");
+    co_await Seconds(beat);
+    for (auto& piece : pieces) {
+        piece->PlayAnimator("Win");
+        piece->PlayAnimSpine(false);
+        piece->ShowShadow(false);
+        co_await Seconds(beat);
+    }
+    if (blinkFx) blinkFx->Show();
+}
+
+void HD_LevelBase::Finish() {
+    if (Result() == LevelResult::Win) hasFurnishedARoom = true;
+    DecorRoom::Finish();
+}
+
+COMPONENT(DecorRoom, StagedLevel)
+COMPONENT(HD_ItemDrop, BaseDroppableObject)
+COMPONENT(HD_ItemDrag, Component)
+COMPONENT(HD_LevelBase, DecorRoom)

@@ -1,0 +1,150 @@
+// Rooms to furnish. A box is tapped, a piece jumps out, and the player drags it to the spot that misses it.
+//
+//     - object: Lamp
+//       components: [HD_ItemDrop: {spriteRenderer: Lamp/Outline, endActions: [PlayNormalSound: click]}]
+//       children: [{object: Outline, hidden: true, picture: {art: floor-lamp, width: 1.2, order: 4}}]
+//
+// Spots are filled in the order in which they are authored. The outline gives a piece its picture, size and order.
+#pragma once
+
+#include "core/items/step_items.h"
+#include "core/staged_level.h"
+#include "engine/animator.h"
+#include "engine/skeleton.h"
+
+/// Every room to decorate, whatever is done in it. Nobody loses here, and hints show in the room itself.
+class DecorRoom : public StagedLevel {
+  public:
+    void Initialize() override;
+    Hint* GetHint() override { return nullptr; }
+    std::vector<Hint*> GetHints() override { return {}; }
+};
+
+/// A stretch of what a piece does once the room is finished.
+struct AnimDragData {
+    Who skeletonAnimation;
+    std::string skinName, animName;
+    bool isLoop = true;
+    float timeDelay = 0;        // until the next stretch
+    bool isShowSprite = false;  // beside the piece's own picture
+    Vector2 vector2;            // where, from the piece
+
+    FIELDS(AnimDragData, skeletonAnimation, skinName, animName, isLoop, timeDelay, isShowSprite, vector2)
+};
+
+/// A spot that misses its piece.
+class HD_ItemDrop : public BaseDroppableObject {
+  public:
+    Ref<Picture> spriteRenderer;  // the outline, seen as a hint
+    bool isActive = true;         // takes its piece
+    Item::StepList StartActions, endActions;
+
+    // What its piece looks like when it is told to change
+    bool isSwitchSprite = false;
+    bool isShowBaseIcon = false;  // beside the other picture
+    std::shared_ptr<Art> spriteSwitch, spriteShadow;
+    Vector2 posSpriteSwitch, posSpriteShadow;
+    bool isAnim = false;  // comes to life in the finished room
+    std::vector<AnimDragData> animDragData;
+
+    bool isShowingTut = false;  // the player is being shown this one
+
+    void Initialize(Level& level) override;
+    void Active(bool active) { isActive = active; }
+    void ShowOutline(bool shown);
+    /// Its piece has come.
+    virtual Task ActionEnd();
+
+    FIELDS(HD_ItemDrop, spriteRenderer, isActive, StartActions, endActions, isSwitchSprite, isShowBaseIcon,
+           spriteSwitch, spriteShadow, posSpriteSwitch, posSpriteShadow, isAnim, animDragData)
+    OPERATIONS(HD_ItemDrop, Active)
+};
+
+class HD_LevelBase;
+
+/// A piece. It reads the finger itself: the level's touch dispatcher serves the box.
+class HD_ItemDrag : public Component {
+  public:
+    static inline Ref<HD_ItemDrag> currentDraggingObject;
+
+    Ref<Animator> animator;               // with the states BeginWin and Win
+    Ref<Renderer> bgArea;                 // keeps it in the room
+    Ref<Picture> iconSwitch, iconShadow;  // below it, hidden
+    Ref<Skeleton> skeletonAnimation;
+    float moveSpeed = 5;
+    float completeDistance = 1;
+    Item::StepList endActions;
+
+    Ref<HD_LevelBase> hD_LevelBase;
+    Ref<HD_ItemDrop> itemDrop;
+    Ref<Picture> spriteRenderer;
+    bool isStart = false;     // in play
+    bool isComplete = false;  // in its spot
+
+    virtual void Initialize(HD_LevelBase& level, HD_ItemDrop& drop, std::shared_ptr<Art> sprite, int layer);
+    void Update() override;
+    /// Flies into its spot by itself.
+    void PlayTut();
+    void SwitchSprite();
+    void PlayAnimator(std::string state);
+    void ShowShadow(bool isChangeLayer);
+    Task PlayAnimSpine(bool isChangeLayer);
+
+    FIELDS(HD_ItemDrag, animator, bgArea, iconSwitch, iconShadow, skeletonAnimation, moveSpeed, completeDistance,
+           endActions)
+    OPERATIONS(HD_ItemDrag, PlayTut, SwitchSprite, PlayAnimator, ShowShadow, PlayAnimSpine)
+
+  protected:
+    /// How far above the finger it is held.
+    virtual float Lift() const { return spriteRenderer && spriteRenderer->art ? 2.2f : 0; }
+    virtual void OnTakenUp();
+    /// Let go near its spot, or anywhere else.
+    virtual void OnLetGo(bool isAtSpot);
+    /// The last step of its flight.
+    virtual Task CompleteDrag();
+
+  private:
+    /// With all that hangs on it.
+    void PutInOrder(int order);
+    void HandleInput();
+    void Follow(Vector2 finger);
+    void LetGo();
+    void Fly();
+    bool IsTopSpriteAtPosition(Vector2 place) const;
+    Vector2 ClampPositionWithinBG(Vector2 place) const;
+    bool CanLandFrom(float distance) const;
+
+    bool isDragging = false, isAutoMoving = false;
+    bool enableDrag = true;
+};
+
+class HD_LevelBase : public DecorRoom {
+  public:
+    Ref<Item::ItemTap> itemTap;                     // the box
+    std::vector<std::shared_ptr<Art>> itemSprites;  // of the pieces; where it ends, those of the outlines
+    Ref<HD_ItemDrag> itemDrag;                      // what pieces are copied from
+    Ref<Object> handTut;
+    Ref<Object> blinkFx;
+
+    void Initialize() override;
+    void Begin() override;
+    void Finish() override;
+    bool ShowTut() override;
+
+    /// The next piece jumps out of this place, which goes with the last one.
+    virtual void GenItemDrag(Ref<Object> posStart);
+    void EndTut();
+
+    const std::vector<Ref<HD_ItemDrag>>& Pieces() const { return pieces; }
+
+    FIELDS(HD_LevelBase, itemTap, itemSprites, itemDrag, handTut, blinkFx)
+    OPERATIONS(HD_LevelBase, GenItemDrag, EndTut)
+
+  protected:
+    void OnWon() override { Celebrate(); }
+    virtual Task Celebrate();
+
+  private:
+    std::vector<Ref<HD_ItemDrop>> spots;
+    std::vector<Ref<HD_ItemDrag>> pieces;  // those that are out
+};

@@ -1,12 +1,20 @@
-// The level kind of the counted drag-and-drop puzzles: its items report every right step.
+// The level kind of the counted drag-and-drop puzzles: its items report every right step. Some of them may lie in the
+// item bar:
+//
+//     contentItemDrags: [{sprite: plunger, idTarget: 1, col2Ds: Toilet}]
 #pragma once
 
+#include "core/gameplay_screen.h"
 #include "core/staged_level.h"
 
 namespace DragDrop {
 
 class LevelDragDrop : public StagedLevel {
   public:
+    std::vector<ContentItemDrag> contentItemDrags;
+    std::vector<ContentItemDrop> contentItemDrops;
+    std::vector<int> idDrags;  // entries that come out only when their place in the bar is filled
+
     LevelDragDrop();
 
     int maxProcess() const { return levelLength; }
@@ -18,7 +26,11 @@ class LevelDragDrop : public StagedLevel {
     void TryToFinish() override { Lose(); }
     void OnTimeout() override;
 
+    FIELDS(LevelDragDrop, contentItemDrags, contentItemDrops, idDrags)
     OPERATIONS(LevelDragDrop, AddProcess)
+
+  protected:
+    void OnInputOn() override;
 };
 
 }  // namespace DragDrop

@@ -198,6 +198,7 @@ Task Level_32::Relieve() {
 
 void Girl_32::ActionEnd() {
     ItemDrag_DragDrop::ActionEnd();
+    PutBack();
     object->SetPosition(pos->Position());
     Display().SetLocalPosition(posOrigin);
     if (auto collider = Get<Collider>()) collider->SetEnabled(false);

@@ -20,7 +20,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr Vector2 pixels = {252, 248};  // of the card's window
-constexpr float unitsHigh = 4.4f;
+constexpr float partSeen = 0.44f;       // of what a phone shows of the level
 
 struct Chapter {
     const char* prefix;
@@ -29,12 +29,12 @@ struct Chapter {
 constexpr Chapter chapters[] = {
     {"card-", &DataCtrl::levels}, {"card-story-", &DataCtrl::levelStorys}, {"card-event-", &DataCtrl::levels_Event}};
 
-/// Around the first character, or the middle of the room.
-Vector2 WhereToLook(const Object& level) {
+/// Around the first character, or the middle of the room. Rooms that are larger than others are seen from further off.
+Vector2 WhereToLook(const Object& level, float distance) {
     auto people = level.GetAllBelow<Skeleton>(false);
-    if (people.empty()) return {0, -0.6f};
-    const Vector2 place = people[0]->Bounds().Center();
-    return {std::clamp(place.x, -0.6f, 0.6f), std::clamp(place.y + 0.3f, -2.0f, 2.0f)};
+    if (people.empty()) return Vector2{0, -0.6f} * distance;
+    const Vector2 place = people[0]->Bounds().Center() / distance;
+    return Vector2{std::clamp(place.x, -0.6f, 0.6f), std::clamp(place.y + 0.3f, -2.0f, 2.0f)} * distance;
 }
 
 /// In a room only what is said stands in boxes; on a card nobody could read it.
@@ -48,8 +48,8 @@ bool TakePicture(Painter& painter, const Object& level, const fs::path& file) {
     HideSpeech(level);
     auto& camera = *Camera::Main();
     const Vector2 phone = std::exchange(device.screenSize, pixels);
-    camera.object->SetPosition(WhereToLook(level));
-    camera.SetSize(unitsHigh / 2);
+    camera.object->SetPosition(WhereToLook(level, camera.Size() / 5));
+    camera.SetSize(camera.Size() * partSeen);
     bool isDrawn = painter.Begin(pixels, camera.WorldToScreen(), camera.background);
     if (isDrawn) {
         scene.Draw(painter);

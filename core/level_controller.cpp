@@ -4,6 +4,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/gameplay_screen.h"
 #include "core/level_card.h"
+#include "core/object_pool.h"
 #include "core/popups.h"
 #include "core/services.h"
 #include "core/ui_ctrl.h"
@@ -128,6 +129,7 @@ void LevelController::UnloadLevel() {
         currentLevel->LockUIInteract.Remove(screen);
         screen->Refresh();
     }
+    if (auto pool = MyPool::PoolManager::Pool()) pool->TakeBackFrom(*currentLevel->object);
     currentLevel->object->Hide();  // at once: its picture and sounds must not stay beside the next one
     currentLevel->object->Destroy();
     currentLevel = nullptr;

@@ -129,6 +129,12 @@ Task SpawnPool::WaitAndDespawn(Ref<Object> instance, float seconds) {
     Despawn(*instance);
 }
 
+void SpawnPool::TakeBackFrom(const Object& borrower) {
+    for (auto& pool : prefabs)
+        for (auto& instance : std::vector(pool.spawned))
+            if (instance && instance->IsInside(borrower)) Despawn(*instance);
+}
+
 Task SpawnPool::Cull(size_t index) {
     prefabs[index].isCulling = true;
     while (index < prefabs.size() && prefabs[index].TotalCount() > prefabs[index].cullAbove) {

@@ -72,6 +72,8 @@ class SpawnPool : public Component {
     void Despawn(Object& instance);
     /// Unless it is hidden before that; it goes back under the pool.
     void DespawnAfter(Object& instance, float seconds);
+    /// All that it has lent to somebody who is about to go.
+    void TakeBackFrom(const Object& borrower);
     void DestroyPool();
 
     FIELDS(SpawnPool, prefabs, group, matchPoolScale, dontReparent)

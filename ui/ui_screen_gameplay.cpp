@@ -29,8 +29,7 @@ void UIScreenGameplay::Active() {
     DavirGameCtrl::Instance->HideBanner();
     DavirGameCtrl::Instance->ShowBanner("in_game");
     HideToast();
-    uiListItemFind->Active();
-    uiListItemDrag->Active();
+    EmptyBars();
     SetActiveBtnSkip(false);
     ActiveProgressBar(true);
     ActiveProgressText(false);
@@ -38,6 +37,16 @@ void UIScreenGameplay::Active() {
     clock->Active();
     handTut->Deactive();
     ads().loadFull4ThisTurn("default", GameRes::GetLevel(Level_type::Common));
+}
+
+void UIScreenGameplay::Deactive() {
+    EmptyBars();
+    GameplayScreen::Deactive();
+}
+
+void UIScreenGameplay::EmptyBars() {
+    uiListItemFind->Active();
+    uiListItemDrag->Active();
 }
 
 void UIScreenGameplay::Refresh() {

@@ -39,6 +39,7 @@ class UIScreenGameplay : public GameplayScreen {
 
     void Initialize(UICtrl& controller) override;
     void Active() override;
+    void Deactive() override;
     void Update() override;
 
     void UpdateProgress(int current, int max) override;
@@ -103,6 +104,7 @@ class UIScreenGameplay : public GameplayScreen {
                OpenPausePopup, OpenSkipIntro)
 
   private:
+    void EmptyBars();
     Routine FillProgress(int to, int max);
     void ShowProgress(float fill, int current, int max);
     Object& ToastPanel() { return *beginText->object->Parent(); }

@@ -10,6 +10,7 @@
 #include "engine/device.h"
 #include "engine/input.h"
 #include "engine/log.h"
+#include "engine/numbers.h"
 #include "engine/scene.h"
 #include "engine/settings_store.h"
 
@@ -90,7 +91,11 @@ void Play::RunStep(const Step& step) {
     if (verb == "shake") return Shake();
     if (verb == "tilt") return Tilt(step);
     if (verb == "type") return Type(step.Word(1, "keys"));
-    if (verb == "store") return settings.SetInt(step.Word(1, "key"), int(step.Number(2, "value")));
+    if (verb == "store") {
+        auto& value = step.Word(2, "value");
+        if (auto number = ParseNumber<int>(value)) return settings.SetInt(step.Word(1, "key"), *number);
+        return settings.SetText(step.Word(1, "key"), value);
+    }
     if (verb == "pause" || verb == "resume") return scene.Pause(verb == "pause");
     if (verb == "picture") {
         if (!stage->savePicture(step.Word(1, "file"))) throw std::runtime_error("the picture could not be made");

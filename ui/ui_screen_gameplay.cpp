@@ -58,6 +58,8 @@ void UIScreenGameplay::Refresh() {
     checkGameObject->Hide();
     crossGameObject->Hide();
     DeactivateDraggableAndDroppable();
+    uiListItemFind->Active();
+    uiListItemDrag->Active();
 }
 
 void UIScreenGameplay::LockInteract(bool usable) { Get<CanvasGroup>()->interactable = usable; }
@@ -101,6 +103,7 @@ void UIScreenGameplay::SetClockTime(float seconds) {
 }
 
 void UIScreenGameplay::ShowResult(bool isWin) {
+    DeactiveHandTut();
     const bool isMarked = DavirGameCtrl::storyState == StoryState::Normal;
     centerGameObject->Show();
     checkGameObject->SetShown(isMarked && isWin);

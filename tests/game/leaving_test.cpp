@@ -1,6 +1,8 @@
 // A level may be left at any moment, and nothing of it stays behind.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "core/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/user_data.h"
@@ -22,21 +24,29 @@ void Frames(int count) {
 }
 
 struct Left {
-    size_t waits, tweens, objects;
+    size_t waits, tweens;
+    std::multiset<std::string> objects;
     std::vector<std::string> sounds;
     Vector2 camera;
     bool operator==(const Left&) const = default;
 };
 
 Left WhatIsThere() {
-    size_t objects = 0;
-    scene.Root().Visit(true, [&](const Object&) { ++objects; });
+    std::multiset<std::string> objects;
+    auto isKeptInPool = [](const Object& object) {
+        return !object.IsActive() && object.Path().starts_with("Game/Pools");
+    };
+    scene.Root().Visit(true, [&](const Object& object) {
+        if (!isKeptInPool(object)) objects.insert(object.Path());
+    });
     return {::waits.Count(), ::tweens.Count(), objects, Sound::Playing(), Camera::Main()->object->Position()};
 }
 
 std::ostream& operator<<(std::ostream& out, const Left& left) {
-    out << left.waits << " waits, " << left.tweens << " tweens, " << left.objects << " objects, sounds:";
+    out << left.waits << " waits, " << left.tweens << " tweens, sounds:";
     for (auto& sound : left.sounds) out << " " << sound;
+    out << ", objects:";
+    for (auto& object : left.objects) out << "\n    " << object;
     return out;
 }
 

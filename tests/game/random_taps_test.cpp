@@ -27,7 +27,7 @@ TEST_P(RandomTapsTest, NeitherStopTheGameNorArePaidTwice) {
     double stopped = 0, loading = 0;
     int wins = 0;
     bool wasWon = false;
-    for (double passed = 0; passed < 300; passed += 0.1) {
+    for (double passed = 0; passed < 600; passed += 0.1) {
         Fidget();
         Wait(0.1);
         const bool isWon = IsOpen(PopupState::Win);
@@ -42,6 +42,6 @@ TEST_P(RandomTapsTest, NeitherStopTheGameNorArePaidTwice) {
     EXPECT_GT(wins, 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(Luck, RandomTapsTest, testing::Range(1u, 6u));
+INSTANTIATE_TEST_SUITE_P(Luck, RandomTapsTest, testing::Range(1u, 21u));
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "core/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/gameplay_screen.h"
 #include "core/interact_handler.h"
 #include "sdk/foundation/player_prefs_util.h"
 
@@ -120,6 +121,7 @@ std::vector<Ref<BaseInteractableObject>> StagedLevel::HintSources() const {
 
 std::vector<Hint*> StagedLevel::GetHints() {
     std::vector<Hint*> hints;
+    if (auto screen = DavirGameCtrl::Hud()) hints = screen->GetListHints();
     for (auto& source : HintSources())
         if (auto hint = source ? source->GetHint() : nullptr) hints.push_back(hint);
     if (hintOrder == HintOrder::Natural)

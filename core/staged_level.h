@@ -61,7 +61,7 @@ class StagedLevel : public Level {
     float secondsAfterWin = 3, secondsAfterLose = 3;  // from the result to its popup
     bool playsCorrectSoundAtLast = true;              // with the winning step too
 
-    /// Where hints come from, in order.
+    /// Where hints come from, in order, after the places in the item bar.
     virtual std::vector<Ref<BaseInteractableObject>> HintSources() const;
     /// Input comes on after so many seconds.
     void LetPlayAfter(double seconds);

@@ -221,6 +221,7 @@ TEST_F(GameplayScreenTest, AFilledPlaceInTheBarBringsOutWhatBelongsToIt) {
     EXPECT_TRUE(Cell(3)->IsShown());
     ASSERT_TRUE(hud->GetHint());
     EXPECT_EQ(hud->GetHint()->MultiLangKey, "toy") << "the first place has nothing to tell";
+    EXPECT_EQ(level.GetHint(), hud->GetHint()) << "the level's hints begin in the bar";
 
     auto toy = level.object->Find("Toy");
     Drag(*toy, Cell(0)->Position());
@@ -230,6 +231,7 @@ TEST_F(GameplayScreenTest, AFilledPlaceInTheBarBringsOutWhatBelongsToIt) {
     EXPECT_FALSE(Cell(1)->IsShown());
     EXPECT_TRUE(Cell(2)->IsShown());
     EXPECT_FALSE(hud->GetHint());
+    EXPECT_FALSE(level.GetHint());
     EXPECT_EQ(dynamic_cast<StagedLevel&>(level).currentPoint, 1);
 }
 

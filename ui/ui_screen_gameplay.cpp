@@ -58,8 +58,6 @@ void UIScreenGameplay::Refresh() {
     checkGameObject->Hide();
     crossGameObject->Hide();
     DeactivateDraggableAndDroppable();
-    uiListItemFind->Active();
-    uiListItemDrag->Active();
 }
 
 void UIScreenGameplay::LockInteract(bool usable) { Get<CanvasGroup>()->interactable = usable; }

@@ -109,11 +109,14 @@ void PuzzleLevel::TryToActivateInteractHandle() {
     After("ActivateInteractHandler", PlayerPrefsUtil::cf_timeDelayPlayGame, [this] { ActivateInteractHandler(); });
 }
 
-void PuzzleLevel::BeginTutorial() {
+bool PuzzleLevel::WantsTutorial() const {
     constexpr int lastLevelWithTutorial = 3;
-    auto tutorial = configuration->HasTutorial ? object->Find("Tutorial") : nullptr;
-    if (!tutorial || !controller || controller->level > lastLevelWithTutorial) return;
-    if (auto steps = tutorial->Get<Processable::RootProcessor>()) steps->Do();
+    return configuration->HasTutorial && controller && controller->level <= lastLevelWithTutorial;
+}
+
+void PuzzleLevel::BeginTutorial() {
+    auto tutorial = WantsTutorial() ? object->Find("Tutorial") : nullptr;
+    if (auto steps = tutorial ? tutorial->Get<Processable::RootProcessor>() : nullptr) steps->Do();
 }
 
 // End
@@ -141,7 +144,8 @@ void PuzzleLevel::TryToFinish() {
 void PuzzleLevel::NotifyWin() {
     if (winProcessor) winProcessor->Do();
     interactHandler->Deactivate();
-    Level::NotifyWin();
+    if (secondsOfWin <= 0) return Level::NotifyWin();
+    After("NotifyWin", secondsOfWin, [this] { Level::NotifyWin(); });
 }
 void PuzzleLevel::NotifyLose() {
     if (loseProcessor) loseProcessor->Do();

@@ -61,10 +61,12 @@ class PuzzleLevel : public Level {
     virtual void TryToActivateInteractHandle();
     virtual void ActivateInteractHandler() { interactHandler->Activate(); }
     virtual void BeginTutorial();
+    virtual bool WantsTutorial() const;
     /// Seconds in the player's language; 0 when there is no such line.
     float VoiceLength(const std::string& voiceId) const;
 
     Ref<InteractHandler> interactHandler;
+    float secondsOfWin = 0;  // that winProcessor is given before the win is told
 
   private:
     void ReportProgress();

@@ -73,13 +73,15 @@ void UIListItemFind::AddCountItems(const std::vector<std::shared_ptr<Art>>& spri
     for (size_t i = 0; i < sprites.size(); ++i) AddCell().Set(int(i), sprites[i]);
 }
 
+UIItemFind* UIListItemFind::ScrollTo(size_t index) {
+    const float ratio = float(index) / float(uiItemFinds.size());
+    scrollRect->SetHorizontalPosition(ratio <= 0.25f ? 0 : ratio >= 0.7 ? 1 : ratio);
+    return uiItemFinds[index].Get();
+}
+
 void UIListItemFind::AutoSCR(FxFindItem& fxFindItem, std::shared_ptr<Art> iconItem) {
     if (curIdx + 1 >= int(uiItemFinds.size())) return fxFindItem.object->Destroy();
-    ++curIdx;
-    const float ratio = float(curIdx) / float(uiItemFinds.size());
-    scrollRect->SetHorizontalPosition(ratio <= 0.25f ? 0 : ratio >= 0.7 ? 1 : ratio);
-
-    Ref<UIItemFind> cell = uiItemFinds[size_t(curIdx)];
+    Ref<UIItemFind> cell = ScrollTo(size_t(++curIdx));
     fxFindItem.Fly(cell->object->Position(), [cell, iconItem] {
         if (!cell) return;
         cell->SetIcon(iconItem);
@@ -89,7 +91,7 @@ void UIListItemFind::AutoSCR(FxFindItem& fxFindItem, std::shared_ptr<Art> iconIt
 
 void UIListItemFind::MoveHorNormal(FxFindItem& fxFindItem, int id) {
     if (id < 0 || id >= int(uiItemFinds.size())) return fxFindItem.object->Destroy();
-    Ref<UIItemFind> cell = uiItemFinds[size_t(id)];
+    Ref<UIItemFind> cell = ScrollTo(size_t(id));
     fxFindItem.Fly(cell->object->Position(), [cell, id] {
         if (!cell) return;
         cell->FillIcon(id);

@@ -55,6 +55,8 @@ class UIListItemFind : public Component {
 
   private:
     UIItemFind& AddCell();
+    /// Brings that cell into view.
+    UIItemFind* ScrollTo(size_t index);
 
     std::vector<Ref<UIItemFind>> uiItemFinds;
     int curIdx = -1;  // filled last by AutoSCR

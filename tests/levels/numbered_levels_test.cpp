@@ -1,4 +1,4 @@
-// What the levels 82 to 84 count, hear and refuse.
+// What numbered levels count, hear and refuse.
 #include "core/interact_handler.h"
 #include "core/staged_level.h"
 #include "tests/core/kit_stage.h"
@@ -133,6 +133,40 @@ children:
     EXPECT_EQ(Look("Stick.shown"), "no");
     EXPECT_EQ(Look("Stick.at"), "-0.6 0.0") << "it keeps to the pot";
     EXPECT_EQ(Look("FullPot.touchable"), "yes");
+}
+
+TEST_F(NumberedLevels, ASurpriseTakesItsTime) {
+    auto& level = *Build(R"(
+object: Level
+components:
+  - LevelConfiguration: {HasOutro: true, HasTutorial: true}
+  - PuzzleLevel_51: {winProcessor: [ShowGameObjectProcessor: Kiss]}
+  - LevelOutroHandle_51: {outroTime: 1, winOutroProcessor: [ShowGameObjectProcessor: Awake]}
+children:
+  - {object: Kiss, hidden: true}
+  - {object: Awake, hidden: true}
+  - {object: Hand, hidden: true}
+  - {object: Tutorial, components: [RootProcessor: [ShowGameObjectProcessor: Hand]]}
+  - {object: Song, components: [SaveCheckpointProcessor]}
+)")
+                       .Get<Level>();
+    level.Initialize();
+    level.TryToBegin();
+    Pass(3.1f);
+    EXPECT_EQ(Look("Hand.shown"), "yes") << "also for who has played other levels";
+
+    CallOperation(Thing("Song"), "Do");
+    bool isTold = false;
+    level.SetPauseTime.Add(screen, [&](bool isPaused) { isTold = isPaused; });
+    auto seen = [&] { return Look("Kiss.shown") + " " + Look("Awake.shown") + (isTold ? " told" : ""); };
+    const struct {
+        float seconds;
+        std::string seen;
+    } course[] = {{0.9f, "no no"}, {0.2f, "yes no"}, {1, "yes yes"}, {1.8f, "yes yes"}, {0.2f, "yes yes told"}};
+    for (auto& moment : course) {
+        Pass(moment.seconds);
+        EXPECT_EQ(seen(), moment.seen);
+    }
 }
 
 }  // namespace

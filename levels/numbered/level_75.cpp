@@ -1,0 +1,4 @@
+#include "core/find_object_level.h"
+
+class Level75 : public FindObjectLevel {};
+COMPONENT(Level75, FindObjectLevel)

@@ -1,0 +1,12 @@
+#include "core/davir_game_ctrl.h"
+#include "core/find_object_level.h"
+#include "core/gameplay_screen.h"
+
+class Level76 : public FindObjectLevel {
+  protected:
+    /// Its list tells only how many there are.
+    void OnInputOn() override {
+        if (auto screen = DavirGameCtrl::Hud()) screen->AddCountItemFind(levelLength);
+    }
+};
+COMPONENT(Level76, FindObjectLevel)

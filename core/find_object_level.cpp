@@ -59,10 +59,7 @@ void FindObjectLevel::FlyToList(const Object& thing, GameplayScreen& screen) con
 
 void FindObjectLevel::Update() {
     StagedLevel::Update();
-    auto game = DavirGameCtrl::Instance.Get();
-    if (!game) return;
-    if (std::exchange(game->isShowTut, false)) ShowTut();
-    if (std::exchange(game->isShowAnswer, false)) ShowTutAll();
+    if (auto& game = DavirGameCtrl::Instance; game && std::exchange(game->isShowAnswer, false)) ShowTutAll();
 }
 
 std::vector<::ShowTut*> FindObjectLevel::StillHidden() const {
@@ -72,8 +69,9 @@ std::vector<::ShowTut*> FindObjectLevel::StillHidden() const {
     return marks;
 }
 
-void FindObjectLevel::ShowTut() {
+bool FindObjectLevel::ShowTut() {
     if (auto marks = StillHidden(); !marks.empty()) marks.front()->EnableTut();
+    return true;
 }
 void FindObjectLevel::ShowTutAll() {
     for (auto mark : StillHidden()) mark->EnableTut();

@@ -41,7 +41,7 @@ class FindObjectLevel : public StagedLevel {
     void Update() override;
 
     /// The first that is not found yet.
-    void ShowTut();
+    bool ShowTut() override;
     void ShowTutAll();
     /// A point, and all that goes with it: the thing leaves the picture for the list, its mark too.
     void Found(Ref<Object> thing);

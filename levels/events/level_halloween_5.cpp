@@ -12,6 +12,7 @@ class LevelHalloween5 : public HalloweenLevel {
 
     void Begin() override {
         Level::Begin();
+        IsStarted = false;  // the clock waits for the flight
         if (cutScene) cutScene->Show();
         After("Witch", 1.5, [this] { Play(witch); });
         After("Scream", 3.5, [this] { Play(scream); });
@@ -23,6 +24,7 @@ class LevelHalloween5 : public HalloweenLevel {
     OPERATIONS(LevelHalloween5, ShowHint)
 
   protected:
+    void OnInputOn() override { IsStarted = true; }
     void OnPoint() override {
         if (currentPoint == levelLength - 2 && endMission) endMission->Show();
     }

@@ -15,6 +15,7 @@ struct Label::Letters {
     Rect place;  // from the text's top left corner, y down
     float pixelsPerUnit;
     int shown;
+    std::shared_ptr<const Bitmap> typed;  // while letters are still to come
 };
 
 Label::Label() = default;
@@ -103,6 +104,18 @@ bool Label::LettersServe(float pixelsPerUnit) {
     return isChanging ? ratio < 1.4f && ratio > 0.4f : std::abs(ratio - 1) < 0.0005f;
 }
 
+/// Adds the new letters to those that stand there already.
+Bitmap Label::TypeOn(const TextLayout& scaled, const Rect& ink, float pixelsPerUnit,
+                     const std::function<Bitmap()>& drawAll) const {
+    const bool isContinued = letters && letters->typed && letters->shown < shownLetters &&
+                             letters->pixelsPerUnit == pixelsPerUnit && scaled.outlineWidth == 0 &&
+                             letters->typed->width == int(ink.Size().x) && letters->typed->height == int(ink.Size().y);
+    if (!isContinued) return drawAll();
+    Bitmap bitmap = *letters->typed;
+    DrawText(scaled, -ink.min, bitmap, shownLetters, letters->shown);
+    return bitmap;
+}
+
 void Label::DrawLetters(Painter& painter) {
     constexpr float longestSide = 4000;  // in pixels
     const float longest = std::max(layout.size.x, layout.size.y);
@@ -112,13 +125,18 @@ void Label::DrawLetters(Painter& painter) {
     if (!LettersServe(pixelsPerUnit)) {
         const TextLayout scaled = layout.Scaled(pixelsPerUnit);
         const Rect ink = InkOf(scaled);
+        const Rect place = {ink.min / pixelsPerUnit, ink.max / pixelsPerUnit};
         const auto draw = [scaled, ink, shown = shownLetters] {
             Bitmap bitmap(int(ink.Size().x), int(ink.Size().y));
             DrawText(scaled, -ink.min, bitmap, shown);
             return bitmap;
         };
-        letters.reset(new Letters{
-            Texture(draw), {ink.min / pixelsPerUnit, ink.max / pixelsPerUnit}, pixelsPerUnit, shownLetters});
+        if (shownLetters < layout.letters) {
+            auto typed = std::make_shared<const Bitmap>(TypeOn(scaled, ink, pixelsPerUnit, draw));
+            letters.reset(new Letters{Texture([typed] { return *typed; }), place, pixelsPerUnit, shownLetters, typed});
+        } else {
+            letters.reset(new Letters{Texture(draw), place, pixelsPerUnit, shownLetters, nullptr});
+        }
     }
 
     const Vector2 topLeft = TopLeft();

@@ -46,6 +46,7 @@ void InteractHandler::HandleTouch() {
 
 void InteractHandler::ChangeReasons(bool wasActive) {
     if (wasActive == GetActive()) return;
+    if (wasActive) RestoreCurrentInteract();  // nothing is left hanging in the air
     Refresh();
     if (!GetActive()) return;
     isMouseDown = false;
@@ -129,7 +130,7 @@ void DragInteractHandler::HandleMovedPhase(Vector2 position) {
 }
 
 void DragInteractHandler::HandleEndedPhase(Vector2 position) {
-    auto dragged = draggedObject;
+    auto dragged = std::exchange(draggedObject, nullptr);  // a drop may turn input off, and must not be put back then
     if (!dragged) return Cancel();
     // The point is tested first: the end of the drag closes the places that the thing could be dropped on.
     Vector2 place = interactHandler.GetScreenToWorldPosition(position) + Lift();
@@ -150,7 +151,7 @@ void DragInteractHandler::Cancel() {
     BaseInteractHandler::Cancel();
 }
 void DragInteractHandler::Restore() {
-    if (draggedObject) draggedObject->ResetDrag();
+    if (auto dragged = std::exchange(draggedObject, nullptr)) dragged->ResetDrag();
     Cancel();
 }
 

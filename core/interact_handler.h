@@ -39,7 +39,7 @@ class InteractHandler : public Component {
     void Update() override;
     void OnDisable() override;
 
-    /// The level wants input. It is on while nothing forbids it.
+    /// The level wants input. It is on while nothing forbids it; when it goes off, the finger's thing goes back.
     virtual void Activate();
     virtual void Deactivate();
     bool GetActive() const { return isWanted && reasonsAgainst.empty(); }

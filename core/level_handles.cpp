@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/level.h"
 #include "core/user_data.h"
 #include "sdk/foundation/mutil_language.h"
 
@@ -38,6 +39,10 @@ void LevelIntroHandle::SkipIntro() {
     if (!countdown.IsRunning()) return;
     if (rootProcessor) rootProcessor->Undo();
     countdown.Skip();
+}
+void LevelIntroHandle::Update() {
+    auto level = Get<Level>();
+    if (!level || !level->IsPaused) countdown.Advance(gameTime.delta);
 }
 
 void LevelOutroHandle::StartOutro(LevelResult result, std::function<void()> onLevelOutroCompleted) {

@@ -46,7 +46,7 @@ class LevelCountdown {
     std::function<void()> done;
 };
 
-/// Plays before the level begins.
+/// Plays before the level begins. While the level is paused its end waits.
 class LevelIntroHandle : public Component {
   public:
     Ref<Processable::RootProcessor> rootProcessor;  // or none
@@ -56,7 +56,7 @@ class LevelIntroHandle : public Component {
     void SetIntroTime(float seconds);
     /// Nothing happens when no intro is running.
     void SkipIntro();
-    void Update() override { countdown.Advance(gameTime.delta); }
+    void Update() override;
 
     FIELDS(LevelIntroHandle, rootProcessor, introTime)
 

@@ -89,6 +89,37 @@ TEST_F(LevelTest, InputComesOnOnlyWhenNothingForbidsIt) {
     EXPECT_FALSE(level.interactHandler->GetActive()) << "an ending is not undone by a popup that closes";
 }
 
+TEST_F(LevelTest, WhatIsHeldGoesBackWhenTouchGoesOff) {
+    auto& level = Load(lock);
+    level.TryToBegin();
+    Frames(3);
+    input.Press(0, Camera::Main()->ToScreen({-2, 0}));
+    Frames(2);
+    input.Move(0, Camera::Main()->ToScreen({0, 3}));
+    Frames(20);
+    level.Win();
+    EXPECT_EQ(level.object->Find("Key")->Position(), (Vector2{-2, 0}));
+    EXPECT_FALSE(level.object->Find("Door")->Get<Collider>()->IsEnabled());
+}
+
+TEST_F(LevelTest, DoesNotBeginUnderAPause) {
+    auto& level = Load(R"(
+object: Lock
+components:
+  - StagedLevel
+  - LevelConfiguration: {HasIntro: true}
+  - LevelIntroHandle: {introTime: 1}
+)");
+    level.TryToBegin();
+    Frames(30);
+    level.Pause();
+    Frames(60);
+    EXPECT_FALSE(level.IsStarted);
+    level.Resume();
+    Frames(32);
+    EXPECT_TRUE(level.IsStarted);
+}
+
 TEST(HintSort, IsNaturalAndStrict) {
     struct Case {
         const char *before, *after;

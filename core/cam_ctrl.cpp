@@ -42,7 +42,7 @@ void CamCtrl::Restore() {
     StopTween();
     SetPos({});
     mainCamera->object->SetLocalPosition({});
-    SetSize(plainSize);
+    SetSize(sizeDefault = plainSize);
 }
 
 COMPONENT(CamCtrl, Component)

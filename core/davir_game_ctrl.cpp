@@ -108,7 +108,7 @@ void DavirGameCtrl::LoadNewLevel(const DataOfLevel& level, bool isFirst) {
     bool isStory = !isEventState && wanted.gameModeState == GameModeState::Story;
     storyState = isStory ? StoryState::Story : StoryState::Normal;
     gameModeState = GameModeState::Normal;
-    curHint = nullptr;
+    curHint.reset();
     isShowTut = isShowAnswer = false;
     if (isEventState)
         LevelCtrl->LoadNewLevelEvent(wanted, WhenLoaded(isFirst), false);
@@ -124,14 +124,14 @@ void DavirGameCtrl::ReloadLevel() {
     OpenLoading();
     UIController->ShowScreen(ScreenState::GamePlay);  // before the level, which sets it up for itself
     gameModeState = GameModeState::Normal;
-    curHint = nullptr;
+    curHint.reset();
     isShowTut = isShowAnswer = false;
     LevelCtrl->ReloadLevel(WhenLoaded(false));
 }
 
 void DavirGameCtrl::ReturnToMenu() {
     if (auto level = CurrentLevel()) analytics().OnBackToMenu(level->levelStep);
-    curHint = nullptr;
+    curHint.reset();
     LevelCtrl->UnloadLevel();
     auto open = [this] {
         interactUp = 0;

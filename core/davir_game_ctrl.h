@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -41,7 +42,7 @@ class DavirGameCtrl : public Component {
     GameModeState mainMenuModeState = GameModeState::Normal;  // the menu's open chapter
     bool isShowTut = false, isShowAnswer = false;  // the player has asked; the level shows it and clears the mark
     bool disableShowPopupRewardExchange = false;
-    Hint* curHint = nullptr;  // shown last; of the current level
+    std::optional<Hint> curHint;  // shown last in the current level, as it was then
 
     void Awake() override;
     void Start() override;

@@ -141,7 +141,7 @@ void BaseShakeDetector::SuccessShake() {
 }
 
 void BaseShakeDetector::TriggerShakeTut() {
-    if (!knowsShaking) shakeTut = Instantiate("views/Tut/ShakeTut.yaml", *object);
+    if (!knowsShaking && !shakeTut) shakeTut = Instantiate("views/Tut/ShakeTut.yaml", *object);
 }
 
 COMPONENT(BaseDraggableObject, BaseInteractableObject)

@@ -47,7 +47,7 @@ void UIPopupHint::Show(std::function<void()> onClose) {
     auto hint = Levels().GetHint();
     if (!hint) return Return();
     Reveal("use_hint", Levels().levelId);
-    DavirGameCtrl::Instance->curHint = hint;
+    DavirGameCtrl::Instance->curHint = *hint;
     UIExtention::SetText(text.Get(), KeyOf(*hint));
 }
 

@@ -48,7 +48,7 @@ TEST_F(PopupsTest, HelpIsSoldForCoinsOnce) {
         EXPECT_EQ(ui->IsOpen(offer), left == coins);
         EXPECT_TRUE(level.IsPaused);
         ui->GetPopup<PopupUI>()->Hide();
-        game->curHint = nullptr;
+        game->curHint.reset();
         game->LevelCtrl->UnloadLevel();
         Wait(0.1);
     }

@@ -135,7 +135,7 @@ void Level::ResetInteractHandler() {
 void Level::ProcessCountdown() {
     constexpr float timeoutAt = -2;  // a breath after the clock shows 0
     bool isRunning = IsStarted && !IsCompleted && !IsPaused && !hasEnding && configuration->IsLimitedTime;
-    if (!isRunning || countdown < timeoutAt) return;
+    if (!isRunning || countdown <= timeoutAt) return;
     countdown -= gameTime.delta;
     if (countdown <= timeoutAt) OnTimeout();
 }
@@ -191,6 +191,8 @@ void Level::ResetHintRecommendation() {
 
 bool Level::BeginEnding(LevelResult) {
     if (std::exchange(hasEnding, true)) return false;
+    // The last step may have been on its way when the player paused, or ran out of time.
+    if (UICtrl::Instance) UICtrl::Instance->CloseAllPopups();
     ForbidInput("ending", true);
     return true;
 }

@@ -98,6 +98,11 @@ void UICtrl::HidePopup(PopupState state) {
         if (popup && popup->popupState == state) return ClosePopup(popup.Get());
 }
 
+void UICtrl::CloseAllPopups() {
+    for (auto& popup : std::vector(activePopups))
+        if (popup) popup->Hide();
+}
+
 // The ads' current placement
 
 std::string UICtrl::NamePopup(const std::string& name) { return name.substr(name.rfind(']') + 1); }

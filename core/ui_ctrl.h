@@ -59,6 +59,7 @@ class UICtrl : public Component {
     void AddCurPopup(PopupUI* popup);
     void ClosePopup(PopupUI* popup);
     void HidePopup(PopupState state);
+    void CloseAllPopups();
 
     /// The part after the last "]".
     static std::string NamePopup(const std::string& name);

@@ -95,6 +95,14 @@ TEST_F(PopupsTest, AnswersCountWhatIsDone) {
     EXPECT_EQ(Text(Open(PopupState::Answers), "Steps"), "<color=#6E8B1E>1. wash</color>\n2. dig (2/3)\n3. rest\n");
 }
 
+TEST_F(PopupsTest, ALastStepThatWasOnItsWayStillWins) {
+    auto& level = Play({"look"});
+    Open(PopupState::Revive);
+    dynamic_cast<StagedLevel&>(level).Win();
+    EXPECT_FALSE(ui->GetPopup<PopupUI>()) << "nobody can give up what is won, or take the offer along";
+    EXPECT_EQ(level.Result(), LevelResult::Win);
+}
+
 // Settings
 
 TEST_F(PopupsTest, SwitchesAreStored) {

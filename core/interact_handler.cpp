@@ -77,14 +77,14 @@ void InteractHandler::Allow(const std::string& reason) {
 }
 
 void InteractHandler::Refresh() {
-    for (auto& [type, handler] : interactHandlers) handler->Refresh();
+    for (auto& [kind, handler] : interactHandlers) handler->Refresh();
 }
 void InteractHandler::RestoreCurrentInteract() {
     if (currentInteractHandler) currentInteractHandler->Restore();
 }
 void InteractHandler::ResetToNoneInteractHandler() {
     interactionType = InteractionType::None;
-    currentInteractHandler = byKind[InteractionType::None];
+    currentInteractHandler = interactHandlers[InteractionType::None].get();
 }
 
 Vector2 InteractHandler::GetScreenToWorldPosition(Vector2 screen) const {
@@ -92,10 +92,10 @@ Vector2 InteractHandler::GetScreenToWorldPosition(Vector2 screen) const {
 }
 
 void InteractHandler::Engage(BaseInteractableObject& touched, Vector2 position) {
-    auto handler = byKind.find(touched.TypeOfInteraction);
-    if (handler == byKind.end() || touched.TypeOfInteraction == InteractionType::None) return;
+    auto handler = interactHandlers.find(touched.TypeOfInteraction);
+    if (handler == interactHandlers.end() || touched.TypeOfInteraction == InteractionType::None) return;
     interactionType = touched.TypeOfInteraction;
-    currentInteractHandler = handler->second;
+    currentInteractHandler = handler->second.get();
     currentInteractHandler->SetInteractObject(touched);
     currentInteractHandler->HandleBeganPhase(position);
 }

@@ -5,7 +5,6 @@
 #include <memory>
 #include <set>
 #include <string>
-#include <typeindex>
 
 #include "core/interactable.h"
 #include "engine/physics.h"
@@ -50,7 +49,6 @@ class InteractHandler : public Component {
     virtual void Refresh();
     virtual void RestoreCurrentInteract();
     virtual void ResetToNoneInteractHandler();
-    virtual void OnForceRestore() {}
 
     InteractionType currInterType() const { return interactionType; }
     Vector2 GetScreenToWorldPosition(Vector2 screen) const;
@@ -63,12 +61,6 @@ class InteractHandler : public Component {
     /// Hands the touch over to the handler of this object's kind.
     void Engage(BaseInteractableObject& touched, Vector2 position);
 
-    template <class T>
-    T* FindInteractHandler() const {
-        auto found = interactHandlers.find(typeid(T));
-        return found == interactHandlers.end() ? nullptr : static_cast<T*>(found->second.get());
-    }
-
     OPERATIONS(InteractHandler, Activate, Deactivate)
 
   protected:
@@ -76,17 +68,14 @@ class InteractHandler : public Component {
     /// Registers a handler for one kind of thing; a later one for the same kind takes its place.
     template <class T>
     void Register(InteractionType kind) {
-        auto handler = std::make_unique<T>(*this);
-        byKind[kind] = handler.get();
-        interactHandlers[typeid(T)] = std::move(handler);
+        interactHandlers[kind] = std::make_unique<T>(*this);
     }
 
   private:
     void ChangeReasons(bool wasActive);
 
     InteractionType interactionType = InteractionType::None;
-    std::map<std::type_index, std::unique_ptr<BaseInteractHandler>> interactHandlers;
-    std::map<InteractionType, BaseInteractHandler*> byKind;
+    std::map<InteractionType, std::unique_ptr<BaseInteractHandler>> interactHandlers;
     BaseInteractHandler* currentInteractHandler = nullptr;
     bool isWanted = false, isMouseDown = false;
     std::set<std::string> reasonsAgainst;

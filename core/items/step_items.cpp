@@ -9,8 +9,6 @@ using ActionForStepManager::DoAll;
 
 // Drag
 
-void ItemDrag::Initialize(Level& owner) { level = &owner; }
-
 void ItemDrag::SwitchTargets(bool on) {
     for (auto& collider : dropColliders)
         if (collider) collider->SetEnabled(on);
@@ -64,7 +62,6 @@ void ItemDrop_87::DropIn(BaseDraggableObject& dropped) {
 
 // Tap and swipe
 
-void ItemTap::Initialize(Level& owner) { level = &owner; }
 void ItemTap::Begin() { DoAll(*this, startActions); }
 void ItemTap::TapOn() {
     hint.SetIsPassed(true);
@@ -72,7 +69,6 @@ void ItemTap::TapOn() {
     DoAll(*this, TapOnActions);
 }
 
-void ItemSwipe::Initialize(Level& owner) { level = &owner; }
 void ItemSwipe::SuccessSwipe() {
     BaseSwipeableObject::SuccessSwipe();
     hint.SetIsPassed(true);

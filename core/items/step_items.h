@@ -16,9 +16,7 @@ class ItemDrag : public BaseDraggableObject {
     Hint hint;
     std::vector<Ref<Collider>> dropColliders;  // its targets: on only while it is dragged
     StepList BeginDragActions, ResetDragActions, DragDoneActions;
-    Ref<Level> level;
 
-    void Initialize(Level& owner) override;
     void BeginDrag() override;
     void EndDrag() override;
     void ResetDrag() override;
@@ -73,9 +71,7 @@ class ItemTap : public BaseTappableObject {
     Hint hint;
     bool disableColliderItself = false;
     StepList startActions, TapOnActions;
-    Ref<Level> level;
 
-    void Initialize(Level& owner) override;
     /// When the level begins.
     void Begin();
     void TapOn() override;
@@ -89,9 +85,7 @@ class ItemSwipe : public BaseSwipeableObject {
   public:
     Hint hint;
     StepList SwipeSuccessActions;
-    Ref<Level> level;
 
-    void Initialize(Level& owner) override;
     void SuccessSwipe() override;
     Hint* GetHint() override { return hint.Offer(); }
 

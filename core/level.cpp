@@ -125,7 +125,7 @@ void Level::Pause() {
 }
 void Level::Resume() {
     IsPaused = false;
-    SetPauseTime(false);
+    SetPauseTime(hasEnding);
     ForbidInput("pause", false);
 }
 void Level::ResetInteractHandler() {
@@ -194,6 +194,7 @@ bool Level::BeginEnding(LevelResult) {
     // The last step may have been on its way when the player paused, or ran out of time.
     if (UICtrl::Instance) UICtrl::Instance->CloseAllPopups();
     ForbidInput("ending", true);
+    SetPauseTime(true);
     return true;
 }
 

@@ -84,8 +84,12 @@ TEST_F(LevelTest, InputComesOnOnlyWhenNothingForbidsIt) {
     EXPECT_FALSE(level.interactHandler->GetActive()) << "the wish waits under the pause";
     level.Resume();
     EXPECT_TRUE(level.interactHandler->GetActive());
-    level.Win();
+    bool isClockStill = false;
+    level.SetPauseTime.Add(&level, [&](bool paused) { isClockStill = paused; });
+    level.BeginEnding(LevelResult::Win);
+    EXPECT_TRUE(isClockStill) << "no star is lost while the win is shown";
     level.Resume();
+    EXPECT_TRUE(isClockStill);
     EXPECT_FALSE(level.interactHandler->GetActive()) << "an ending is not undone by a popup that closes";
 }
 

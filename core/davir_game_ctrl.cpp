@@ -92,6 +92,14 @@ void DavirGameCtrl::OpenLoading() {
     if (popup) popup->Begin(-1, false);
 }
 
+/// Before the level, which sets the screen up for itself.
+void DavirGameCtrl::OpenGameplay() {
+    UIController->ShowScreen(ScreenState::GamePlay);
+    gameModeState = GameModeState::Normal;
+    curHint.reset();
+    isShowTut = isShowAnswer = false;
+}
+
 LevelController::Done DavirGameCtrl::WhenLoaded(bool isFirst) {
     return [this, isFirst](bool isLoaded) {
         if (!isLoaded) return ReturnToMenu();
@@ -104,12 +112,9 @@ void DavirGameCtrl::LoadNewLevel(const DataOfLevel& level, bool isFirst) {
     DataOfLevel wanted = level;
     if (!std::exchange(firstPlay, true)) analytics().logEvent("play_first");
     if (!isFirst) OpenLoading();
-    UIController->ShowScreen(ScreenState::GamePlay);
+    OpenGameplay();
     bool isStory = !isEventState && wanted.gameModeState == GameModeState::Story;
     storyState = isStory ? StoryState::Story : StoryState::Normal;
-    gameModeState = GameModeState::Normal;
-    curHint.reset();
-    isShowTut = isShowAnswer = false;
     if (isEventState)
         LevelCtrl->LoadNewLevelEvent(wanted, WhenLoaded(isFirst), false);
     else if (isStory)
@@ -122,10 +127,7 @@ void DavirGameCtrl::ReloadLevel() {
     statePLay = StatePLay::Replay;
     if (auto level = CurrentLevel()) analytics().OnReplay(int(level->countdown), level->levelStep);
     OpenLoading();
-    UIController->ShowScreen(ScreenState::GamePlay);  // before the level, which sets it up for itself
-    gameModeState = GameModeState::Normal;
-    curHint.reset();
-    isShowTut = isShowAnswer = false;
+    OpenGameplay();
     LevelCtrl->ReloadLevel(WhenLoaded(false));
 }
 

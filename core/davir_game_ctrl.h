@@ -84,6 +84,7 @@ class DavirGameCtrl : public Component {
     void LoadUserData();
     void SetLanguageFirstTime();
     void OpenLoading();
+    void OpenGameplay();
     LevelController::Done WhenLoaded(bool isFirst);
 
     bool firstPlay = false;

@@ -1,4 +1,4 @@
-// A level's card in a menu, as far as the end of a level needs it: which level comes next, and how to open it.
+// A level's card in a menu, as far as the end of a level needs it: the cards in their order tell which level is next.
 #pragma once
 
 #include "core/data_ctrl.h"

@@ -4,6 +4,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/gameplay_screen.h"
 #include "core/level_card.h"
+#include "core/level_progress.h"
 #include "core/object_pool.h"
 #include "core/popups.h"
 #include "core/services.h"
@@ -182,20 +183,13 @@ void LevelController::ReloadToastMessage() {
 
 // The end of a level
 
-void LevelController::Store(const DataOfLevel& data, int stars) {
-    if (DavirGameCtrl::storyState == StoryState::Story)
-        UserData::UpdateLevelProgresStorys(data.Id, stars);
-    else
-        UserData::UpdateLevelProgress(data.Id, stars, data.gameModeState);
-}
-
 /// Places count from 1, so the card at this level's place is the one after it.
 void LevelController::UnlockNext() {
     if (DavirGameCtrl::isEventState) return;  // the event's own map opens its next level
     auto& cards = DavirGameCtrl::storyState == StoryState::Story ? DavirGameCtrl::uILevelPreviewStorys
                                                                  : DavirGameCtrl::uILevelPreviews;
     auto next = size_t(dataOfLevel.Index) < cards.size() ? cards[size_t(dataOfLevel.Index)].Get() : nullptr;
-    if (next && next->Level()) Store(*next->Level(), 0);
+    if (next && next->Level()) LevelProgress::Update(*next->Level(), 0);
 }
 
 void LevelController::OnLevelWin(bool bySkipping) {
@@ -206,7 +200,7 @@ void LevelController::OnLevelWin(bool bySkipping) {
     AudioCtrl::Instance().PlayOneShot("complete_level");
     int stars = bySkipping ? 1 : currentLevel->GetStars();
     auto message = currentLevel->GetFinalMessage();
-    Store(dataOfLevel, stars);
+    LevelProgress::Update(dataOfLevel, stars);
     UnlockNext();
     ShowResultPopup(PopupState::Win, isStory ? 1 : 2, stars, message);
 }

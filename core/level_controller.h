@@ -64,7 +64,6 @@ class LevelController : public Component {
     };
     void Load(const DataOfLevel& data, const Source& source, const Done& onDone, bool isReloadLevel);
     void Connect(Level& loaded);
-    void Store(const DataOfLevel& data, int stars);
     void UnlockNext();
     void ShowResultPopup(PopupState state, float delay, int stars, const FinalMessage& message);
 

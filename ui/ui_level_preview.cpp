@@ -1,8 +1,8 @@
 #include "ui/ui_level_preview.h"
 
 #include "core/davir_game_ctrl.h"
+#include "core/level_progress.h"
 #include "sdk/foundation/player_prefs_util.h"
-#include "ui/level_progress.h"
 #include "ui/menu_popups.h"
 #include "ui/ui_extention.h"
 #include "ui/ui_sounds.h"

@@ -1,7 +1,7 @@
 #include "ui/ui_level_preview_event.h"
 
 #include "core/davir_game_ctrl.h"
-#include "ui/level_progress.h"
+#include "core/level_progress.h"
 #include "ui/ui_extention.h"
 #include "ui/ui_level_preview.h"
 

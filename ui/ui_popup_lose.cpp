@@ -2,8 +2,8 @@
 
 #include "core/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level_progress.h"
 #include "engine/format.h"
-#include "ui/level_progress.h"
 #include "ui/ui_sounds.h"
 
 void UIPopupLose::Show(std::function<void()> onClose) {

@@ -4,6 +4,7 @@
 
 #include "core/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level_progress.h"
 #include "core/user_data.h"
 #include "engine/log.h"
 #include "engine/numbers.h"
@@ -11,7 +12,6 @@
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "sdk/foundation/sdk_manager.h"
-#include "ui/level_progress.h"
 #include "ui/ui_sounds.h"
 
 static constexpr int reward = 50;

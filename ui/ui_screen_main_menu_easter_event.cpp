@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/davir_game_ctrl.h"
+#include "core/level_progress.h"
 #include "core/services.h"
 #include "core/user_data.h"
 #include "engine/template.h"
-#include "ui/level_progress.h"
 #include "ui/money_fx.h"
 #include "ui/ui_extention.h"
 #include "ui/ui_sounds.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/davir_game_ctrl.h"
+#include "core/level_progress.h"
 #include "core/services.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "sdk/foundation/sdk_util.h"
-#include "ui/level_progress.h"
 #include "ui/ui_extention.h"
 #include "ui/ui_screen_main_menu_book.h"
 #include "ui/ui_sounds.h"

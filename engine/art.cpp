@@ -13,11 +13,11 @@ namespace {
 constexpr int SmallestWidth = 32;
 constexpr int LongestSide = 4096;  // what every phone's textures can have
 
-std::map<std::string, std::shared_ptr<Art>, std::less<>> loaded;  // by data path
+Files::Kept<std::map<std::string, std::shared_ptr<Art>, std::less<>>> loaded;  // by data path
 
-std::map<std::string, std::string, std::less<>> index;  // names below art/ to data paths
+using Index = std::map<std::string, std::string, std::less<>>;  // names below art/ to data paths
 
-void BuildIndex() {
+void Build(Index& index) {
     for (auto& path : Files::List("art")) {
         const size_t start = path.rfind('/') + 1, end = path.rfind('.');
         auto [known, isNew] = index.emplace(path.substr(start, end - start), path);
@@ -33,9 +33,10 @@ std::string FindPath(std::string_view name, std::string_view folder) {
             if (Files::Find(path)) return path;
         }
     }
-    if (index.empty()) BuildIndex();
-    auto known = index.find(name);
-    return known == index.end() ? "" : known->second;
+    static Files::Kept<Index> index;
+    if (index->empty()) Build(*index);
+    auto known = index->find(name);
+    return known == index->end() ? "" : known->second;
 }
 
 /// The value of an attribute in the opening tag; empty when it has none.
@@ -95,9 +96,9 @@ void ReportWhatIsNotDrawn(const std::string& dataPath, std::string_view svg) {
 std::shared_ptr<Art> Art::Find(std::string_view name, std::string_view folder) {
     const std::string path = FindPath(name, folder);
     if (path.empty()) return nullptr;
-    auto known = loaded.find(path);
-    if (known != loaded.end()) return known->second;
-    return loaded[path] = Load(path);
+    auto known = loaded->find(path);
+    if (known != loaded->end()) return known->second;
+    return (*loaded)[path] = Load(path);
 }
 
 std::shared_ptr<Art> Art::Load(const std::string& dataPath) {
@@ -131,10 +132,9 @@ std::shared_ptr<Art> Art::Make(Bitmap pixels) {
 }
 
 void Art::ForgetUnused() {
-    std::erase_if(loaded, [](auto& entry) { return entry.second.use_count() <= 1; });
-    for (auto& [path, art] : loaded)
+    std::erase_if(*loaded, [](auto& entry) { return entry.second.use_count() <= 1; });
+    for (auto& [path, art] : *loaded)
         std::erase_if(art->sizes, [](Drawn& drawn) { return !std::exchange(drawn.isUsed, false); });
-    index.clear();
 }
 
 Bitmap Art::Source::Draw(int width, int height) const {

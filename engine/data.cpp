@@ -11,7 +11,7 @@
 
 namespace {
 std::mutex loading;
-std::map<std::string, std::unique_ptr<Data>, std::less<>> loaded;
+Files::Kept<std::map<std::string, std::unique_ptr<Data>, std::less<>>> loaded;
 
 Data Convert(const YAML::Node& node, const std::shared_ptr<const std::string>& file) {
     Data data;
@@ -59,18 +59,13 @@ Data Data::Parse(std::string_view yaml, std::string fileName) {
 
 const Data& Data::Load(std::string_view dataPath) {
     std::lock_guard held(loading);
-    if (auto known = loaded.find(dataPath); known != loaded.end()) return *known->second;
+    if (auto known = loaded->find(dataPath); known != loaded->end()) return *known->second;
     auto data = std::make_unique<Data>();
     if (auto path = Files::Find(dataPath))
         *data = Parse(Files::Read(*path).value_or(""), std::string(dataPath));
     else
         LogError("no data file " + std::string(dataPath));
-    return *(loaded[std::string(dataPath)] = std::move(data));
-}
-
-void Data::ForgetAll() {
-    std::lock_guard held(loading);
-    loaded.clear();
+    return *((*loaded)[std::string(dataPath)] = std::move(data));
 }
 
 const Data* Data::Find(std::string_view name) const {

@@ -18,11 +18,10 @@ class Data {
     std::shared_ptr<const std::string> file;
     int line = 0;
 
-    /// Cached after the first reading; errors are logged with file and line, and give None.
+    /// Kept after the first reading, until the data folders change; errors are logged with file and line, and give
+    /// None.
     static const Data& Load(std::string_view dataPath);
     static Data Parse(std::string_view yaml, std::string fileName);
-    /// Reads changed files again.
-    static void ForgetAll();
 
     bool Has(std::string_view name) const { return Find(name) != nullptr; }
     const Data* Find(std::string_view name) const;

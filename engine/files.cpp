@@ -1,5 +1,6 @@
 #include "engine/files.h"
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
 #include <set>
@@ -10,10 +11,15 @@ namespace fs = std::filesystem;
 namespace Files {
 namespace {
 std::vector<std::string> dataFolders;
+std::atomic<int> dataVersion = 0;
 std::string home = ".";
 }  // namespace
 
-void SetDataFolders(std::vector<std::string> folders) { dataFolders = std::move(folders); }
+void SetDataFolders(std::vector<std::string> folders) {
+    dataFolders = std::move(folders);
+    ++dataVersion;
+}
+int DataVersion() { return dataVersion; }
 
 std::optional<std::string> Find(std::string_view dataPath) {
     for (auto& folder : dataFolders) {

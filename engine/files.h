@@ -4,12 +4,15 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace Files {
 
 /// Folders that hold the game's data: the authored one and what the build made from it. The first that has a file wins.
 void SetDataFolders(std::vector<std::string> folders);
+/// Another one after every change of the data folders.
+int DataVersion();
 /// Where a data file lies on disk, such as "levels/LevelStory/Level14/level.yaml".
 std::optional<std::string> Find(std::string_view dataPath);
 /// The data paths of all files below a data folder, sorted, each once.
@@ -23,5 +26,20 @@ bool Write(const std::string& path, std::string_view content);
 /// Settings, caches and logs of this player live below it.
 void SetHome(std::string folder);
 const std::string& Home();
+
+/// What was made from data files, kept until the data folders change.
+template <class T>
+class Kept {
+  public:
+    T& operator*() {
+        if (std::exchange(version, DataVersion()) != DataVersion()) kept = T();
+        return kept;
+    }
+    T* operator->() { return &**this; }
+
+  private:
+    T kept;
+    int version = 0;
+};
 
 }  // namespace Files

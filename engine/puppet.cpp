@@ -32,10 +32,10 @@ Rect Frame(const std::string& svg) {
 }
 
 Drawing FindDrawing(const std::string& path, const std::vector<Ink>& inks) {
-    static std::map<std::string, std::pair<std::weak_ptr<Art>, Rect>> known;
+    static Files::Kept<std::map<std::string, std::pair<std::weak_ptr<Art>, Rect>>> known;
     std::string key = path;
     for (auto& ink : inks) key += Hex(ink.drawn) + Hex(ink.now);
-    auto& [kept, frame] = known[key];
+    auto& [kept, frame] = (*known)[key];
     if (auto art = kept.lock()) return {art, frame};
 
     std::string svg = Files::Read(Files::Find(path).value_or("")).value_or(""), inked = svg;

@@ -447,11 +447,11 @@ std::shared_ptr<const SkeletonData> SkeletonData::Read(const Data& data) {
 
 std::shared_ptr<const SkeletonData> SkeletonData::Load(std::string_view dataPath) {
     static std::recursive_mutex loading;
-    static std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>> loaded;
+    static Files::Kept<std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>>> loaded;
     std::lock_guard held(loading);
-    if (auto known = loaded.find(dataPath); known != loaded.end()) return known->second;
+    if (auto known = loaded->find(dataPath); known != loaded->end()) return known->second;
     auto& data = Data::Load(dataPath);
-    return loaded[std::string(dataPath)] = data.kind == Data::Map ? Read(data) : nullptr;
+    return (*loaded)[std::string(dataPath)] = data.kind == Data::Map ? Read(data) : nullptr;
 }
 
 std::vector<Color> SkeletonData::FindColors(std::string_view word) const {

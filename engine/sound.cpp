@@ -101,7 +101,7 @@ class Decoder {
     std::thread worker;
 };
 
-std::map<std::string, File> files;                                // by path on disk
+std::map<std::pair<int, std::string>, File> files;                // by data version and path on disk
 std::map<std::pair<std::string, std::string>, Named> namedClips;  // by name and folder
 std::string language = "en";
 std::vector<Voice> voices;
@@ -172,7 +172,7 @@ File* FindFile(const std::string& name, const std::string& folder) {
         for (const char* ending : {".ogg", ".wav"}) {
             auto path = Files::Find(place + name + ending);
             if (!path) continue;
-            auto [known, isNew] = files.try_emplace(*path);
+            auto [known, isNew] = files.try_emplace({Files::DataVersion(), *path});
             if (isNew) known->second = {name, *path, LengthOf(*path)};
             return &known->second;
         }

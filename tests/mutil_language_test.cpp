@@ -21,13 +21,11 @@ class MutilLanguageTest : public testing::Test {
                      "coins: {en: 'You have {0} coins', vi: 'Bạn có {0} xu'}\n"
                      "title: The game\n");
         Files::Write(folder + "/levels/Level14/texts.yaml", "title: {en: ' The Cold House ', vi: Ngôi nhà lạnh}\n");
-        Data::ForgetAll();
         Files::SetDataFolders({folder});
         Use("default");
     }
     void TearDown() override {
         Files::SetDataFolders({});
-        Data::ForgetAll();
         texts.UseTextsOf("");
         Use("default");
         settings.DeleteAll();

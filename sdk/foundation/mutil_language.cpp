@@ -39,7 +39,6 @@ void MutilLanguage::initRes() {
     std::string code = storedLanguage;
     languageCode4mutil = code.empty() || code == "default" ? "en" : code;
     Label::playerLanguage = languageCode4mutil;
-    Label::playerLanguage = languageCode4mutil;
     shared = {};
     for (auto& path : Files::List("texts")) shared.Add(path, languageCode4mutil);
     UseTextsOf(levelFolder);

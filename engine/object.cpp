@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/box.h"
-#include "engine/log.h"
+#include "engine/hooks.h"
 #include "engine/scene.h"
 
 Object::~Object() = default;
@@ -26,11 +26,7 @@ void Object::Wake() {
     for (size_t i = 0; i < components.size(); ++i) {
         auto& component = *components[i];
         if (std::exchange(component.isAwake, true)) continue;
-        try {
-            component.Awake();
-        } catch (...) {
-            component.OnException(std::current_exception());
-        }
+        CallHook(component, &Component::Awake);
     }
     for (size_t i = 0; i < children.size(); ++i) children[i]->Wake();
 }
@@ -102,6 +98,8 @@ void Object::SetParent(Object& newParent, bool keepsPlace) {
     scene.isDrawingOrderStale = true;
     MarkMoved();
     Rearrange();
+    if (newParent.isDying) MarkDying();
+    if (isDying) scene.doomed.push_back(this);  // what destroyed it may have been its old parent
 
     if (keepsPlace) {
         SetPosition(place);
@@ -181,11 +179,7 @@ Component& Object::Add(std::unique_ptr<Component> component, unsigned hooks) {
     if (box) Rearrange();
     if (!isActive) return added;
     added.isAwake = true;
-    try {
-        added.Awake();
-    } catch (...) {
-        added.OnException(std::current_exception());
-    }
+    CallHook(added, &Component::Awake);
     if (isActive) added.TurnOn();
     return added;
 }
@@ -201,7 +195,7 @@ void Object::Remove(Component& component) {
     if (found == components.end()) return;
     component.TurnOff();
     component.StopWaiting(true);
-    if (component.isAwake) component.OnDestroy();
+    if (component.isAwake) CallHook(component, &Component::OnDestroy);
     scene.isDrawingOrderStale = true;
     if (box == &component) box = nullptr;
     removed.push_back(std::move(*found));

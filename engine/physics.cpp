@@ -6,6 +6,7 @@
 
 #include "engine/body.h"
 #include "engine/box.h"
+#include "engine/hooks.h"
 #include "engine/renderer.h"
 #include "engine/scene.h"
 
@@ -165,7 +166,7 @@ void Physics::TellNew(const Pairs& now, const Pairs& before, void (Component::*h
         for (auto& [told, about] : {pair, {pair.second, pair.first}}) {
             if (!isThere(told)) continue;
             for (auto component : told->object->GetAll<Component>())
-                if (isThere(told) && isThere(about) && component->IsOn()) (component->*hook)(*about);
+                if (isThere(told) && isThere(about) && component->IsOn()) CallHook(*component, hook, *about);
         }
     }
 }

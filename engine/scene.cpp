@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/description.h"
+#include "engine/hooks.h"
 #include "engine/input.h"
 #include "engine/log.h"
 #include "engine/painter.h"
@@ -31,11 +32,7 @@ void Component::TurnOn() {
     if (hooks & FixedHook) scene.fixed.push_back(this);
     if (hooks & LateHook) scene.late.push_back(this);
     if ((hooks & StartHook) && !isStarted) scene.toStart.push_back(this);
-    try {
-        OnEnable();
-    } catch (...) {
-        OnException(std::current_exception());
-    }
+    CallHook(*this, &Component::OnEnable);
 }
 
 void Component::TurnOff() {
@@ -49,11 +46,7 @@ void Component::TurnOff() {
     if (hooks & FixedHook) leave(scene.fixed);
     if (hooks & LateHook) leave(scene.late);
     if ((hooks & StartHook) && !isStarted) leave(scene.toStart);
-    try {
-        OnDisable();
-    } catch (...) {
-        OnException(std::current_exception());
-    }
+    CallHook(*this, &Component::OnDisable);
 }
 
 bool Component::CanRunRoutines() const {
@@ -85,15 +78,8 @@ void Scene::Clear() {
 }
 
 void Scene::Call(Hooked& list, void (Component::*hook)()) {
-    for (size_t i = 0, count = list.size(); i < count; ++i) {  // what is switched on meanwhile waits for the next frame
-        auto component = list[i];
-        if (!component) continue;
-        try {
-            (component->*hook)();
-        } catch (...) {
-            component->OnException(std::current_exception());
-        }
-    }
+    for (size_t i = 0, count = list.size(); i < count; ++i)  // what is switched on meanwhile waits for the next frame
+        if (auto component = list[i]) CallHook(*component, hook);
     std::erase(list, nullptr);
 }
 
@@ -103,11 +89,7 @@ void Scene::StartNew() {
         if (!component) continue;
         toStart[i] = nullptr;
         component->isStarted = true;
-        try {
-            component->Start();
-        } catch (...) {
-            component->OnException(std::current_exception());
-        }
+        CallHook(*component, &Component::Start);
     }
     toStart.clear();
 }
@@ -157,11 +139,7 @@ void Scene::DestroyMarked() {
             collect(*marked);
             for (auto component : awake) {
                 component->StopWaiting(true);
-                try {
-                    component->OnDestroy();
-                } catch (...) {
-                    component->OnException(std::current_exception());
-                }
+                CallHook(*component, &Component::OnDestroy);
             }
             auto& siblings = marked->parent->children;
             auto mine =
@@ -174,7 +152,7 @@ void Scene::DestroyMarked() {
 
 void Scene::Tell(void (Component::*hook)(bool), bool value) {
     for (auto component : root->GetAllBelow<Component>())
-        if (component->isAwake) (component->*hook)(value);
+        if (component->isAwake) CallHook(*component, hook, value);
 }
 void Scene::Pause(bool paused) {
     Tell(&Component::OnPause, paused);
@@ -183,7 +161,7 @@ void Scene::Pause(bool paused) {
 void Scene::Focus(bool focused) { Tell(&Component::OnFocus, focused); }
 void Scene::Quit() {
     for (auto component : root->GetAllBelow<Component>())
-        if (component->isAwake) component->OnQuit();
+        if (component->isAwake) CallHook(*component, &Component::OnQuit);
     settings.Checkpoint();
 }
 

@@ -18,12 +18,13 @@ namespace {
 /// Writes down what happens to it.
 struct Witness : Component {
     std::string seen;
-    std::function<void()> onAwake, onUpdate, onDestroy;
+    std::function<void()> onAwake, onUpdate, onPause, onDestroy;
 
     void Awake() override { Note('A', onAwake); }
     void OnEnable() override { seen += 'e'; }
     void Start() override { seen += 'S'; }
     void Update() override { Note('u', onUpdate); }
+    void OnPause(bool) override { Note('p', onPause); }
     void OnDisable() override { seen += 'd'; }
     void OnDestroy() override { Note('D', onDestroy); }
     void Note(char what, const std::function<void()>& then) {
@@ -228,14 +229,28 @@ const std::vector<Promise> promises{
          EXPECT_FALSE(object);
          EXPECT_FALSE(witness);
      }},
+    {"what is destroyed goes, wherever it is moved meanwhile",
+     [](Stage& s) {
+         auto &old = s.room.AddChild("Old"), &other = s.room.AddChild("Other");
+         Ref<Object> leaving = &old.AddChild("Leaving"), coming = &s.room.AddChild("Coming");
+         old.Destroy();
+         leaving->SetParent(other);
+         coming->SetParent(old);
+         EXPECT_TRUE(coming->IsDying());
+         s.Frames(1);
+         EXPECT_FALSE(leaving);
+         EXPECT_FALSE(coming);
+     }},
     {"an exception ends its own call only",
      [](Stage& s) {
          auto& other = s.Add("Other");
          s.witness.onUpdate = [] { throw std::runtime_error("meant to fail"); };
          s.witness.Fail();
          s.witness.After(0.1f, [] { throw std::runtime_error("meant to fail"); });
+         s.witness.onPause = s.witness.onUpdate;
          s.Frames(3);
-         EXPECT_EQ(other.seen, "AeSuuu");
+         scene.Pause(true);
+         EXPECT_EQ(other.seen, "AeSuuup");
      }},
     {"events are raised over a snapshot, and forget who is gone",
      [](Stage& s) {

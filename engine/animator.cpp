@@ -111,7 +111,7 @@ void Animator::OnDisable() {
 void Animator::LateUpdate() {
     for (size_t i = 0; i < layers.size() && IsOn(); ++i) {
         ChangeByItself(int(i));
-        Advance(layers[i]);
+        if (IsOn()) Advance(layers[i]);  // a behaviour may have hidden it
     }
 }
 

@@ -23,7 +23,8 @@ void Input::Move(int id, Vector2 position) { Of(id).waiting.push_back({id, Touch
 void Input::Release(int id, Vector2 position) { Of(id).waiting.push_back({id, Touch::Ended, position, {}}); }
 void Input::Cancel() {
     for (auto& finger : fingers)
-        if (finger.isDown) finger.waiting.push_back({finger.id, Touch::Canceled, finger.position, {}});
+        if (finger.isDown || !finger.waiting.empty())
+            finger.waiting.push_back({finger.id, Touch::Canceled, finger.position, {}});
 }
 
 void Input::Key(const std::string& key, bool isDown) {

@@ -2,11 +2,26 @@
 
 #include <SDL.h>
 
+#include <algorithm>
+#include <optional>
+#include <vector>
+
 #include "engine/device.h"
 #include "engine/input.h"
 #include "engine/scene.h"
 
 static Vector2 FromTop(float x, float y) { return {x, device.screenSize.y - y}; }
+
+/// The lowest free number: drivers count on with every touch, while the game follows finger 0.
+static int NumberOf(const SDL_TouchFingerEvent& touch) {
+    static std::vector<std::optional<SDL_FingerID>> fingers;
+    auto finger = std::find(fingers.begin(), fingers.end(), touch.fingerId);
+    if (finger == fingers.end()) finger = std::find(fingers.begin(), fingers.end(), std::nullopt);
+    if (finger == fingers.end()) finger = fingers.emplace(finger);
+    *finger = touch.fingerId;
+    if (touch.type == SDL_FINGERUP) finger->reset();
+    return int(finger - fingers.begin());
+}
 
 static void ReadKey(const SDL_KeyboardEvent& event) {
     if (event.repeat) return;
@@ -71,7 +86,7 @@ bool ReadWindowEvents() {
             case SDL_FINGERUP:
             case SDL_FINGERMOTION: {
                 Vector2 place = FromTop(event.tfinger.x * device.screenSize.x, event.tfinger.y * device.screenSize.y);
-                int finger = int(event.tfinger.fingerId);
+                int finger = NumberOf(event.tfinger);
                 if (event.type == SDL_FINGERDOWN) input.Press(finger, place);
                 if (event.type == SDL_FINGERMOTION) input.Move(finger, place);
                 if (event.type == SDL_FINGERUP) input.Release(finger, place);

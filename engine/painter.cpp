@@ -325,7 +325,8 @@ void Painter::State::MakeAwaited() {
             pixels[i] = ForTexture(bitmap, border);
         }
     };
-    std::vector<std::thread> helpers(std::min<size_t>(awaited.size(), std::thread::hardware_concurrency()) - 1);
+    const size_t processors = std::max(1u, std::thread::hardware_concurrency());  // 0 where it is not known
+    std::vector<std::thread> helpers(std::min(awaited.size(), processors) - 1);
     for (auto& helper : helpers) helper = std::thread(make);
     make();
     for (auto& helper : helpers) helper.join();

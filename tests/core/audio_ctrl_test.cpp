@@ -1,6 +1,7 @@
 #include "core/audio_ctrl.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -39,7 +40,7 @@ class AudioCtrlTest : public testing::Test {
     }
     using Names = std::vector<std::string>;
 
-    std::string folder = testing::TempDir() + "audio_ctrl_test";
+    std::string folder = testing::TempDir() + "audio_ctrl_test_" + std::to_string(getpid());
     AudioCtrl* audio = nullptr;
 };
 

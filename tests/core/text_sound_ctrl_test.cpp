@@ -2,6 +2,7 @@
 #include "core/text_sound_ctrl.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -68,7 +69,7 @@ class TextSoundCtrlTest : public testing::Test {
     }
     int Bubbles() const { return int(speaker->GetAllBelow<BubblesCtrl>(false).size()); }
 
-    std::string folder = testing::TempDir() + "text_sound_ctrl_test";
+    std::string folder = testing::TempDir() + "text_sound_ctrl_test_" + std::to_string(getpid());
     Object* speaker = nullptr;
     TextSoundCtrl* says = nullptr;
 };

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <random>
 
@@ -206,7 +207,7 @@ class ArtTest : public testing::Test {
                                               "><path d='M0 0h50v50h-50z' fill='red'/></svg>");
     }
 
-    const std::string folder = testing::TempDir() + "art_test";
+    const std::string folder = testing::TempDir() + "art_test_" + std::to_string(getpid());
 };
 
 TEST_F(ArtTest, FindsTheNearestPictureOfAName) {

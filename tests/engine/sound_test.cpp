@@ -1,6 +1,7 @@
 #include "engine/sound.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <cstdlib>
@@ -35,7 +36,7 @@ class SoundTest : public testing::Test {
         Sound::Update();
     }
 
-    std::string folder = testing::TempDir() + "sound_test";
+    std::string folder = testing::TempDir() + "sound_test_" + std::to_string(getpid());
 };
 
 TEST_F(SoundTest, ClipsAreFoundInTheLevelFirst) {
@@ -137,6 +138,7 @@ TEST_F(SoundTest, ALoudspeakerChangesNothing) {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         Pass(0.1);
     }
+    Sound::SetPaused("advertisement", false);
     EXPECT_TRUE(music.IsPlaying());
     Sound::Close();
     EXPECT_TRUE(music.IsPlaying());

@@ -2,6 +2,7 @@
 #include "levels/story/story_level.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -101,7 +102,7 @@ class StoryLevelTest : public testing::Test {
     bool Sees(const char* path) { return At(path).IsActive(); }
     bool CanPlay() { return level->interactHandler->GetActive(); }
 
-    std::string folder = testing::TempDir() + "story_level_test";
+    std::string folder = testing::TempDir() + "story_level_test_" + std::to_string(getpid());
     StoryLevel* level = nullptr;
 };
 

@@ -1,6 +1,7 @@
 // Multicast events: raised over a snapshot, each subscription tied to its subscriber.
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -55,7 +56,7 @@ class Event {
         Subscription(Trackable* by, Handler handler) : subscriber(by), handler(std::move(handler)) {}
         Ref<Trackable> subscriber;
         Handler handler;
-        bool removed = false;
+        std::atomic<bool> removed = false;
     };
     mutable std::mutex lock;
     std::vector<std::shared_ptr<Subscription>> subscriptions;

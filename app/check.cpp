@@ -3,12 +3,12 @@
 #include <cstdio>
 #include <string>
 
-#include "core/data_ctrl.h"
-#include "engine/description.h"
-#include "engine/files.h"
-#include "engine/log.h"
-#include "engine/skeleton_data.h"
-#include "engine/template.h"
+#include "core/player/data_ctrl.h"
+#include "engine/animation/skeleton_data.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/scene/description.h"
+#include "engine/scene/template.h"
 #include "sdk/foundation/mutil_language.h"
 
 namespace {

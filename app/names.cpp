@@ -5,10 +5,10 @@
 #include <stdexcept>
 #include <vector>
 
-#include "engine/collider.h"
-#include "engine/input.h"
-#include "engine/renderer.h"
-#include "engine/scene.h"
+#include "engine/graphics/renderer.h"
+#include "engine/physics/collider.h"
+#include "engine/platform/input.h"
+#include "engine/scene/scene.h"
 
 namespace {
 

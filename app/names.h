@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/geometry.h"
+#include "engine/base/geometry.h"
 
 class Object;
 

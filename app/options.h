@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/geometry.h"
+#include "engine/base/geometry.h"
 
 struct Options {
     std::vector<std::string> dataFolders;

@@ -6,13 +6,13 @@
 #include <stdexcept>
 
 #include "app/names.h"
-#include "engine/camera.h"
-#include "engine/device.h"
-#include "engine/input.h"
-#include "engine/log.h"
-#include "engine/numbers.h"
-#include "engine/scene.h"
-#include "engine/settings_store.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/graphics/camera.h"
+#include "engine/platform/device.h"
+#include "engine/platform/input.h"
+#include "engine/platform/settings_store.h"
+#include "engine/scene/scene.h"
 
 namespace {
 

@@ -13,7 +13,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/geometry.h"
+#include "engine/base/geometry.h"
 
 class Play {
   public:

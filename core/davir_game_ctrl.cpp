@@ -1,18 +1,18 @@
 #include "core/davir_game_ctrl.h"
 
-#include "core/gameplay_screen.h"
-#include "core/popups.h"
-#include "core/services.h"
-#include "core/user_data.h"
-#include "engine/device.h"
-#include "engine/numbers.h"
-#include "engine/scene.h"
+#include "core/player/user_data.h"
+#include "core/views/gameplay_screen.h"
+#include "core/views/popups.h"
+#include "engine/base/numbers.h"
+#include "engine/platform/device.h"
+#include "engine/scene/scene.h"
 #include "sdk/foundation/country_code_util.h"
 #include "sdk/foundation/game_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "sdk/foundation/sdk_manager.h"
+#include "sdk/services.h"
 
 static Setting<bool> hasLaunched{"first_launch_game", false};
 

@@ -6,14 +6,14 @@
 #include <string>
 #include <vector>
 
-#include "core/cam_ctrl.h"
-#include "core/data_ctrl.h"
 #include "core/game_types.h"
-#include "core/hint.h"
-#include "core/level_card.h"
+#include "core/level/hint.h"
 #include "core/level_controller.h"
-#include "core/ui_ctrl.h"
-#include "engine/description.h"
+#include "core/player/data_ctrl.h"
+#include "core/scenery/cam_ctrl.h"
+#include "core/views/level_card.h"
+#include "core/views/ui_ctrl.h"
+#include "engine/scene/description.h"
 
 class GameplayScreen;
 

@@ -5,9 +5,9 @@
 #include <map>
 #include <string>
 
-#include "core/data_ctrl.h"
-#include "core/level.h"
-#include "engine/description.h"
+#include "core/level/level.h"
+#include "core/player/data_ctrl.h"
+#include "engine/scene/description.h"
 
 class LevelController : public Component {
   public:

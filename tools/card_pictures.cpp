@@ -8,12 +8,12 @@
 #include <iostream>
 
 #include "core/davir_game_ctrl.h"
-#include "engine/device.h"
-#include "engine/files.h"
-#include "engine/painter.h"
-#include "engine/scene.h"
-#include "engine/skeleton.h"
-#include "engine/template.h"
+#include "engine/animation/skeleton.h"
+#include "engine/base/files.h"
+#include "engine/graphics/painter.h"
+#include "engine/platform/device.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/template.h"
 
 namespace fs = std::filesystem;
 

@@ -6,13 +6,13 @@
 #include <iostream>
 #include <sstream>
 
-#include "engine/device.h"
-#include "engine/files.h"
-#include "engine/log.h"
-#include "engine/painter.h"
-#include "engine/scene.h"
-#include "engine/skeleton.h"
-#include "engine/text.h"
+#include "engine/animation/skeleton.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/graphics/painter.h"
+#include "engine/platform/device.h"
+#include "engine/scene/scene.h"
+#include "engine/text/text.h"
 
 namespace {
 

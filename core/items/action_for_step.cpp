@@ -1,10 +1,10 @@
 #include "core/items/action_for_step.h"
 
-#include "core/audio_ctrl.h"
+#include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
-#include "core/gameplay_screen.h"
-#include "engine/scene.h"
-#include "engine/tween.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/animation/tween.h"
+#include "engine/scene/scene.h"
 
 namespace Item {
 

@@ -13,14 +13,14 @@
 #include <string>
 #include <vector>
 
-#include "core/level_handles.h"
-#include "engine/animator.h"
-#include "engine/art.h"
-#include "engine/collider.h"
-#include "engine/description.h"
-#include "engine/picture.h"
-#include "engine/skeleton.h"
-#include "engine/sound.h"
+#include "core/level/level_handles.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/skeleton.h"
+#include "engine/graphics/art.h"
+#include "engine/graphics/picture.h"
+#include "engine/physics/collider.h"
+#include "engine/platform/sound.h"
+#include "engine/scene/description.h"
 
 namespace Item {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/audio_ctrl.h"
-#include "engine/tween.h"
+#include "core/audio/audio_ctrl.h"
+#include "engine/animation/tween.h"
 
 namespace DragDrop {
 

@@ -7,10 +7,10 @@
 // A counting item needs a level of the kind LevelDragDrop.
 #pragma once
 
-#include "core/anim_hander.h"
+#include "core/characters/anim_hander.h"
 #include "core/items/item_bases.h"
-#include "core/level_drag_drop.h"
-#include "engine/clip.h"
+#include "core/level/level_drag_drop.h"
+#include "engine/animation/clip.h"
 
 namespace DragDrop {
 

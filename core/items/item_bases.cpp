@@ -1,9 +1,9 @@
 #include "core/items/item_bases.h"
 
-#include "core/audio_ctrl.h"
+#include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
-#include "core/gameplay_screen.h"
-#include "engine/tween.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/animation/tween.h"
 
 namespace Item {
 

@@ -2,8 +2,8 @@
 // swipe. A target takes the item whose idTarget is its own id.
 #pragma once
 
-#include "core/interactable.h"
-#include "engine/sound.h"
+#include "core/touch/interactable.h"
+#include "engine/platform/sound.h"
 
 namespace Item {
 

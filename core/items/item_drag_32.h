@@ -1,9 +1,9 @@
 // What the player drags out of the item bar into the level. It returns to its cell until its uses are spent.
 #pragma once
 
-#include "core/gameplay_screen.h"
 #include "core/items/drag_drop_items.h"
-#include "engine/picture.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/graphics/picture.h"
 
 namespace DragDrop {
 

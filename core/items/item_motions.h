@@ -3,16 +3,16 @@
 //     - Item::ItemTurn: {valueTurn: 360, dur: 4, doEnable: true}
 //     - Item::ItemMovePath: {paths: [Door, Window], duration: 3, isLoop: true, isDoEnable: true}
 //
-// An `ease` left out is the common one; see engine/tween.h for the others.
+// An `ease` left out is the common one; see engine/animation/tween.h for the others.
 #pragma once
 
 #include <functional>
 #include <vector>
 
-#include "core/axis.h"
-#include "core/own.h"
-#include "engine/renderer.h"
-#include "engine/tween.h"
+#include "core/scenery/axis.h"
+#include "core/scenery/own.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/renderer.h"
 
 namespace Item {
 

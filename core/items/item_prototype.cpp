@@ -1,7 +1,7 @@
 #include "core/items/item_prototype.h"
 
-#include "engine/input.h"
-#include "engine/physics.h"
+#include "engine/physics/physics.h"
+#include "engine/platform/input.h"
 
 namespace Proto {
 

@@ -3,8 +3,8 @@
 
 #include <functional>
 
-#include "core/hint.h"
-#include "engine/collider.h"
+#include "core/level/hint.h"
+#include "engine/physics/collider.h"
 
 class ActionBase;
 

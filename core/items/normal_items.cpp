@@ -1,8 +1,8 @@
 #include "core/items/normal_items.h"
 
-#include "core/audio_ctrl.h"
+#include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
-#include "core/gameplay_screen.h"
+#include "core/views/gameplay_screen.h"
 
 static void SetShown(const Ref<Object>& thing, bool shown) {
     if (thing) thing->SetShown(shown);

@@ -9,11 +9,11 @@
 //       components: [ItemDropAreaNormal]
 #pragma once
 
+#include "core/audio/sound_source.h"
 #include "core/items/item_bases.h"
-#include "core/sound_source.h"
-#include "engine/event.h"
-#include "engine/picture.h"
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/base/event.h"
+#include "engine/graphics/picture.h"
 
 /// Only key items have a hint, and a step to be done.
 template <class Kind>

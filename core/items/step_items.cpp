@@ -1,7 +1,7 @@
 #include "core/items/step_items.h"
 
-#include "core/delay_action.h"
-#include "core/level.h"
+#include "core/level/level.h"
+#include "core/scenery/delay_action.h"
 
 namespace Item {
 

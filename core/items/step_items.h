@@ -4,9 +4,9 @@
 //       - Item::ItemDrag: {idTarget: 1, dropColliders: Lock, DragDoneActions: [PlayNormalSound: click, AddPoint]}
 #pragma once
 
-#include "core/interactable.h"
 #include "core/items/action_for_step.h"
 #include "core/items/item_bases.h"
+#include "core/touch/interactable.h"
 
 namespace Item {
 

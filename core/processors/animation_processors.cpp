@@ -1,7 +1,7 @@
 #include "core/processors/animation_processors.h"
 
-#include "engine/random.h"
-#include "engine/scene.h"
+#include "engine/base/random.h"
+#include "engine/scene/scene.h"
 
 namespace Processable {
 

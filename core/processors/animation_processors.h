@@ -2,8 +2,8 @@
 #pragma once
 
 #include "core/processors/change_processor.h"
-#include "engine/animator.h"
-#include "engine/skeleton.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/skeleton.h"
 
 namespace Processable {
 

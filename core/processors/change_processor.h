@@ -16,9 +16,9 @@
 
 #include <optional>
 
-#include "core/own.h"
 #include "core/processors/processor.h"
-#include "engine/tween.h"
+#include "core/scenery/own.h"
+#include "engine/animation/tween.h"
 
 namespace Processable {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/level.h"
+#include "core/level/level.h"
 
 namespace Processable {
 

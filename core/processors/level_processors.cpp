@@ -1,9 +1,9 @@
 #include "core/processors/level_processors.h"
 
 #include "core/davir_game_ctrl.h"
-#include "core/gameplay_screen.h"
-#include "core/level.h"
-#include "engine/settings_store.h"
+#include "core/level/level.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/platform/settings_store.h"
 #include "sdk/foundation/mutil_language.h"
 
 static std::string ShownKey(const std::string& tutorial) { return "showed_tutorial_" + tutorial; }

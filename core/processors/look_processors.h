@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/processors/change_processor.h"
-#include "engine/picture.h"
+#include "engine/graphics/picture.h"
 
 namespace Processable {
 

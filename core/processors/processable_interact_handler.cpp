@@ -1,6 +1,6 @@
 #include "core/processors/processable_interact_handler.h"
 
-#include "engine/input.h"
+#include "engine/platform/input.h"
 
 // Rubbing with a finger
 

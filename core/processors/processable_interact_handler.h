@@ -1,8 +1,8 @@
 // The touch dispatcher of puzzle levels: the common one, and things can be rubbed, with a finger or with another thing.
 #pragma once
 
-#include "core/interact_handler.h"
 #include "core/processors/processable_objects.h"
+#include "core/touch/interact_handler.h"
 
 class ProcessableRubInteractionHandler : public BaseInteractHandler {
   public:

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/input.h"
+#include "engine/platform/input.h"
 
 using Processable::ProcessableDraggableObject;
 using Processable::SuccessProcessor;

@@ -11,10 +11,10 @@
 //             successProcessors: {Key: 3, doProcessors: [HideGameObjectProcessor: Gate, SaveCheckpointProcessor]}
 #pragma once
 
-#include "core/interactable.h"
+#include "core/audio/sound_source.h"
 #include "core/processors/control_processors.h"
-#include "core/sound_source.h"
-#include "engine/event.h"
+#include "core/touch/interactable.h"
+#include "engine/base/event.h"
 
 namespace Processable {
 

@@ -12,7 +12,7 @@
 
 #include <vector>
 
-#include "engine/description.h"
+#include "engine/scene/description.h"
 
 namespace Processable {
 

@@ -1,10 +1,10 @@
 // Processors that show, switch, move, turn and scale the things of a scene.
 #pragma once
 
-#include "core/axis.h"
 #include "core/processors/change_processor.h"
-#include "engine/collider.h"
-#include "engine/particles.h"
+#include "core/scenery/axis.h"
+#include "engine/graphics/particles.h"
+#include "engine/physics/collider.h"
 
 namespace Processable {
 

@@ -1,7 +1,7 @@
 #include "core/processors/sound_processors.h"
 
-#include "core/audio_ctrl.h"
-#include "engine/random.h"
+#include "core/audio/audio_ctrl.h"
+#include "engine/base/random.h"
 
 namespace Processable {
 

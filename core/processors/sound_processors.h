@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/processors/processor.h"
-#include "engine/sound.h"
+#include "engine/platform/sound.h"
 
 namespace Processable {
 

@@ -1,12 +1,12 @@
 // Somebody cannot wait, and everything is in the way. Whoever picks her up hears what is still wrong.
-#include "core/audio_ctrl.h"
-#include "core/bubbles_ctrl.h"
+#include "core/audio/audio_ctrl.h"
+#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/bubbles_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/item_motions.h"
-#include "core/object_pool.h"
-#include "core/text_sound_ctrl.h"
-#include "engine/particles.h"
-#include "engine/random.h"
+#include "core/scenery/object_pool.h"
+#include "engine/base/random.h"
+#include "engine/graphics/particles.h"
 
 namespace DragDrop {
 

@@ -1,6 +1,6 @@
 #include "levels/events/halloween_level.h"
 
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
 
 static void Leave(Ref<Object>& item, float x) {
     if (item) MoveLocalXTo(*item, x, 1).Ease(Ease::Linear);

@@ -1,7 +1,7 @@
 // What Halloween levels share beyond the common flow.
 #pragma once
 
-#include "core/staged_level.h"
+#include "core/level/staged_level.h"
 
 class HalloweenLevel : public StagedLevel {
   public:

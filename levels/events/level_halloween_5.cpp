@@ -1,6 +1,6 @@
 // A witch has her fun first; when all is well again she flies away.
-#include "core/audio_ctrl.h"
-#include "engine/tween.h"
+#include "core/audio/audio_ctrl.h"
+#include "engine/animation/tween.h"
 #include "levels/events/halloween_level.h"
 
 class LevelHalloween5 : public HalloweenLevel {

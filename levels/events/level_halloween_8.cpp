@@ -1,7 +1,7 @@
 // They come in one by one: whoever is looked after makes room for the next.
 #include "core/items/step_items.h"
-#include "core/staged_level.h"
-#include "engine/tween.h"
+#include "core/level/staged_level.h"
+#include "engine/animation/tween.h"
 
 class LevelHalloween8 : public StagedLevel {
   public:

@@ -1,10 +1,10 @@
 #include "levels/numbered/crying_baby.h"
 
-#include "core/audio_ctrl.h"
+#include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
-#include "core/gameplay_screen.h"
 #include "core/level_controller.h"
-#include "engine/format.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/base/format.h"
 
 static void PlayAlone(const Ref<SoundSource>& source, Sound::Clip clip) {
     if (!source) return;

@@ -3,9 +3,9 @@
 
 #include <optional>
 
+#include "core/audio/sound_source.h"
 #include "core/items/step_items.h"
-#include "core/sound_source.h"
-#include "core/staged_level.h"
+#include "core/level/staged_level.h"
 
 class CryingBabyLevel : public StagedLevel {
   public:

@@ -1,13 +1,13 @@
 #include "levels/numbered/home_decor.h"
 
-#include "core/audio_ctrl.h"
+#include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
-#include "core/gameplay_screen.h"
-#include "engine/camera.h"
-#include "engine/input.h"
-#include "engine/random.h"
-#include "engine/template.h"
-#include "engine/tween.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/animation/tween.h"
+#include "engine/base/random.h"
+#include "engine/graphics/camera.h"
+#include "engine/platform/input.h"
+#include "engine/scene/template.h"
 
 using Item::ActionForStepManager::DoAll;
 

@@ -8,9 +8,9 @@
 #pragma once
 
 #include "core/items/step_items.h"
-#include "core/staged_level.h"
-#include "engine/animator.h"
-#include "engine/skeleton.h"
+#include "core/level/staged_level.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/skeleton.h"
 
 /// Every room to decorate, whatever is done in it. Nobody loses here, and hints show in the room itself.
 class DecorRoom : public StagedLevel {

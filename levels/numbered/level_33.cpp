@@ -2,16 +2,16 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/anim_hander.h"
-#include "core/audio_ctrl.h"
-#include "core/interact_handler.h"
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
 #include "core/items/item_bases.h"
-#include "core/staged_level.h"
-#include "engine/animator.h"
-#include "engine/input.h"
-#include "engine/physics.h"
-#include "engine/renderer.h"
-#include "engine/tween.h"
+#include "core/level/staged_level.h"
+#include "core/touch/interact_handler.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/renderer.h"
+#include "engine/physics/physics.h"
+#include "engine/platform/input.h"
 
 class Level33 : public StagedLevel {
   public:

@@ -1,5 +1,5 @@
-#include "core/puzzle_level.h"
-#include "engine/skeleton.h"
+#include "core/level/puzzle_level.h"
+#include "engine/animation/skeleton.h"
 
 class PuzzleLevel_51 : public PuzzleLevel {
   public:

@@ -1,5 +1,5 @@
-#include "core/audio_ctrl.h"
-#include "core/staged_level.h"
+#include "core/audio/audio_ctrl.h"
+#include "core/level/staged_level.h"
 
 class Level_52 : public StagedLevel {
   public:

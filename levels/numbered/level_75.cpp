@@ -1,4 +1,4 @@
-#include "core/find_object_level.h"
+#include "core/level/find_object_level.h"
 
 class Level75 : public FindObjectLevel {};
 COMPONENT(Level75, FindObjectLevel)

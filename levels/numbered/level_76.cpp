@@ -1,6 +1,6 @@
 #include "core/davir_game_ctrl.h"
-#include "core/find_object_level.h"
-#include "core/gameplay_screen.h"
+#include "core/level/find_object_level.h"
+#include "core/views/gameplay_screen.h"
 
 class Level76 : public FindObjectLevel {
   protected:

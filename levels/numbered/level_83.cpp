@@ -1,6 +1,6 @@
-#include "core/audio_ctrl.h"
-#include "core/staged_level.h"
-#include "engine/animator.h"
+#include "core/audio/audio_ctrl.h"
+#include "core/level/staged_level.h"
+#include "engine/animation/animator.h"
 
 class Level_83 : public StagedLevel {
   public:

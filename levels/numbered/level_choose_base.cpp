@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "core/davir_game_ctrl.h"
-#include "core/gameplay_screen.h"
-#include "engine/format.h"
-#include "engine/log.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "sdk/foundation/mutil_language.h"
 
 // Level

@@ -12,8 +12,8 @@
 // Every figure that the player moves is a CharacterBase, and both halves are a SpecialHalf.
 #pragma once
 
-#include "core/staged_level.h"
-#include "engine/input.h"
+#include "core/level/staged_level.h"
+#include "engine/platform/input.h"
 
 class TurnControlBase;
 

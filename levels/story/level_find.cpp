@@ -1,6 +1,6 @@
 #include "levels/story/level_find.h"
 
-#include "core/interact_handler.h"
+#include "core/touch/interact_handler.h"
 
 void LevelFind::Initialize() {
     StagedLevel::Initialize();

@@ -3,7 +3,7 @@
 //     for (auto& clue : itemsTap) clue->actionTapOn.Add(this, &LevelFind::AddPoint);
 #pragma once
 
-#include "core/staged_level.h"
+#include "core/level/staged_level.h"
 
 class LevelFind : public StagedLevel {
   public:

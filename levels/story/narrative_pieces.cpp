@@ -1,6 +1,6 @@
 #include "levels/story/narrative_pieces.h"
 
-#include "core/audio_ctrl.h"
+#include "core/audio/audio_ctrl.h"
 
 void Level3_DropHair::DropIn(BaseDraggableObject& dropped) {
     ItemDropAreaNormal::DropIn(dropped);

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/skeleton.h"
+#include "engine/animation/skeleton.h"
 
 class SkinSet {
   public:

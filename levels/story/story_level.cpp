@@ -1,6 +1,6 @@
 #include "levels/story/story_level.h"
 
-#include "engine/format.h"
+#include "engine/base/format.h"
 
 StoryLevel::StoryLevel() {
     listAtWin = listAtLose = ListAtEnd::Awaited;

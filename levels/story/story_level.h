@@ -6,10 +6,10 @@
 // A step's subtitle is the text sub_des_velmora_004_item_{step} of the level's texts, and its voice is called the same.
 #pragma once
 
-#include "core/bubbles_ctrl.h"
-#include "core/cut_scene_controller.h"
-#include "core/sound_source.h"
-#include "core/staged_level.h"
+#include "core/audio/sound_source.h"
+#include "core/characters/bubbles_ctrl.h"
+#include "core/level/staged_level.h"
+#include "core/scenery/cut_scene_controller.h"
 
 class StoryLevel : public StagedLevel {
   public:

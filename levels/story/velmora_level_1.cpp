@@ -1,9 +1,9 @@
 // She is ill, and every good thing gives her the strength for one more step to the left.
-#include "core/audio_ctrl.h"
+#include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
-#include "core/gameplay_screen.h"
-#include "core/interact_handler.h"
-#include "engine/tween.h"
+#include "core/touch/interact_handler.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/animation/tween.h"
 #include "levels/story/skin_set.h"
 #include "levels/story/story_level.h"
 

@@ -1,7 +1,7 @@
 // She dives, one stretch for each breath that she finds.
-#include "core/interact_handler.h"
-#include "engine/skeleton.h"
-#include "engine/tween.h"
+#include "core/touch/interact_handler.h"
+#include "engine/animation/skeleton.h"
+#include "engine/animation/tween.h"
 #include "levels/story/story_level.h"
 
 class Velmora_Level14 : public StoryLevel {

@@ -1,5 +1,5 @@
 // She grows angrier with every step, and a glow grows around her.
-#include "core/anim_hander.h"
+#include "core/characters/anim_hander.h"
 #include "levels/story/story_level.h"
 
 class Velmora_Level2 : public StoryLevel {

@@ -1,7 +1,7 @@
 #include "sdk/ads/ads_simulator.h"
 
-#include "engine/device.h"
-#include "engine/sound.h"
+#include "engine/platform/device.h"
+#include "engine/platform/sound.h"
 
 namespace {
 constexpr int alreadyShowing = -3;

@@ -3,8 +3,8 @@
 
 #include <map>
 
-#include "core/services.h"
-#include "engine/waiting.h"
+#include "engine/scene/waiting.h"
+#include "sdk/services.h"
 
 class AdsSimulator : public Ads, public Waiter {
   public:

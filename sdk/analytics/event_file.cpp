@@ -1,8 +1,8 @@
 #include "sdk/analytics/event_file.h"
 
-#include "engine/device.h"
-#include "engine/format.h"
-#include "engine/numbers.h"
+#include "engine/base/format.h"
+#include "engine/base/numbers.h"
+#include "engine/platform/device.h"
 
 EventFile::EventFile(const std::string& path) : file(path, std::ios::app) {
     GameRes::OnLoggedChange.Add(this, [this](const GameRes::Change& change) {

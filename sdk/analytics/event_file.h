@@ -3,9 +3,9 @@
 
 #include <fstream>
 
-#include "core/services.h"
-#include "engine/json_writer.h"
+#include "engine/base/json_writer.h"
 #include "sdk/foundation/game_res.h"
+#include "sdk/services.h"
 
 class EventFile : public Analytics, public Trackable {
   public:

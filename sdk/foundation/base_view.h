@@ -8,12 +8,12 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/button.h"
-#include "engine/canvas.h"
-#include "engine/clip.h"
-#include "engine/log.h"
-#include "engine/scene.h"
-#include "engine/template.h"
+#include "engine/animation/clip.h"
+#include "engine/base/log.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/template.h"
+#include "engine/widgets/button.h"
+#include "engine/widgets/canvas.h"
 
 namespace GamePlugins {
 

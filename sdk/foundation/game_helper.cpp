@@ -1,9 +1,9 @@
 #include "sdk/foundation/game_helper.h"
 
-#include "engine/description.h"
-#include "engine/device.h"
-#include "engine/settings_store.h"
-#include "engine/text_case.h"
+#include "engine/base/text_case.h"
+#include "engine/platform/device.h"
+#include "engine/platform/settings_store.h"
+#include "engine/scene/description.h"
 #include "sdk/foundation/mutil_language.h"
 
 COMPONENT(GameHelper, Component)

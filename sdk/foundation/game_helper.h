@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string>
 
-#include "engine/component.h"
+#include "engine/scene/component.h"
 
 class GameHelper : public Component {
   public:

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "engine/settings_store.h"
+#include "engine/platform/settings_store.h"
 #include "sdk/foundation/main_thread_dispatcher.h"
 
 namespace GameRes {

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/event.h"
+#include "engine/base/event.h"
 
 enum class Level_type { Common, Normal, Troll };
 enum class RES_type { GOLD, CRYSTAL, HEART, Hint, Answer };

@@ -5,7 +5,7 @@
 #include <optional>
 #include <unordered_map>
 
-#include "engine/numbers.h"
+#include "engine/base/numbers.h"
 
 namespace {
 constexpr int deepestNesting = 200;  // far beyond honest data, far below the end of the stack

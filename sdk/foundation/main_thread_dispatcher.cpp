@@ -1,7 +1,7 @@
 #include "sdk/foundation/main_thread_dispatcher.h"
 
-#include "engine/call_queue.h"
-#include "engine/description.h"
+#include "engine/base/call_queue.h"
+#include "engine/scene/description.h"
 
 COMPONENT(MainThreadDispatcher, Component)
 

@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "engine/component.h"
+#include "engine/scene/component.h"
 
 class MainThreadDispatcher : public Component {
   public:

@@ -1,12 +1,12 @@
 #include "sdk/foundation/mutil_language.h"
 
-#include "engine/data.h"
-#include "engine/files.h"
-#include "engine/label.h"
-#include "engine/log.h"
-#include "engine/numbers.h"
-#include "engine/settings_store.h"
-#include "engine/text_case.h"
+#include "engine/base/data.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/base/text_case.h"
+#include "engine/platform/settings_store.h"
+#include "engine/widgets/label.h"
 
 namespace {
 Setting<std::string> storedLanguage{"mem_set_lang", ""};

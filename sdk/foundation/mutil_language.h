@@ -9,8 +9,8 @@
 #include <string>
 #include <string_view>
 
-#include "engine/event.h"
-#include "engine/format.h"
+#include "engine/base/event.h"
+#include "engine/base/format.h"
 
 enum class StateCapText { None, FirstCap, FirstCapOnly, AllCap, AllLow };
 enum class FormatText { None, F_String, F_Int, F_Float };

@@ -1,7 +1,7 @@
 // The settings store as SDK services see it, under keys of their own.
 #pragma once
 
-#include "engine/settings_store.h"
+#include "engine/platform/settings_store.h"
 
 class PlayerPrefsBase {
   public:

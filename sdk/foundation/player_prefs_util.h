@@ -2,7 +2,7 @@
 // configuration delivered; until the first delivery the defaults here stand.
 #pragma once
 
-#include "engine/settings_store.h"
+#include "engine/platform/settings_store.h"
 
 namespace PlayerPrefsUtil {
 

@@ -1,6 +1,6 @@
 #include "sdk/foundation/popup_manager.h"
 
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
 
 namespace GamePlugins {
 

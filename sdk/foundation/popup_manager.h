@@ -3,7 +3,7 @@
 //     PopupManager::ShowPopup<UpdatePopup>({}, [] { Begin(); });
 #pragma once
 
-#include "engine/image.h"
+#include "engine/widgets/image.h"
 #include "sdk/foundation/base_view.h"
 
 namespace GamePlugins {

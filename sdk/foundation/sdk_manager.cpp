@@ -1,9 +1,9 @@
 #include "sdk/foundation/sdk_manager.h"
 
-#include "engine/description.h"
-#include "engine/files.h"
-#include "engine/settings_store.h"
-#include "engine/template.h"
+#include "engine/base/files.h"
+#include "engine/platform/settings_store.h"
+#include "engine/scene/description.h"
+#include "engine/scene/template.h"
 
 COMPONENT(SDKManager, Component)
 

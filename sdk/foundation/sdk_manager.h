@@ -3,8 +3,8 @@
 
 #include <string>
 
-#include "engine/component.h"
-#include "engine/event.h"
+#include "engine/base/event.h"
+#include "engine/scene/component.h"
 
 class SDKManager : public Component {
   public:

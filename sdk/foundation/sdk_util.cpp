@@ -5,10 +5,10 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "engine/format.h"
-#include "engine/numbers.h"
-#include "engine/random.h"
-#include "engine/settings_store.h"
+#include "engine/base/format.h"
+#include "engine/base/numbers.h"
+#include "engine/base/random.h"
+#include "engine/platform/settings_store.h"
 
 namespace SdkUtil {
 namespace {

@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-#include "engine/device.h"
-#include "engine/log.h"
+#include "engine/base/log.h"
+#include "engine/platform/device.h"
 
 namespace SdkUtil {
 

@@ -1,6 +1,6 @@
 #include "sdk/foundation/text_mutil.h"
 
-#include "engine/label.h"
+#include "engine/widgets/label.h"
 
 COMPONENT(TextMutil, Component)
 SHORT_FORM(TextMutil, "text", key)

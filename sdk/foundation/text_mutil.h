@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/component.h"
-#include "engine/description.h"
+#include "engine/scene/component.h"
+#include "engine/scene/description.h"
 #include "sdk/foundation/mutil_language.h"
 
 /// The key of a text. One that stands in data but in no table is reported with its line.

@@ -4,7 +4,7 @@
 #include <sstream>
 
 #include "core/items/action_for_step.h"
-#include "engine/files.h"
+#include "engine/base/files.h"
 
 namespace {
 

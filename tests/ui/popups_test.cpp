@@ -1,10 +1,10 @@
 // Popups that sell, give and set things, opened from the data that the game uses and tapped as a player would.
-#include "core/audio_ctrl.h"
-#include "core/staged_level.h"
-#include "engine/image.h"
+#include "core/audio/audio_ctrl.h"
+#include "core/level/staged_level.h"
+#include "engine/widgets/image.h"
 #include "sdk/foundation/game_res.h"
-#include "tests/ui/views_test.h"
-#include "ui/menu_popups.h"
+#include "tests/support/views_test.h"
+#include "ui/menu/menu_popups.h"
 
 namespace {
 

@@ -1,0 +1,44 @@
+// What somebody can say: lines with a bubble beside them, and other sounds without.
+#pragma once
+
+#include <vector>
+
+#include "core/scenery/delay_action.h"
+
+class TextSoundCtrl : public Component {
+  public:
+    std::vector<AudioMulti> audioMultiOthers;
+    std::vector<ContentSoundTextBubble> contentSoundTextBubbles;
+    Ref<SoundSource> audioSource;  // its own voice, which a new line interrupts; else the sound service speaks
+    Ref<Object> target;            // where its bubbles stand
+
+    // An index that is not in its list does nothing.
+
+    void PlayOneShot(int index) { PlayOneShot(Other(index)); }
+    void PlayOneShot(Sound::Clip clip);
+    void StopSound();
+    void PlayLoop(int index, float volume) { PlayLoop(Other(index), volume); }
+    void PlayLoop(Sound::Clip clip, float volume = 1);
+    void StopSoundLoop(int index);
+    /// Takes down the bubble before.
+    void PlayBubbles(int index, bool isRight);
+    /// The line alone.
+    void PlaySoundBubbles(int index);
+
+    // Seconds: levels time their next step by them.
+    float GetTimeSoundBubbles(int index) const { return Line(index).Length(); }
+    float GetTimeSound(int index) const { return Other(index).Length(); }
+
+    void OnDestroy() override { HideBubble(); }
+
+    FIELDS(TextSoundCtrl, audioMultiOthers, contentSoundTextBubbles, audioSource, target)
+    OPERATIONS(TextSoundCtrl, StopSound, StopSoundLoop, PlayBubbles, PlaySoundBubbles)
+
+  private:
+    Sound::Clip Other(int index) const;
+    Sound::Clip Line(int index) const;
+    void Play(Sound::Clip clip);
+    void HideBubble();
+
+    Ref<Object> bubbleObj;
+};

@@ -1,0 +1,38 @@
+#include "core/characters/anim_hander.h"
+
+Skeleton* AnimHander::Anim() {
+    if (!anim && (anim = Get<Skeleton>())) startLayer = anim->Order();
+    return anim.Get();
+}
+
+void AnimHander::SetAnim(std::string animName, float transitionDuration, bool loop) {
+    if (Anim()) anim->Body().Play(animName, loop, 0, transitionDuration);
+}
+
+void AnimHander::SetSkin(std::string skinName) {
+    if (!Anim()) return;
+    Puppet& body = anim->Body();
+    if (!body.SetSkin(skinName)) return LogError(object->Path() + ": there is no skin '" + skinName + "'");
+    body.Apply();
+    body.ClearTrack(0);
+    body.Rest();
+}
+
+void AnimHander::SetSpeed(float speed) {
+    if (Anim()) anim->Body().timeScale = speed;
+}
+
+void AnimHander::SetLayer(int layer) {
+    if (Anim()) anim->SetOrder(layer > 0 ? layer : startLayer);
+}
+
+void AnimHander::SetActiveSlot(std::string slotName, bool state) {
+    if (Anim()) anim->Body().SetSlotAlpha(slotName, state ? 1.f : 0.f);
+}
+
+void AnimHander::SetActiveAttachment(std::string slotName, std::string attachmentName) {
+    if (Anim() && !anim->Body().SetAttachment(slotName, attachmentName))
+        LogError(object->Path() + ": slot '" + slotName + "' cannot show '" + attachmentName + "'");
+}
+
+COMPONENT(AnimHander, Component)

@@ -1,0 +1,65 @@
+#include "core/characters/bubbles_ctrl.h"
+
+#include "core/scenery/object_pool.h"
+#include "engine/base/numbers.h"
+#include "engine/graphics/camera.h"
+#include "engine/scene/scene.h"
+#include "sdk/foundation/mutil_language.h"
+
+std::string ContentBubble::GetContentMulti() const {
+    return MultiLangKey.empty() ? DemoValue : MutilLanguage::getStringWithKeyNormal(MultiLangKey);
+}
+
+BubblesCtrl* BubblesCtrl::Spawn(Object* place) {
+    auto pool = MyPool::PoolManager::Pool();
+    auto bubble = pool && place ? pool->Spawn("Bubbles", place->Position(), place) : nullptr;
+    if (!bubble) return nullptr;
+    bubble->SetLocalScale({1, 1});
+    return bubble->Get<BubblesCtrl>();
+}
+
+void BubblesCtrl::Awake() {
+    if (!contentRect) return;
+    bodyPlace = contentRect->object->LocalPosition();
+    bodyScale = contentRect->object->LocalScale();
+    if (tail) tailAt = tail->At();
+}
+
+void BubblesCtrl::SetInfo(const ContentBubble& content, float seconds, bool isRight, bool isAutoAnchorTail) {
+    const float side = isRight ? 0 : 1;
+    if (isAutoAnchorTail && tail) {
+        constexpr float fromCorner = 78;
+        tail->SetAnchor({.point = {side, 0}});
+        tail->SetAt(tailAt = {isRight ? fromCorner : -fromCorner, tailAt.y});
+        tail->object->SetLocalScale({isRight ? 1.f : -1.f, 1});
+    }
+    if (contentRect) contentRect->SetPivot({side, 0});
+    timeDeactive = seconds;
+
+    std::string text = content.GetContentMulti() + " ";
+    for (int emoji : ParseNumbers<int>(content.IdEmojis)) text += "<sprite=" + std::to_string(emoji) + ">";
+    if (textContent) textContent->SetText(text);
+}
+
+void BubblesCtrl::Update() {
+    if (timeDeactive <= 0) return;
+    timeDeactive -= gameTime.delta;
+    if (timeDeactive > 0) return;
+    if (auto pool = MyPool::PoolManager::Pool()) pool->Despawn(*object);
+    object->Hide();  // the level's own
+}
+
+void BubblesCtrl::LateUpdate() {
+    auto camera = Camera::Main();
+    if (!contentRect || !camera) return;
+    constexpr float margin = 0.12f;
+    const Rect view = camera->View(), area = contentRect->Area();
+    const Vector2 scale = object->WorldScale(), size = scale * bodyScale;
+    const float at = object->Position().x + bodyPlace.x * scale.x;
+    const float left = at + area.min.x * size.x, right = at + area.max.x * size.x;
+    const float shift = std::max(view.min.x + margin - left, std::min(0.f, view.max.x - margin - right));
+    contentRect->object->SetLocalPosition(bodyPlace + Vector2{shift / scale.x, 0});
+    if (tail) tail->SetAt({tailAt.x - shift / size.x, tailAt.y});
+}
+
+COMPONENT(BubblesCtrl, Component)

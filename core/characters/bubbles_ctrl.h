@@ -1,0 +1,47 @@
+// What somebody says, beside them.
+//
+//     {object: GirlBubble, from: views/pieces/bubble.yaml, at: [0.5, 1.2], hidden: true}
+//
+// A level has its own, or borrows some from the pool.
+#pragma once
+
+#include <string>
+
+#include "engine/widgets/box.h"
+#include "engine/widgets/label.h"
+
+/// A text by key, or written out, with some small pictures after it.
+class ContentBubble {
+  public:
+    std::string MultiLangKey;
+    std::string DemoValue;  // where there is no key
+    std::string IdEmojis;   // "3, 5": numbers of the bubble's own pictures
+
+    std::string GetContentMulti() const;
+    bool IsSet() const { return !MultiLangKey.empty() || !DemoValue.empty() || !IdEmojis.empty(); }
+
+    FIELDS(ContentBubble, MultiLangKey, DemoValue, IdEmojis)
+};
+
+class BubblesCtrl : public Component {
+  public:
+    Ref<Label> textContent;
+    Ref<Box> contentRect, tail;
+    float timeDeactive = 0;  // seconds until it goes by itself; 0: never
+
+    /// One that the pool lends, standing there; none without a place. It goes back when its time is over.
+    static BubblesCtrl* Spawn(Object* place);
+
+    /// It grows to this side of the speaker. The tail follows where it is told to, and stays as authored otherwise.
+    void SetInfo(const ContentBubble& content, float seconds, bool isRight, bool isAutoAnchorTail);
+
+    void Awake() override;
+    void Update() override;
+    /// Whoever speaks near the edge: the body stays on the screen, the tail with the speaker.
+    void LateUpdate() override;
+
+    FIELDS(BubblesCtrl, textContent, contentRect, tail)
+
+  private:
+    Vector2 bodyPlace, bodyScale, tailAt;
+};

@@ -1,0 +1,56 @@
+// A character's handle for several tracks: it remembers what each plays, so that asking for the same loop again
+// does not restart it.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/animation/skeleton.h"
+#include "engine/animation/tween.h"
+
+class SpineAnimationHandle : public Component {
+  public:
+    static constexpr float fillSeconds = 0.35f;
+
+    /// None where the object has no character.
+    Skeleton* skeletonAnimation();
+
+    virtual void ResetAnimator();
+    virtual void Deactive() { object->Hide(); }
+    virtual void Active() { object->Show(); }
+
+    /// An unknown name empties the track. A one-shot does so at its end, unless it is the last state.
+    void PlayAnimation(std::string name, float mixDuration = 0.1f, int track = 0, bool isLoop = true,
+                       bool isLastState = false);
+    void PlayAnimation(const Animation* animation, float mixDuration = 0.1f, int track = 0, bool isLoop = true,
+                       bool isLastState = false);
+    /// After what the track plays or has queued; see Puppet::Queue for the delay.
+    void AddAnimation(std::string name, int track, bool loop, float delay);
+    void AddEmptyAnimation(int track, float mixDuration, float delay);
+    void ClearTrack(int track);
+    const Animation* GetAnimation(std::string_view name);
+
+    void AddEventListener(Trackable* subscriber, std::function<void(std::string)> listener);
+    void RemoveEventListener(const Trackable* subscriber);
+    void SetTimeScale(float value);
+
+    void SetSortingLayer(std::string name);
+    void SetSortingValueLayer(int value);
+    /// How far the figure has turned black, from 0 to 1.
+    float GetValueColor();
+    void SetValueColor(float endValue);
+
+    void SetSkin(std::string skinName);
+    /// Together, later ones over earlier ones.
+    void SetSkins(std::vector<std::string> skinNames);
+
+    OPERATIONS(SpineAnimationHandle, ResetAnimator, Deactive, Active, AddAnimation, AddEmptyAnimation, ClearTrack,
+               SetTimeScale, SetSortingLayer, SetSortingValueLayer, SetValueColor, SetSkin, SetSkins)
+
+  private:
+    Ref<Skeleton> _skeletonAnimation;
+    std::map<int, std::string> layerAnimator;
+    Tween x;
+};

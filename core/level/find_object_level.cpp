@@ -1,0 +1,85 @@
+#include "core/level/find_object_level.h"
+
+#include <algorithm>
+
+#include "core/davir_game_ctrl.h"
+#include "core/views/gameplay_screen.h"
+
+void ShowTut::EnableTut() {
+    if (tut) tut->Show();
+}
+
+FindObjectLevel::FindObjectLevel() {
+    hintOrder = HintOrder::AsListed;
+    secondsAfterWin = 1;
+}
+
+void FindObjectLevel::Initialize() {
+    StagedLevel::Initialize();
+    if (itemTap.empty())
+        for (auto mark : object->GetAllBelow<::ShowTut>())
+            if (auto item = mark->Get<Item::ItemTap>()) itemTap.push_back(item);
+    levelLength = int(itemTap.size());
+    TriggerUpdateProgress(0, levelLength);
+    DavirGameCtrl::gameModeState = GameModeState::FindObject;
+}
+
+// The list
+
+static std::shared_ptr<Art> PictureOf(const Object& thing) {
+    auto renderer = thing.Get<ArtRenderer>();
+    return renderer ? renderer->art : nullptr;
+}
+
+void FindObjectLevel::OnInputOn() {
+    auto screen = DavirGameCtrl::Hud();
+    if (!showsList || !screen) return;
+    std::vector<std::shared_ptr<Art>> pictures;
+    for (auto& item : itemTap) pictures.push_back(item ? PictureOf(*item->object) : nullptr);
+    screen->AddCountItemFind(pictures);
+}
+
+void FindObjectLevel::Found(Ref<Object> thing) {
+    if (!thing || !thing->IsShown()) return;
+    if (auto mark = thing->Get<::ShowTut>()) mark->PassStep();
+    thing->Hide();
+    if (auto screen = DavirGameCtrl::Hud()) FlyToList(*thing, *screen);
+    AddPoint();
+}
+
+void FindObjectLevel::FlyToList(const Object& thing, GameplayScreen& screen) const {
+    auto picture = PictureOf(thing);
+    if (!showsList) return screen.SpawnFxFindItem(thing.Position(), picture);
+    auto place =
+        std::find_if(itemTap.begin(), itemTap.end(), [&](auto& item) { return item && item->object == &thing; });
+    screen.SpawnFxCollectFindItem(thing.Position(), picture, int(place - itemTap.begin()));
+}
+
+// Hints
+
+void FindObjectLevel::Update() {
+    StagedLevel::Update();
+    if (auto& game = DavirGameCtrl::Instance; game && std::exchange(game->isShowAnswer, false)) ShowTutAll();
+}
+
+std::vector<::ShowTut*> FindObjectLevel::StillHidden() const {
+    std::vector<::ShowTut*> marks;
+    for (auto& item : Hidden())
+        if (auto mark = item ? item->Get<::ShowTut>() : nullptr; mark && mark->isTut) marks.push_back(mark);
+    return marks;
+}
+
+bool FindObjectLevel::ShowTut() {
+    if (auto marks = StillHidden(); !marks.empty()) marks.front()->EnableTut();
+    return true;
+}
+void FindObjectLevel::ShowTutAll() {
+    for (auto mark : StillHidden()) mark->EnableTut();
+}
+
+std::vector<Ref<BaseInteractableObject>> FindObjectLevel::HintSources() const {
+    return {itemTap.begin(), itemTap.end()};
+}
+
+COMPONENT(ShowTut, Component)
+COMPONENT(FindObjectLevel, StagedLevel)

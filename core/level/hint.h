@@ -1,0 +1,53 @@
+// What a level tells the player: the steps of its solution, and how it ended.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/graphics/art.h"
+#include "engine/scene/description.h"
+#include "sdk/foundation/text_mutil.h"
+
+/// One step of a level's solution.
+class Hint {
+  public:
+    TextKey MultiLangKey;   // the text, and the name that the step is recorded by
+    std::string DemoValue;  // the text where there is no key
+    int Id = 0;
+    bool IsCheckpointHint = false;  // lists stop at the first checkpoint that is not passed
+    bool IsPassed = false;
+    bool IsSuggested = false;
+
+    /// The first time, the step is added to the level's trail.
+    void SetIsPassed(bool passed);
+    void SetIsSuggested(bool suggested) { IsSuggested = suggested; }
+    void SetMultiLangKey(std::string key) { MultiLangKey = std::move(key); }
+    /// Whether there is anything to tell.
+    bool IsSet() const { return !DemoValue.empty() || !MultiLangKey.empty(); }
+    /// Marks it suggested; none when there is nothing to tell.
+    Hint* Offer();
+
+    FIELDS(Hint, MultiLangKey, DemoValue, Id, IsCheckpointHint)
+};
+
+namespace HintSort {
+/// A strict order: runs of digits count as numbers, a missing key comes last.
+bool IsBefore(const Hint& a, const Hint& b);
+/// Below, equal or above 0.
+int Compare(std::string_view key1, std::string_view key2);
+}  // namespace HintSort
+
+/// The sentence at the end of a level, or after a step.
+class FinalMessage {
+  public:
+    TextKey MultiLangKey;
+    std::string DemoValue;  // where there is no key
+    int Id = 0;
+    std::shared_ptr<Art> iconThumbnail;  // or none
+
+    std::string GetContentMulti() const;
+    /// In the default language.
+    std::string GetContentDefault() const;
+
+    FIELDS(FinalMessage, MultiLangKey, DemoValue, Id, iconThumbnail)
+};

@@ -1,0 +1,272 @@
+#include "core/level/level.h"
+
+#include "core/audio/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/level_controller.h"
+#include "core/player/ab_test_configure.h"
+#include "core/scenery/cam_ctrl.h"
+#include "core/touch/interact_handler.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/base/format.h"
+#include "engine/physics/physics.h"
+#include "engine/platform/input.h"
+#include "engine/platform/settings_store.h"
+#include "engine/scene/scene.h"
+#include "sdk/foundation/sdk_util.h"
+#include "sdk/services.h"
+
+void Level::Awake() {
+    if (!configuration) configuration = Get<LevelConfiguration>();
+    if (!configuration) configuration = &object->Add<LevelConfiguration>();
+}
+
+void Level::Update() {
+    ProcessCountdown();
+    CheckHintRecommendation();
+    if (!IsCompleted) timePlayLevel += gameTime.delta;
+}
+
+// Loading
+
+void Level::Initialize() {
+    IsStarted = IsCompleted = false;
+    IsPaused = true;
+    SetResult(LevelResult::None);
+    GetCountdownTime();
+    FitCamera();
+    AddTime.Add(this, [this](float seconds) { countdown += seconds; });
+    timePlayLevel = 0;
+    levelStep.clear();
+    if (auto screen = DavirGameCtrl::Hud()) screen->SetActiveShowHintsPopup(true);
+}
+
+void Level::GetCountdownTime() {
+    auto& times = ABTestConfigure::Config_001().configTimeOfLevels;
+    float time = configuration->Time;
+    if (auto changed = times.find(configuration->Id); changed != times.end()) {
+        configuration->SetIsLimitedTime(true);
+        time = changed->second;
+    }
+    countdown = configuration->IsLimitedTime ? time : -1;
+}
+
+void Level::FitCamera() {
+    auto camera = DavirGameCtrl::Camera();
+    if (!camera) return;
+    camera->mainCamera->object->SetPosition({});
+    if (!targetCam) return;
+    if (isMoveCamera) {
+        constexpr float halfHeight = 5;
+        float halfView = ::Camera::Aspect() * halfHeight, halfWidth = targetCam->Bounds().Size().x / 2;
+        rightEdge = std::max(0.f, halfWidth - halfView);  // a narrower picture does not pan
+        leftEdge = -rightEdge;
+    } else if (isScaleLevel) {
+        camera->ScaleLevelToFitCamera(*targetCam, *object);
+        for (auto draggable : object->GetAllBelow<BaseDraggableObject>()) draggable->TakeOrigin();
+    } else {
+        camera->ResizeCamera(*targetCam);
+    }
+}
+
+InteractHandler& Level::TakeInteractHandler() {
+    auto handler = Get<InteractHandler>();
+    if (!handler) handler = &object->Add<InteractHandler>();
+    handler->Deactivate();
+    return *handler;
+}
+
+void Level::DeInitialize() {
+    if (auto camera = DavirGameCtrl::Camera()) camera->Restore();
+    AudioCtrl::Instance().StopAllLoopingSounds();
+}
+
+// Play
+
+void Level::TryToBegin() {
+    auto intro = configuration->HasIntro ? Get<LevelIntroHandle>() : nullptr;
+    if (intro)
+        intro->StartIntro([this] { Begin(); });
+    else
+        Begin();
+}
+
+void Level::SkipIntro() {
+    if (auto intro = Get<LevelIntroHandle>()) intro->SkipIntro();
+}
+
+void Level::Begin() {
+    IsStarted = true;
+    IsPaused = IsShowingToast = enableHintRecommendation = false;
+    SetTime(configuration->IsLimitedTime, countdown);
+    SetPauseTime(false);
+    std::string playedMark = object->Folder() + "/" + configuration->TitleKey;
+    if (!configuration->TitleKey.empty() && !settings.GetInt(playedMark)) {
+        settings.SetInt(playedMark, 1);
+        settings.Flush();
+        analytics().OnPlayFirstTime();
+    }
+    analytics().OnStartGame(int(countdown), 0, "");
+    if (auto screen = DavirGameCtrl::Hud()) screen->UpdateHint();
+}
+
+void Level::ForbidInput(const char* reason, bool isForbidden) {
+    auto handler = Get<InteractHandler>();
+    if (!handler) return;
+    if (isForbidden)
+        handler->Forbid(reason);
+    else
+        handler->Allow(reason);
+}
+
+void Level::Pause() {
+    IsPaused = true;
+    SetPauseTime(true);
+    ForbidInput("pause", true);
+}
+void Level::Resume() {
+    IsPaused = false;
+    SetPauseTime(hasEnding);
+    ForbidInput("pause", false);
+}
+void Level::ResetInteractHandler() {
+    if (auto handler = Get<InteractHandler>()) handler->RestoreCurrentInteract();
+}
+
+void Level::ProcessCountdown() {
+    constexpr float timeoutAt = -2;  // a breath after the clock shows 0
+    bool isRunning = IsStarted && !IsCompleted && !IsPaused && !hasEnding && configuration->IsLimitedTime;
+    if (!isRunning || countdown <= timeoutAt) return;
+    countdown -= gameTime.delta;
+    if (countdown <= timeoutAt) OnTimeout();
+}
+void Level::OnTimeout() {
+    if (controller) controller->OnTimeOut();
+}
+
+void Level::TriggerUpdateProgress(int current, int max) {
+    UpdateProgress(current, max);
+    ResetHintRecommendation();
+}
+
+void Level::ShowToastMessageById(const std::string& messageId, float seconds) {
+    IsShowingToast = true;
+    ShowToast(messageId, seconds);
+    After("ResetIsShowingToast", seconds + 0.1f, [this] { IsShowingToast = false; });
+}
+void Level::ReloadShowingToast() {
+    if (IsShowingToast) ShowToast(configuration->IntroKey, 3);
+}
+
+void Level::TryToPlayVoice(const std::string& voiceId) {
+    auto handle = Get<LevelVoiceHandle>();
+    auto voice = handle ? handle->GetVoiceInfo(voiceId) : nullptr;
+    if (!voice || handle->IsOutOfPlayTime(voiceId)) return;
+    auto clip = handle->GetClip(*voice);
+    if (!clip) return;
+    AudioCtrl::Instance().PlayOneShot(clip);
+    handle->UpdatePlayTime(voiceId);
+}
+
+void Level::AddPassStep(const std::string& step) { levelStep += (levelStep.empty() ? "" : ",") + step; }
+
+// A player who is stuck is shown the hint button
+
+void Level::CheckHintRecommendation() {
+    if (!enableHintRecommendation || isShowingHintRecommendation || IsCompleted) return;
+    countForStuck -= gameTime.delta;
+    auto screen = DavirGameCtrl::Hud();
+    if (countForStuck > 0 || !screen) return;
+    if (screen->isActiveHandTut()) return ResetHintRecommendation();
+    countForStuck = stuckTime;
+    screen->ShowHintRecommendation();
+    isShowingHintRecommendation = true;
+}
+void Level::ResetHintRecommendation() {
+    countForStuck = stuckTime;
+    if (!std::exchange(isShowingHintRecommendation, false)) return;
+    if (auto screen = DavirGameCtrl::Hud()) screen->DeactiveHandTut();
+}
+
+// The end
+
+bool Level::BeginEnding(LevelResult) {
+    if (std::exchange(hasEnding, true)) return false;
+    // The last step may have been on its way when the player paused, or ran out of time.
+    if (UICtrl::Instance) UICtrl::Instance->CloseAllPopups();
+    ForbidInput("ending", true);
+    SetPauseTime(true);
+    return true;
+}
+
+void Level::SetResult(LevelResult result) {
+    bool isNew = std::exchange(levelResult, result) != result;
+    LockUIInteract(result == LevelResult::None);
+    if (result == LevelResult::None) {
+        hasEnding = false;
+        ForbidInput("ending", false);
+        return Resume();
+    }
+    if (isNew)
+        analytics().logEvent(
+            Format(result == LevelResult::Win ? "game_lv{0:000}_win" : "game_lv{0:000}_lose", configuration->Id));
+    Pause();
+}
+
+int Level::GetStars() {
+    auto screen = DavirGameCtrl::Hud();
+    int state = configuration->IsLimitedTime && screen ? screen->CheckStar() : 2;
+    return state == 0 || state == 1 ? state + 1 : 3;
+}
+
+void Level::TryToFinish() {
+    IsCompleted = true;
+    auto outro = configuration->HasOutro ? Get<LevelOutroHandle>() : nullptr;
+    if (outro)
+        outro->StartOutro(levelResult, [this] { Finish(); });
+    else
+        Finish();
+}
+
+void Level::Finish() {
+    if (levelResult == LevelResult::Win) {
+        NotifyWin();
+        analytics().OnEndGame(true, true, "win", levelStep, "");
+    } else if (levelResult == LevelResult::Lose) {
+        NotifyLose();
+        bool isOutOfTime = configuration->IsLimitedTime && countdown <= 2;
+        std::string message = isOutOfTime ? "" : GetFinalMessage().MultiLangKey;
+        analytics().OnEndGame(false, true, message.empty() ? "lose" : message, levelStep,
+                              isOutOfTime ? "out_of_time" : "hint_lose");
+    }
+    int seconds = int(timePlayLevel / 20) * 20 + 20;
+    analytics().logEvent(Format("time_play_lv_{0}s", seconds));
+    analytics().logEvent(Format("time_play_lv_{0:000}_{1}s", controller ? controller->levelId : 0, seconds));
+}
+
+void Level::NotifyWin() {
+    IsCompleted = true;
+    SetPauseTime(true);
+    if (controller) controller->OnLevelWin(isSkipped);
+}
+void Level::NotifyLose() {
+    IsCompleted = true;
+    SetPauseTime(true);
+    if (controller) controller->OnLevelLose();
+}
+
+// Wide scenes
+
+void Level::HandleMovingCamera() {
+    auto camera = DavirGameCtrl::Camera();
+    const bool isOnScene = !input.Touches().empty();  // not on a button or a popup
+    if (!camera || !isOnScene || SdkUtil::isiPad()) return;
+    Vector2 pointer = input.PointerInWorld(), at = camera->mainCamera->object->Position();
+    if (input.IsPressed()) dragOriginX = pointer.x;
+    if (!input.IsHeld()) return;
+    auto hit = physics.Pick(pointer);
+    if (hit && hit->object->tag == "Interactable") return;
+    at.x = std::max(leftEdge, std::min(rightEdge, dragOriginX - pointer.x + at.x));
+    camera->mainCamera->object->SetPosition(at);
+}
+
+COMPONENT(Level, Component)

@@ -1,0 +1,118 @@
+// Base of every level: its life from loading to its end, and all that it tells the screen around it.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/game_types.h"
+#include "core/level/hint.h"
+#include "core/level/level_handles.h"
+#include "engine/base/event.h"
+#include "engine/graphics/renderer.h"
+#include "engine/scene/description.h"
+
+class InteractHandler;
+class LevelController;
+
+class Level : public Component {
+  public:
+    Ref<LevelController> controller;
+
+    // Heard by the screen
+    Event<int, int> UpdateProgress;  // current, max
+    Event<std::string> SetTitle;     // text key
+    Event<bool, float> SetTime;      // whether there is a clock, and its seconds
+    Event<float> AddTime;
+    Event<bool> SetPauseTime;
+    Event<std::string, float> ShowToast;  // text key, seconds
+    Event<bool> LockUIInteract;           // true makes its controls usable
+
+    Ref<Renderer> targetCam;    // the background that the view is fitted to
+    bool isMoveCamera = false;  // wider than the view: the player pans
+    bool isScaleLevel = false;  // the level is scaled to the view, not the view to the level
+    Ref<LevelConfiguration> configuration;
+    float stuckTime = 20;
+    bool enableHintRecommendation = false;
+    bool isShowingHintRecommendation = false;
+    bool isSkipped = false;
+
+    bool IsStarted = false, IsCompleted = false, IsPaused = false, IsShowingToast = false, HasShowedAnswers = false;
+    float countdown = -1;  // seconds left; -1 without a limit
+    float timePlayLevel = 0;
+    std::string levelStep;  // keys of the hints passed so far
+
+    void Awake() override;
+    void Update() override;
+
+    // From loading to the end, in this order
+
+    virtual void Initialize();
+    virtual void TryToBegin();
+    virtual void Begin();
+    /// Every win, loss and skip asks first. True for the first one alone: then the countdown stands still and input is
+    /// off, until SetResult(None) takes it back.
+    bool BeginEnding(LevelResult result);
+    bool IsEnding() const { return hasEnding; }
+    void SetResult(LevelResult result);
+    LevelResult Result() const { return levelResult; }
+    /// An end from outside, such as a declined revive.
+    virtual void TryToFinish();
+    virtual void Finish();
+    virtual void NotifyWin();
+    virtual void NotifyLose();
+    virtual void DeInitialize();
+
+    virtual void Pause();
+    virtual void Resume();
+    virtual void ResetInteractHandler();
+    virtual void SkipIntro();
+    virtual void OnTimeout();
+    virtual int GetStars();
+
+    // Hints and messages, which each kind of level keeps in its own way
+
+    /// The next step, or none.
+    virtual Hint* GetHint() { return nullptr; }
+    /// The whole solution.
+    virtual std::vector<Hint*> GetHints() { return {}; }
+    virtual FinalMessage GetFinalMessage() { return {}; }
+    virtual void SetFinalMessage(const FinalMessage&) {}
+
+    // What levels and their items do all the time
+
+    void TriggerUpdateProgress(int current, int max);
+    void ShowToastMessageById(const std::string& messageId, float seconds);
+    /// One of the level's voice lines, as often as it may play.
+    virtual void TryToPlayVoice(const std::string& voiceId);
+    void AddPassStep(const std::string& step);
+    void TriggerAddTime(float seconds) { AddTime(seconds); }
+    virtual void CheckIsCompleted() {}
+
+    // After a change of language
+    void SetUITitle() { SetTitle(configuration->TitleKey); }
+    virtual void SetUIProgressText(const std::string& /*text*/) {}
+    void ReloadShowingToast();
+
+    /// In levels wider than the view, every frame.
+    void HandleMovingCamera();
+    void ResetHintRecommendation();
+
+    FIELDS(Level, targetCam, isMoveCamera, isScaleLevel, configuration, stuckTime, enableHintRecommendation)
+    OPERATIONS(Level, ShowToastMessageById, TryToPlayVoice)
+
+  protected:
+    /// The one on the level's own object; added where none was authored, and off until the level wants input.
+    InteractHandler& TakeInteractHandler();
+    virtual void ProcessCountdown();
+
+  private:
+    void GetCountdownTime();
+    void FitCamera();
+    void CheckHintRecommendation();
+    void ForbidInput(const char* reason, bool isForbidden);
+
+    LevelResult levelResult = LevelResult::None;
+    bool hasEnding = false;
+    float countForStuck = 0;
+    float dragOriginX = 0, leftEdge = 0, rightEdge = 0;
+};

@@ -1,0 +1,148 @@
+// The small components beside a level's own class: its settings, what plays before and after it, its messages and
+// voices.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "core/game_types.h"
+#include "core/level/hint.h"
+#include "core/processors/processor.h"
+#include "engine/platform/sound.h"
+#include "engine/scene/description.h"
+#include "engine/scene/scene.h"
+
+class Level;
+
+class LevelConfiguration : public Component {
+  public:
+    int Id = 0;
+    float Time = 0;  // seconds
+    bool IsLimitedTime = false;
+    bool HasIntro = false, HasOutro = false, HasTutorial = false;
+    TextKey TitleKey;
+    TextKey IntroKey;  // the opening instruction
+
+    void SetIsLimitedTime(bool limited) { IsLimitedTime = limited; }
+
+    FIELDS(LevelConfiguration, Id, Time, IsLimitedTime, HasIntro, HasOutro, HasTutorial, TitleKey, IntroKey)
+};
+
+/// A stretch of time that ends in an action; idle below 0.
+class LevelCountdown {
+  public:
+    void Start(float seconds, std::function<void()> whenDone);
+    void Advance(float seconds);
+    /// Ends it now. False when none is running.
+    bool Skip();
+    bool IsRunning() const { return timer >= 0; }
+    void SetTime(float seconds) {
+        if (IsRunning()) timer = seconds;
+    }
+
+  private:
+    float timer = -1;
+    std::function<void()> done;
+};
+
+/// Plays before the level begins. While the level is paused its end waits.
+class LevelIntroHandle : public Component {
+  public:
+    Ref<Processable::RootProcessor> rootProcessor;  // or none
+    float introTime = 0;
+
+    virtual void StartIntro(std::function<void()> onLevelIntroCompleted);
+    void SetIntroTime(float seconds);
+    /// Nothing happens when no intro is running.
+    void SkipIntro();
+    void Update() override;
+
+    FIELDS(LevelIntroHandle, rootProcessor, introTime)
+
+  private:
+    LevelCountdown countdown;
+};
+
+/// Plays after the result, before the level's end is told.
+class LevelOutroHandle : public Component {
+  public:
+    float outroTime = 0;
+    float outroWinTime = 0;  // after a win, where useOutroWinTime says so
+    bool useOutroWinTime = false;
+    Ref<Processable::RootProcessor> winOutroProcessor, loseOutroProcessor;
+
+    virtual void StartOutro(LevelResult result, std::function<void()> onLevelOutroCompleted);
+    void Update() override { countdown.Advance(gameTime.delta); }
+
+    FIELDS(LevelOutroHandle, outroTime, outroWinTime, useOutroWinTime, winOutroProcessor, loseOutroProcessor)
+
+  private:
+    LevelCountdown countdown;
+};
+
+class LevelFinalMessageHandle : public Component {
+  public:
+    std::vector<FinalMessage> finalMessages;
+
+    const FinalMessage* GetFinalMessage() const { return isChosen ? &resultFinalMessage : nullptr; }
+    /// The last with this id; an unknown id changes nothing.
+    void SetFinalMessage(int id);
+    void SetFinalMessage(const FinalMessage& message);
+    /// Only while none is chosen.
+    void TryToOverrideFinalMessage(int id);
+
+    FIELDS(LevelFinalMessageHandle, finalMessages)
+
+  private:
+    FinalMessage resultFinalMessage;
+    bool isChosen = false;
+};
+
+/// A line that is spoken in each language: the clip that bears its name in the voices of the player's language.
+struct VoiceInfo {
+    std::string VoiceId;     // what levels call it, such as "Intro"
+    Sound::Clip clip;        // the same in every language; otherwise the voice of this name
+    int playVoiceTotal = 1;  // how often it may play
+
+    FIELDS(VoiceInfo, VoiceId, clip, playVoiceTotal)
+};
+
+class LevelVoiceHandle : public Component {
+  public:
+    virtual const VoiceInfo* GetVoiceInfo(const std::string& voiceId) const = 0;
+    /// In the player's language; one of length 0 when there is none.
+    virtual Sound::Clip GetClip(const VoiceInfo& voice) const = 0;
+    virtual void UpdatePlayTime(const std::string& voiceId) = 0;
+    virtual bool IsOutOfPlayTime(const std::string& voiceId) const = 0;
+};
+
+class PuzzleLevelVoiceHandle : public LevelVoiceHandle {
+  public:
+    std::vector<VoiceInfo> voices;
+
+    const VoiceInfo* GetVoiceInfo(const std::string& voiceId) const override;
+    Sound::Clip GetClip(const VoiceInfo& voice) const override;
+    void UpdatePlayTime(const std::string& voiceId) override { ++playedTimes[voiceId]; }
+    bool IsOutOfPlayTime(const std::string& voiceId) const override;
+
+    FIELDS(PuzzleLevelVoiceHandle, voices)
+
+  private:
+    std::map<std::string, int> playedTimes;
+};
+
+/// A sound with a clip for each language; the first serves the languages that have none.
+struct AudioMulti {
+    struct SoundMulti {
+        Sound::Clip sound;
+        SupportedLanguage supportedLanguage = SupportedLanguage::English;
+        FIELDS(SoundMulti, sound, supportedLanguage)
+    };
+    std::vector<SoundMulti> soundMultis;
+    bool soundText = false;  // it carries speech
+
+    Sound::Clip GetSoundMulti() const;
+
+    FIELDS(AudioMulti, soundMultis, soundText)
+};

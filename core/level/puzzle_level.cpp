@@ -1,0 +1,195 @@
+#include "core/level/puzzle_level.h"
+
+#include <algorithm>
+
+#include "core/davir_game_ctrl.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/base/random.h"
+#include "sdk/foundation/player_prefs_util.h"
+
+/// All that are below, where data lists none.
+template <class T>
+static void Collect(const Object& object, std::vector<Ref<T>>& listed) {
+    if (!listed.empty()) return;
+    for (auto found : object.GetAllBelow<T>()) listed.push_back(found);
+}
+
+// Hints
+
+void PuzzleLevelHintsHandle::Initialize() {
+    if (!assignHintProcessors.empty()) return;
+    Collect(*object, assignHintProcessors);
+    std::stable_sort(assignHintProcessors.begin(), assignHintProcessors.end(),
+                     [](auto& a, auto& b) { return a->HintInfo.Id < b->HintInfo.Id; });
+}
+
+std::vector<Hint*> PuzzleLevelHintsHandle::GetHints() const {
+    std::vector<Hint*> hints;
+    for (auto& processor : assignHintProcessors)
+        if (processor) hints.push_back(&processor->HintInfo);
+    return hints;
+}
+
+Hint* PuzzleLevelHintsHandle::GetHint() {
+    auto hints = GetHints();
+    std::vector<Hint*> candidates;
+    for (auto hint : hints) {
+        if (hint->IsPassed) continue;
+        candidates.push_back(hint);
+        if (hint->IsCheckpointHint) break;
+    }
+    for (auto hint : candidates) {
+        if (hint->IsSuggested) continue;
+        for (auto other : candidates)
+            if (other == hint || other->MultiLangKey == hint->MultiLangKey) other->SetIsSuggested(true);
+        return hint;
+    }
+    auto& known = candidates.empty() ? hints : candidates;
+    return known.empty() ? nullptr : known[size_t(RandomInt(0, int(known.size()) - 1))];
+}
+
+void PuzzleLevelHintsHandle::SetPassedHint(int index) {
+    auto hints = GetHints();
+    if (index >= 0 && size_t(index) < hints.size()) hints[size_t(index)]->SetIsPassed(true);
+}
+void PuzzleLevelHintsHandle::SetPassedHintById(int hintId) {
+    for (auto hint : GetHints())
+        if (hint->Id == hintId) hint->SetIsPassed(true);
+}
+
+// Result
+
+void PuzzleLevelResultHandle::Initialize() { Collect(*object, saveCheckpointProcessors); }
+int PuzzleLevelResultHandle::GetPassedItems() const {
+    return int(std::count_if(saveCheckpointProcessors.begin(), saveCheckpointProcessors.end(),
+                             [](auto& checkpoint) { return !checkpoint || checkpoint->IsCompleted; }));
+}
+
+// Start
+
+template <class T>
+static T& Take(Object& object) {
+    auto found = object.Get<T>();
+    return found ? *found : object.Add<T>();
+}
+
+void PuzzleLevel::Initialize() {
+    Level::Initialize();
+    if (isScaleLevel)  // what they remember has changed
+        for (auto root : object->GetAllBelow<Processable::RootProcessor>(false)) root->Initialize();
+    if (!Get<InteractHandler>()) object->Add<Processable::ProcessableInteractHandler>();
+    interactHandler = &TakeInteractHandler();
+    hintsHandle = &Take<PuzzleLevelHintsHandle>(*object);
+    resultHandle = &Take<PuzzleLevelResultHandle>(*object);
+    finalMessages = &Take<LevelFinalMessageHandle>(*object);
+    hintsHandle->Initialize();
+    resultHandle->Initialize();
+}
+
+void PuzzleLevel::Begin() {
+    constexpr float pauseBetweenVoices = 0.5f, tutorialAfter = 3;
+    Level::Begin();
+    ReportProgress();
+    if (!configuration->IntroKey.empty()) ShowToastMessageById(configuration->IntroKey, 3);
+    TryToPlayVoice("Intro");
+    if (float length = VoiceLength("Intro"); length > 0)
+        After("PlaySubTitle", length + pauseBetweenVoices, [this] { TryToPlayVoice("SubIntro"); });
+    TryToActivateInteractHandle();
+    After("BeginTutorial", tutorialAfter, [this] { BeginTutorial(); });
+}
+
+float PuzzleLevel::VoiceLength(const std::string& voiceId) const {
+    auto voices = Get<LevelVoiceHandle>();
+    auto voice = voices ? voices->GetVoiceInfo(voiceId) : nullptr;
+    return voice ? voices->GetClip(*voice).Length() : 0;
+}
+
+void PuzzleLevel::TryToActivateInteractHandle() {
+    if (VoiceLength("Intro") <= 0) ActivateInteractHandler();
+    After("ActivateInteractHandler", PlayerPrefsUtil::cf_timeDelayPlayGame, [this] { ActivateInteractHandler(); });
+}
+
+bool PuzzleLevel::WantsTutorial() const {
+    constexpr int lastLevelWithTutorial = 3;
+    return configuration->HasTutorial && controller && controller->level <= lastLevelWithTutorial;
+}
+
+void PuzzleLevel::BeginTutorial() {
+    auto tutorial = WantsTutorial() ? object->Find("Tutorial") : nullptr;
+    if (auto steps = tutorial ? tutorial->Get<Processable::RootProcessor>() : nullptr) steps->Do();
+}
+
+// End
+
+void PuzzleLevel::ReportProgress() {
+    TriggerUpdateProgress(resultHandle->GetPassedItems(), resultHandle->GetTotalItems());
+}
+
+void PuzzleLevel::CheckIsCompleted() {
+    if (!resultHandle) return;  // a checkpoint that was done as the scene woke counts with the next one
+    if (resultHandle->IsCompleted() && BeginEnding(LevelResult::Win)) {
+        SetResult(LevelResult::Win);
+        TryToFinish();
+    }
+    ReportProgress();
+}
+
+void PuzzleLevel::TryToFinish() {
+    if (IsCompleted) return;
+    BeginEnding(LevelResult::Lose);  // where it comes from outside
+    Level::TryToFinish();
+    interactHandler->Deactivate();
+}
+
+void PuzzleLevel::NotifyWin() {
+    if (winProcessor) winProcessor->Do();
+    interactHandler->Deactivate();
+    if (secondsOfWin <= 0) return Level::NotifyWin();
+    After("NotifyWin", secondsOfWin, [this] { Level::NotifyWin(); });
+}
+void PuzzleLevel::NotifyLose() {
+    if (loseProcessor) loseProcessor->Do();
+    interactHandler->Deactivate();
+    Level::NotifyLose();
+}
+
+FinalMessage PuzzleLevel::GetFinalMessage() {
+    auto message = finalMessages->GetFinalMessage();
+    return message ? *message : FinalMessage();
+}
+
+void PuzzleLevel::SetUIProgressText(const std::string&) {
+    if (auto text = object->GetBelow<Processable::SetProgressTextValueProcessor>()) text->Do();
+}
+
+// Things to collect
+
+namespace Processable {
+
+void CollectItemLevel::Begin() {
+    PuzzleLevel::Begin();
+    interactHandler->Deactivate();
+    ShowRequireItems();
+}
+
+void CollectItemLevel::ShowRequireItems() {
+    if (VoiceLength("Intro") + VoiceLength("SubIntro") > 0)
+        After("ShowItems", PlayerPrefsUtil::cf_timeDelayPlayGame, [this] { ShowItems(); });
+}
+
+void CollectItemLevel::ShowItems() {
+    if (auto screen = DavirGameCtrl::Hud()) {
+        if (hideItems)
+            screen->AddCountItemFind(int(itemSprites.size()));
+        else
+            screen->AddCountItemFind(itemSprites);
+    }
+    ActivateInteractHandler();
+}
+
+}  // namespace Processable
+
+COMPONENT(PuzzleLevelHintsHandle, Component)
+COMPONENT(PuzzleLevelResultHandle, Component)
+COMPONENT(PuzzleLevel, Level)
+COMPONENT(Processable::CollectItemLevel, PuzzleLevel)

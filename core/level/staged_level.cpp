@@ -1,0 +1,140 @@
+#include "core/level/staged_level.h"
+
+#include <algorithm>
+
+#include "core/audio/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/touch/interact_handler.h"
+#include "core/views/gameplay_screen.h"
+#include "sdk/foundation/player_prefs_util.h"
+
+// Start
+
+void StagedLevel::Initialize() {
+    Level::Initialize();
+    interactHandler = &TakeInteractHandler();
+    CollectItems();
+    for (auto items : {&itemDrags, &itemDrops, &itemTaps, &itemSwipes})
+        for (auto& item : *items)
+            if (item) item->Initialize(*this);
+}
+
+void StagedLevel::CollectItems() {
+    auto collect = [&]<class Kind>(std::vector<Ref<BaseInteractableObject>>& items, Kind*) {
+        if (!items.empty()) return;
+        for (auto item : object->GetAllBelow<Kind>()) items.push_back(item);
+    };
+    collect(itemDrags, static_cast<BaseDraggableObject*>(nullptr));
+    collect(itemDrops, static_cast<BaseDroppableObject*>(nullptr));
+    collect(itemTaps, static_cast<BaseTappableObject*>(nullptr));
+    collect(itemSwipes, static_cast<BaseSwipeableObject*>(nullptr));
+}
+
+void StagedLevel::TryToBegin() {
+    Level::TryToBegin();
+    TriggerUpdateProgress(currentPoint, levelLength);
+}
+
+void StagedLevel::Begin() {
+    Level::Begin();
+    PlayGame();
+}
+
+void StagedLevel::PlayGame() {
+    TryToPlayVoice("Intro");
+    if (!configuration->IntroKey.empty()) ShowToastMessageById(configuration->IntroKey, introToastSeconds);
+    LetPlayAfter(PlayerPrefsUtil::cf_timeDelayPlayGame);
+}
+
+void StagedLevel::LetPlayAfter(double seconds) {
+    After("ActivateInteractHandler", seconds, [this] {
+        interactHandler->Activate();
+        OnInputOn();
+    });
+}
+
+// Steps
+
+void StagedLevel::Update() {
+    Level::Update();
+    if (auto& game = DavirGameCtrl::Instance; game && game->isShowTut && ShowTut()) game->isShowTut = false;
+}
+
+bool StagedLevel::CountPoint(bool isHeard) {
+    ++currentPoint;
+    OnPoint();
+    TriggerUpdateProgress(currentPoint, levelLength);
+    bool isLast = currentPoint >= levelLength;
+    if (isHeard && (!isLast || playsCorrectSoundAtLast)) AudioCtrl::Instance().PlayOneShot(correctSound);
+    return isLast;
+}
+
+void StagedLevel::AddPoint() {
+    if (CountPoint()) Win();
+}
+
+// End
+
+void StagedLevel::Win() {
+    if (BeginEnding(LevelResult::Win)) EndWith(LevelResult::Win);
+}
+void StagedLevel::Lose() {
+    if (BeginEnding(LevelResult::Lose)) EndWith(LevelResult::Lose);
+}
+
+Task StagedLevel::EndWith(LevelResult result) {
+    bool isWin = result == LevelResult::Win;
+    if (isWin) OnWinning();
+    auto list = Item::ActionForStepManager::DoAll(*this, isWin ? winActions : loseActions);
+    if ((isWin ? listAtWin : listAtLose) == ListAtEnd::Awaited) co_await list;
+    Conclude(result);
+}
+
+void StagedLevel::Conclude(LevelResult result) {
+    bool isWin = result == LevelResult::Win;
+    IsCompleted = true;
+    SetResult(result);
+    SetFinalMessage(isWin ? finalMessageWin : finalMessageLose);
+    if (isWin) {
+        AudioCtrl::Instance().PlayOneShot(winSound);
+        OnWon();
+    } else {
+        OnLost();
+    }
+    After("Finish", isWin ? secondsAfterWin : secondsAfterLose, [this] { Finish(); });
+}
+
+void StagedLevel::TryToFinish() {
+    if (!BeginEnding(LevelResult::Lose)) return;
+    SetFinalMessage(finalMessageLose);
+    Level::TryToFinish();
+}
+
+// Hints
+
+std::vector<Ref<BaseInteractableObject>> StagedLevel::HintSources() const {
+    std::vector<Ref<BaseInteractableObject>> sources;
+    for (auto items : {&itemDrags, &itemDrops, &itemTaps, &itemSwipes})
+        sources.insert(sources.end(), items->begin(), items->end());
+    return sources;
+}
+
+std::vector<Hint*> StagedLevel::GetHints() {
+    std::vector<Hint*> hints;
+    if (auto screen = DavirGameCtrl::Hud()) hints = screen->GetListHints();
+    for (auto& source : HintSources())
+        if (auto hint = source ? source->GetHint() : nullptr) hints.push_back(hint);
+    if (hintOrder == HintOrder::Natural)
+        std::stable_sort(hints.begin(), hints.end(), [](auto a, auto b) { return HintSort::IsBefore(*a, *b); });
+    if (hintOrder == HintOrder::Plain)
+        std::stable_sort(hints.begin(), hints.end(), [](auto a, auto b) { return a->MultiLangKey < b->MultiLangKey; });
+    return hints;
+}
+
+Hint* StagedLevel::GetHint() {
+    auto hints = GetHints();
+    auto next = std::find_if(hints.begin(), hints.end(), [](auto hint) { return !hint->IsPassed; });
+    return next == hints.end() ? nullptr : *next;
+}
+
+COMPONENT(StagedLevel, Level)

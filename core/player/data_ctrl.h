@@ -1,0 +1,92 @@
+// Which levels exist and how each is shown; the languages to choose from; the player's coins.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/game_types.h"
+#include "engine/base/event.h"
+#include "engine/graphics/art.h"
+#include "engine/scene/description.h"
+
+/// A level's entry in the catalogue.
+struct DataOfLevel {
+    int Id = 0;     // names its folder, its events and its stored progress
+    int Index = 0;  // place in the menu, from 1
+    GameModeState gameModeState = GameModeState::Normal;
+    int RequireStarsToUnlock = 0;
+    bool MustUnlockByStars = false;
+    bool IsHotLevel = false, IsSpecial = false;
+    std::string linkSprite, linkSpriteIos;      // the card's picture; the second for special levels
+    std::string linkWinSprite, linkLoseSprite;  // for the popups at the end
+
+    FIELDS(DataOfLevel, Id, Index, gameModeState, RequireStarsToUnlock, MustUnlockByStars, IsHotLevel, IsSpecial,
+           linkSprite, linkSpriteIos, linkWinSprite, linkLoseSprite)
+};
+
+/// Levels in menu order; those without an Index are numbered as they stand.
+class Levels {
+  public:
+    std::vector<DataOfLevel> data;
+
+    DataOfLevel* GetLevelByIndex(int index);
+    DataOfLevel* GetLevelById(int id);
+    int GetTotalLevel() const { return int(data.size()); }
+
+    void Read(Reader& reader, const Data& from);
+};
+
+struct SelectableLanguage {
+    SupportedLanguage language = SupportedLanguage::English;
+    std::string MultiLanguageKey;      // its code, such as "vi"
+    std::string LanguagePreviewValue;  // its own name for itself
+
+    FIELDS(SelectableLanguage, language, MultiLanguageKey, LanguagePreviewValue)
+};
+
+struct ThumbnailInfo {
+    int id = 0;
+    std::string linkThumbnailBase, linkThumbnailComplete;
+    FIELDS(ThumbnailInfo, id, linkThumbnailBase, linkThumbnailComplete)
+};
+
+class DataCtrl : public Component {
+  public:
+    /// Gold before and after, the delay of the show, and where the coins fly from.
+    static inline Event<int, int, float, Ref<Object>> OnAddCoin;
+
+    Levels levels, levelStorys, levels_Event;
+    std::vector<SelectableLanguage> selectableLanguages;
+    std::vector<ThumbnailInfo> dataIcon;
+
+    void Awake() override;
+    /// Spends when it is negative. `where` is the logged reason.
+    void AddCoin(int value, float delayTime, const std::string& where, Object* posSpawn);
+    /// None when the language is not offered.
+    const SelectableLanguage* GetSelectableLanguage(SupportedLanguage language) const;
+    const ThumbnailInfo* thumbnailInfoById(int id) const;
+
+    FIELDS(DataCtrl, levels, levelStorys, levels_Event, selectableLanguages, dataIcon)
+};
+
+/// From remote configuration: the difficulty of each level, badges, and what special levels cost.
+class DifficultyLevel : public Component {
+  public:
+    static inline Ref<DifficultyLevel> Instance;
+
+    struct LevelInfo {
+        int level, difficulty;
+    };
+    std::vector<LevelInfo> levelInfos;
+    std::vector<int> levelNew, levelHot, levelSpecial, CountStartUnlockLevelSpecial;
+
+    void Initialize();
+    /// Above 0 a level lies in a folder of its own; one that is not listed has 0.
+    int idDifficultyLevel(int id) const;
+    bool checkNewLevel(int id) const;
+    bool checkHotLevel(int id) const;
+    bool checkSpecialLevel(int id) const;
+    /// In stars; beyond the configured ones, three for every level before it.
+    int CountStarSpecial(int position, const DataOfLevel& level) const;
+};

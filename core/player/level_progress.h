@@ -1,0 +1,38 @@
+// How far the player is with a level, wherever its kind is stored.
+#pragma once
+
+#include <string>
+
+#include "core/player/data_ctrl.h"
+#include "core/player/user_data.h"
+#include "sdk/foundation/player_prefs_util.h"
+
+namespace LevelProgress {
+
+inline bool IsStory(const DataOfLevel& level) { return level.gameModeState == GameModeState::Story; }
+inline bool IsUnlocked(const DataOfLevel& level) {
+    return IsStory(level) ? UserData::IsUnlockedLevelStory(level.Id)
+                          : UserData::IsUnlockedLevel(level.Id, level.gameModeState);
+}
+inline int Stars(const DataOfLevel& level) {
+    return IsStory(level) ? UserData::GetLevelStoryStarCount(level.Id)
+                          : UserData::GetLevelStarCount(level.Id, level.gameModeState);
+}
+inline bool IsCompleted(const DataOfLevel& level) { return Stars(level) > 2; }
+/// Unlocks it too; stars never go down.
+inline void Update(const DataOfLevel& level, int stars) {
+    if (IsStory(level))
+        UserData::UpdateLevelProgresStorys(level.Id, stars);
+    else
+        UserData::UpdateLevelProgress(level.Id, stars, level.gameModeState);
+}
+
+/// Of a seasonal event, whose levels open one after the other.
+enum class EventLevel { Locked, Open, Done };
+inline std::string EventKey(int id) { return "EventLevel" + std::to_string(id); }
+inline void PassEventLevel(int id) {
+    settings.SetInt(EventKey(id), int(EventLevel::Done));
+    if (PlayerPrefsUtil::levelEvent == id) PlayerPrefsUtil::levelEvent = id + 1;
+}
+
+}  // namespace LevelProgress

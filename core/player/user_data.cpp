@@ -1,0 +1,127 @@
+#include "core/player/user_data.h"
+
+#include <algorithm>
+#include <map>
+#include <numeric>
+#include <optional>
+
+#include "core/davir_game_ctrl.h"
+#include "engine/base/numbers.h"
+
+namespace {
+
+/// Ids in the order they were unlocked, with their stars at the same positions.
+class ProgressList {
+  public:
+    ProgressList(const char* idsKey, const char* starsKey) : idsKey(idsKey), starsKey(starsKey) {}
+
+    const std::vector<int>& Ids() { return Load().ids; }
+    int Stars(int id) {
+        auto at = Position(id);
+        return at ? stars[*at] : 0;
+    }
+    bool Has(int id) { return Position(id).has_value(); }
+    int Total() {
+        Load();
+        return std::accumulate(stars.begin(), stars.end(), 0);
+    }
+    void Update(int id, int newStars) {
+        if (auto at = Position(id)) {
+            stars[*at] = std::max(stars[*at], newStars);
+        } else {
+            ids.push_back(id);
+            stars.push_back(newStars);
+        }
+        settings.SetText(idsKey, JoinNumbers(ids));
+        settings.SetText(starsKey, JoinNumbers(stars));
+        settings.Flush();
+    }
+    void Forget() { isLoaded = false; }
+
+  private:
+    /// A missing or bad star is 0, a bad id drops its pair.
+    ProgressList& Load() {
+        if (std::exchange(isLoaded, true)) return *this;
+        ids.clear();
+        stars.clear();
+        std::string storedIds = settings.GetText(idsKey), storedStars = settings.GetText(starsKey);
+        auto idTexts = Split(storedIds, ','), starTexts = Split(storedStars, ',');
+        starTexts.resize(idTexts.size());
+        for (size_t i = 0; i < idTexts.size(); ++i) {
+            auto id = ParseNumber<int>(idTexts[i]);
+            if (!id) continue;
+            ids.push_back(*id);
+            stars.push_back(std::clamp(ParseNumber<int>(starTexts[i]).value_or(0), 0, 3));
+        }
+        return *this;
+    }
+    std::optional<size_t> Position(int id) {
+        auto found = std::find(Load().ids.begin(), ids.end(), id);
+        return found == ids.end() ? std::nullopt : std::optional(size_t(found - ids.begin()));
+    }
+
+    const char *idsKey, *starsKey;
+    std::vector<int> ids, stars;
+    bool isLoaded = false;
+};
+
+ProgressList normalLevels{"user_unlocked_levels", "user_stars_of_levels"};
+ProgressList storyLevels{"user_unlocked_levels_story", "user_stars_of_level_storys"};
+ProgressList otherLevels{"user_unlocked_fantasy_levels", "user_stars_of_fantasy_levels"};
+
+ProgressList& ListOf(GameModeState mode) { return mode == GameModeState::Normal ? normalLevels : otherLevels; }
+
+std::string EventKey(EventType event) {
+    return std::string("user_unlocked_levels_") + (event == EventType::Easter ? "Easter" : "Halloween");
+}
+}  // namespace
+
+void UserData::SetHintPoints(int points) {
+    hintPoints = points;
+    OnChangeUserHintPoints(points);
+}
+
+void UserData::UpdateLevelProgress(int id, int stars, GameModeState mode) {
+    if (!DavirGameCtrl::isEventState) return ListOf(mode).Update(id, stars);
+    auto ids = LoadUnlockedLevels(EventType::Halloween);
+    if (std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
+    settings.SetText(EventKey(EventType::Halloween), JoinNumbers(ids));
+    settings.Flush();
+}
+void UserData::UpdateLevelProgresStorys(int id, int stars) { storyLevels.Update(id, stars); }
+
+bool UserData::IsUnlockedLevel(int id, GameModeState mode) {
+    if (DavirGameCtrl::isTest) return true;
+    if (mode == GameModeState::Fantasy) return otherLevels.Has(id);
+    return normalLevels.Has(id) || (mode != GameModeState::Normal && otherLevels.Has(id));
+}
+bool UserData::IsUnlockedLevelStory(int id) { return DavirGameCtrl::isTest || storyLevels.Has(id); }
+int UserData::GetLevelStarCount(int id, GameModeState mode) { return ListOf(mode).Stars(id); }
+int UserData::GetLevelStoryStarCount(int id) { return storyLevels.Stars(id); }
+const std::vector<int>& UserData::UnlockedLevels() { return normalLevels.Ids(); }
+const std::vector<int>& UserData::UnlockedLevelStorys() { return storyLevels.Ids(); }
+
+std::vector<int> UserData::LoadUnlockedLevels(EventType event) {
+    return ParseNumbers<int>(settings.GetText(event == EventType::None ? "user_unlocked_levels" : EventKey(event)));
+}
+
+void UserData::LoadUserStars() { totalStars += GetTotalStar(); }
+int UserData::GetTotalStar() { return normalLevels.Total() + storyLevels.Total(); }
+
+void UserData::TryLoadSkinsProgress(int totalSkins) {
+    skinsProgress = ParseNumbers<int>(settings.GetText("user_skins_progress"));
+    if (!skinsProgress.empty()) return;
+    skinsProgress.assign(size_t(std::max(0, totalSkins)), 0);
+    settings.SetText("user_skins_progress", JoinNumbers(skinsProgress));
+}
+void UserData::SaveUserSkinsProcess(int index, int value) {
+    if (index < 0 || size_t(index) >= skinsProgress.size()) return;
+    skinsProgress[size_t(index)] = value;
+    settings.SetText("user_skins_progress", JoinNumbers(skinsProgress));
+}
+
+void UserData::Forget() {
+    for (auto list : {&normalLevels, &storyLevels, &otherLevels}) list->Forget();
+    totalStars = 0;
+    skinsProgress.clear();
+}

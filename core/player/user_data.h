@@ -1,0 +1,64 @@
+// What the player has reached: unlocked levels and stars for each mode, points, language and skins. All of it is
+// stored.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/game_types.h"
+#include "engine/base/event.h"
+#include "engine/platform/settings_store.h"
+
+struct SelectableLanguage;
+
+class UserData {
+  public:
+    // Points
+    static int HintPoints() { return hintPoints; }
+    static void SetHintPoints(int points);
+    static inline Setting<int> QuestionPoints{"user_questi_points", 1};
+    static inline Setting<int> WatchedAdVideosStreak{"user_watched_ad_videos_streak", 1};
+    static inline Event<int> OnChangeUserHintPoints;
+    static inline Event<int> OnChangeUserStars;
+
+    // Language and skin
+    static inline Setting<int> SelectedSupportedLanguage{"user_selected_supported_language", 0};
+    static inline Setting<bool> HasSetFirstLanguage{"user_has_set_first_language", false};
+    static inline const SelectableLanguage* SelectedLanguage = nullptr;
+    static inline Setting<int> SelectedSkin{"user_selected_skin", 0};
+
+    // Levels. Stars never go down; 0 means unlocked and not yet won.
+    static void UpdateLevelProgress(int id, int stars, GameModeState mode);
+    static void UpdateLevelProgresStorys(int id, int stars);
+    static bool IsUnlockedLevel(int id, GameModeState mode);
+    static bool IsUnlockedLevelStory(int id);
+    static bool IsCompletedLevel(int id, GameModeState mode) { return GetLevelStarCount(id, mode) > 2; }
+    static bool IsCompletedLevelStory(int id) { return GetLevelStoryStarCount(id) > 2; }
+    static bool IsPassedLevel(int id) { return GetLevelStarCount(id, GameModeState::Normal) > 0; }
+    static bool IsPassedLevelStory(int id) { return GetLevelStoryStarCount(id) > 0; }
+    static int GetLevelStarCount(int id, GameModeState mode);
+    static int GetLevelStoryStarCount(int id);
+    static int GetLevelFantasyStarCount(int id) { return GetLevelStarCount(id, GameModeState::Fantasy); }
+    static const std::vector<int>& UnlockedLevels();
+    static const std::vector<int>& UnlockedLevelStorys();
+    /// Of a seasonal event.
+    static std::vector<int> LoadUnlockedLevels(EventType event);
+
+    /// Once at the start; later wins do not change it.
+    static void LoadUserStars();
+    static int TotalStars() { return totalStars; }
+    static int GetTotalStar();
+
+    // Skins: one progress value each
+    static void TryLoadSkinsProgress(int totalSkins);
+    static const std::vector<int>& CachedSkinsProgress() { return skinsProgress; }
+    static void SaveUserSkinsProcess(int index, int value);
+
+    /// Reads the store afresh: for tests and a changed store.
+    static void Forget();
+
+  private:
+    static inline Setting<int> hintPoints{"user_hint_points", 3};
+    static inline int totalStars = 0;
+    static inline std::vector<int> skinsProgress;
+};

@@ -1,0 +1,31 @@
+// The camera rig: fits the view to a level, pans and zooms.
+#pragma once
+
+#include <functional>
+
+#include "engine/animation/tween.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/renderer.h"
+#include "engine/scene/description.h"
+
+class CamCtrl : public Component {
+  public:
+    Ref<Camera> mainCamera;
+    float sizeDefault = 5;  // chosen by ResizeCamera: levels zoom relative to it
+
+    /// The view's edge meets the picture's edge.
+    void ResizeCamera(const Renderer& target);
+    /// The other way round: the level is scaled so that its picture spans the view.
+    void ScaleLevelToFitCamera(const Renderer& picture, Object& level);
+
+    void MoveCam(Vector2 position, float seconds, Ease ease, std::function<void()> actionEnd = {});
+    void MoveMainCam(Vector2 position, float seconds, Ease ease, std::function<void()> actionEnd = {});
+    void MoveSize(float size, float seconds, Ease ease, std::function<void()> actionEnd = {});
+    void SetPos(Vector2 position) { object->SetPosition(position); }
+    void SetSize(float size) { mainCamera->SetSize(size); }
+    void StopTween();
+    /// Everything as it is between levels.
+    void Restore();
+
+    FIELDS(CamCtrl, mainCamera)
+};

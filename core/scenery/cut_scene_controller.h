@@ -1,0 +1,81 @@
+// A little comic before or after a level: its panels come in one after the other, then the player goes on. Who has
+// seen it before may skip it.
+//
+//     object: StartScene
+//     from: views/cut-scene.yaml       # its ground and buttons, and what closes it
+//     components: [CutSceneController: {sceneId: cutscene_14_start, actionEnd: [HideObject: StartScene, PlayGame]}]
+//     children:
+//       - object: Panels
+//         children:
+//           - {object: First, from: views/pieces/comic-panel.yaml, components: [SceneObj: {cutSceneState: MoveLeft}]}
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/items/action_for_step.h"
+#include "engine/widgets/box.h"
+#include "engine/widgets/button.h"
+
+class CutSceneController;
+
+/// How a panel comes in.
+enum class CutSceneState : int { MoveLeft, MoveRight, MoveTop, MoveDown, ChangeAlpha };
+
+/// One panel.
+class SceneObj : public Component {
+  public:
+    CutSceneState cutSceneState = CutSceneState::MoveLeft;
+    Item::StepList actionStart;  // when its turn comes, before it moves
+    Item::StepList actionEnd;    // when it has arrived
+    float timeDelay = 1;         // seconds until the next one, beyond its own way
+
+    /// Takes the place where it stands now as the one to arrive at.
+    void Init(CutSceneController& owner);
+    virtual void Setup();
+    virtual Task ActionScene(float timeAction);
+    /// Cancels both lists for good.
+    void Stop();
+
+    FIELDS(SceneObj, cutSceneState, actionStart, actionEnd, timeDelay)
+    OPERATIONS(SceneObj, Stop)
+
+  private:
+    void Enter(float part);  // 0: still outside, 1: in its place
+
+    Ref<CutSceneController> cutSceneController;
+    Vector2 curPos, outside;
+};
+
+class CutSceneController : public Component {
+  public:
+    Ref<Box> canvas;
+    std::vector<Ref<SceneObj>> sceneObjs;  // in their order; those of its tree where none are listed
+    Item::StepList actionStart;
+    Item::StepList actionEnd;        // closes it
+    Item::StepList actionSkip;       // closes it by the skip button
+    bool canSkipByEndAction = true;  // with actionEnd instead
+    float timeMove = 0.6f;           // seconds in which a panel comes in
+    Ref<Button> nextBtn, skipBtn;    // after the last panel; from the second showing on
+    std::string sceneId;             // under which the showing is remembered
+
+    /// Once, before it is shown: everything stands ready outside when the call returns.
+    void Init();
+    void ShowCutScene();
+
+    FIELDS(CutSceneController, canvas, sceneObjs, actionStart, actionEnd, actionSkip, canSkipByEndAction, timeMove,
+           nextBtn, skipBtn, sceneId)
+    OPERATIONS(CutSceneController, Init, ShowCutScene)
+
+  private:
+    Task Play();
+    Routine ShowPanels();
+    void Skip();
+    /// The first click decides; whatever still runs ends with it.
+    void Close(Item::StepList& list);
+
+    std::string FirstShowedKey() const { return "firstShowKey_" + sceneId; }
+
+    Handle panels;
+    bool isClosed = false;
+};

@@ -1,0 +1,30 @@
+// A reference that data may leave out.
+#pragma once
+
+#include "engine/scene/description.h"
+
+/// The host itself, or its own component of this kind, where data names none.
+template <class T>
+class Own {
+  public:
+    T* Of(const Object& host) const {
+        if (isNamed) return named.Get();
+        if constexpr (std::is_same_v<T, Object>)
+            return const_cast<Object*>(&host);
+        else
+            return host.Get<T>();
+    }
+
+    void Read(Reader& reader, const Data& data) {
+        isNamed = data.kind != Data::None;
+        ReadValue(reader, data, named);
+    }
+    void CopyFrom(const Own& from, const Copies& copies) {
+        isNamed = from.isNamed;
+        CopyValue(copies, from.named, named);
+    }
+
+  private:
+    Ref<T> named;
+    bool isNamed = false;
+};

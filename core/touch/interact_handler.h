@@ -1,0 +1,127 @@
+// A level's touch dispatcher: gives the first finger to what lies under it, until it is lifted.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+
+#include "core/touch/interactable.h"
+#include "engine/physics/physics.h"
+
+class InteractHandler;
+
+/// What becomes of a touch once it is known what kind of thing it is for. Positions are screen pixels.
+class BaseInteractHandler {
+  public:
+    explicit BaseInteractHandler(InteractHandler& owner) : interactHandler(owner) {}
+    virtual ~BaseInteractHandler() = default;
+
+    virtual void SetInteractObject(BaseInteractableObject&) {}
+    virtual void HandleBeganPhase(Vector2 /*position*/) {}
+    virtual void HandleMovedPhase(Vector2 /*position*/) {}
+    virtual void HandleEndedPhase(Vector2 /*position*/) {}
+    /// Forgets its object where it is.
+    virtual void Refresh() {}
+    /// Gives the touch back to the search for the next thing.
+    virtual void Cancel();
+    /// Puts its object back, then cancels.
+    virtual void Restore() {}
+
+  protected:
+    InteractHandler& interactHandler;
+};
+
+class InteractHandler : public Component {
+  public:
+    void Awake() override;
+    void Update() override;
+    void OnDisable() override;
+
+    /// The level wants input. It is on while nothing forbids it; when it goes off, the finger's thing goes back.
+    virtual void Activate();
+    virtual void Deactivate();
+    bool GetActive() const { return isWanted && reasonsAgainst.empty(); }
+    /// Whatever the level wishes meanwhile takes effect when the reason is gone.
+    void Forbid(const std::string& reason);
+    void Allow(const std::string& reason);
+
+    virtual void Refresh();
+    virtual void RestoreCurrentInteract();
+    virtual void ResetToNoneInteractHandler();
+
+    InteractionType currInterType() const { return interactionType; }
+    Vector2 GetScreenToWorldPosition(Vector2 screen) const;
+    /// The topmost thing here that can be touched; in a drop the dragged one's own collider comes last.
+    template <class Kind = BaseInteractableObject>
+    Kind* Pick(Vector2 world, const Object* dragged = nullptr) const {
+        auto hit = physics.Pick(world, dragged);
+        return hit && hit->object->tag == "Interactable" ? hit->Get<Kind>() : nullptr;
+    }
+    /// Hands the touch over to the handler of this object's kind.
+    void Engage(BaseInteractableObject& touched, Vector2 position);
+
+    OPERATIONS(InteractHandler, Activate, Deactivate)
+
+  protected:
+    virtual void HandleTouch();
+    /// Registers a handler for one kind of thing; a later one for the same kind takes its place.
+    template <class T>
+    void Register(InteractionType kind) {
+        interactHandlers[kind] = std::make_unique<T>(*this);
+    }
+
+  private:
+    void ChangeReasons(bool wasActive);
+
+    InteractionType interactionType = InteractionType::None;
+    std::map<InteractionType, std::unique_ptr<BaseInteractHandler>> interactHandlers;
+    BaseInteractHandler* currentInteractHandler = nullptr;
+    bool isWanted = false, isMouseDown = false;
+    std::set<std::string> reasonsAgainst;
+};
+
+class NoneInteractHandler : public BaseInteractHandler {
+  public:
+    using BaseInteractHandler::BaseInteractHandler;
+    void HandleBeganPhase(Vector2 position) override;
+};
+
+/// A tap acts on the press.
+class TapInteractHandler : public BaseInteractHandler {
+  public:
+    using BaseInteractHandler::BaseInteractHandler;
+    void SetInteractObject(BaseInteractableObject& touched) override;
+    void HandleBeganPhase(Vector2 position) override;
+    void Refresh() override { tappedObject = nullptr; }
+
+  private:
+    Ref<BaseTappableObject> tappedObject;
+};
+
+class DragInteractHandler : public BaseInteractHandler {
+  public:
+    using BaseInteractHandler::BaseInteractHandler;
+    void SetInteractObject(BaseInteractableObject& touched) override;
+    void HandleBeganPhase(Vector2 position) override;
+    void HandleMovedPhase(Vector2 position) override;
+    void HandleEndedPhase(Vector2 position) override;
+    void Refresh() override { draggedObject = nullptr; }
+    void Cancel() override;
+    void Restore() override;
+
+  protected:
+    Ref<BaseDraggableObject> draggedObject;
+};
+
+class SwipeInteractHandler : public BaseInteractHandler {
+  public:
+    using BaseInteractHandler::BaseInteractHandler;
+    void SetInteractObject(BaseInteractableObject& touched) override;
+    void HandleBeganPhase(Vector2 position) override;
+    void HandleEndedPhase(Vector2 position) override;
+    void Refresh() override { swipeableObject = nullptr; }
+
+  private:
+    Ref<BaseSwipeableObject> swipeableObject;
+};

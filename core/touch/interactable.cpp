@@ -1,0 +1,151 @@
+#include "core/touch/interactable.h"
+
+#include "core/davir_game_ctrl.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/platform/device.h"
+#include "engine/platform/input.h"
+#include "engine/platform/settings_store.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/template.h"
+#include "sdk/foundation/player_prefs_util.h"
+
+float PosDrag::CheckPosDrag(const Renderer* picture) {
+    constexpr float pixelsPerUnit = 100, smallSide = 128, lift = 0.7f;
+    if (!picture || PlayerPrefsUtil::cf_interact == 1) return 0;
+    Vector2 pixels = picture->Bounds().Size() * pixelsPerUnit;
+    return pixels.x <= smallSide || pixels.y <= smallSide ? lift : 0;
+}
+
+// Every kind
+
+void BaseInteractableObject::Awake() { posY = PosDrag::CheckPosDrag(Get<Renderer>()); }
+
+void BaseInteractableObject::BeTouchable(InteractionType type) {
+    TypeOfInteraction = type;
+    object->tag = "Interactable";
+}
+
+void BaseInteractableObject::Follow(Object& followed, Vector2 position) const {
+    constexpr float speed = 30;
+    Vector2 now = followed.Position(), target = position + Vector2{0, posY};
+    followed.SetPosition(Mix(now, target, std::clamp(gameTime.delta * speed, 0.f, 1.f)));
+}
+
+void BaseInteractableObject::SetPosition(Vector2 position) { Follow(*object, position); }
+
+// Drag
+
+void BaseDraggableObject::Awake() {
+    BeTouchable(InteractionType::Drag);
+    originPosition = Display().Position();
+    IsBeingDragged = false;
+    posY = PosDrag::CheckPosDrag(Display().Get<Renderer>());
+}
+
+void BaseDraggableObject::SetPosition(Vector2 position) { Follow(Display(), position); }
+
+void BaseDraggableObject::BeginDrag() {
+    DavirGameCtrl::interactUp = posY;
+    IsBeingDragged = true;
+}
+
+void BaseDraggableObject::EndDrag() {
+    IsBeingDragged = false;
+    DavirGameCtrl::interactUp = 0;
+}
+
+void BaseDraggableObject::ResetDrag() {
+    IsBeingDragged = false;
+    Display().SetPosition(originPosition);
+    DavirGameCtrl::interactUp = 0;
+}
+
+void BaseDraggableObject::TakeOrigin() { originPosition = Display().Position(); }
+
+void BaseDraggableObject::BringToFront() {
+    constexpr int inFront = 100;
+    if (!ordersAtRest.empty()) return;
+    for (auto renderer : Display().GetAllBelow<Renderer>()) {
+        ordersAtRest.emplace_back(renderer, renderer->Order());
+        renderer->SetOrder(inFront + renderer->Order());
+    }
+}
+
+void BaseDraggableObject::PutBack() {
+    for (auto& [renderer, order] : std::exchange(ordersAtRest, {}))
+        if (renderer) renderer->SetOrder(order);
+}
+
+// Swipe
+
+void BaseSwipeableObject::BeginSwipe(Vector2 position) {
+    beginPosition = position;
+    IsBeingSwiped = true;
+}
+void BaseSwipeableObject::EndSwipe(Vector2 position) {
+    endPosition = position;
+    IsBeingSwiped = false;
+}
+void BaseSwipeableObject::ResetSwipe() {
+    IsBeingSwiped = false;
+    beginPosition = endPosition = {};
+}
+void BaseSwipeableObject::SuccessSwipe() { BaseSwipeableObject::ResetSwipe(); }
+
+bool BaseSwipeableObject::IsCorrectSwipe() const {
+    Vector2 way = endPosition - beginPosition;
+    bool hasDirection =
+        (swipeDirection == SwipeDirection::Up && way.y > 0) || (swipeDirection == SwipeDirection::Down && way.y < 0) ||
+        (swipeDirection == SwipeDirection::Left && way.x < 0) || (swipeDirection == SwipeDirection::Right && way.x > 0);
+    return hasDirection && way.Length() >= MinimumSwipeDistance;
+}
+
+SwipeDirection BaseSwipeableObject::CheckHorizontalSwipe() const {
+    float way = endPosition.x - beginPosition.x;
+    if (way <= -MinimumSwipeDistance) return SwipeDirection::Left;
+    return way >= MinimumSwipeDistance ? SwipeDirection::Right : SwipeDirection::None;
+}
+SwipeDirection BaseSwipeableObject::CheckVerticalSwipe() const {
+    float way = endPosition.y - beginPosition.y;
+    if (way >= MinimumSwipeDistance) return SwipeDirection::Up;
+    return way <= -MinimumSwipeDistance ? SwipeDirection::Down : SwipeDirection::None;
+}
+
+// Shake
+
+static Setting<bool> knowsShaking{"UserHasKnownAboutVibrationStep", false};
+
+void BaseShakeDetector::Start() {
+    lowPassValue = device.acceleration;
+    isComplete = false;
+}
+
+void BaseShakeDetector::Update() {
+    if (isComplete) return;
+    float part = std::clamp(accelerometerUpdateInterval / lowPassKernelWidthInSeconds, 0.f, 1.f);
+    Vector3 now = device.acceleration;
+    lowPassValue = {Mix(lowPassValue.x, now.x, part), Mix(lowPassValue.y, now.y, part),
+                    Mix(lowPassValue.z, now.z, part)};
+    Vector3 jolt{now.x - lowPassValue.x, now.y - lowPassValue.y, now.z - lowPassValue.z};
+    float strength = jolt.x * jolt.x + jolt.y * jolt.y + jolt.z * jolt.z;
+    if (strength >= shakeDetectionThreshold * shakeDetectionThreshold || input.IsKeyPressed("space")) SuccessShake();
+}
+
+void BaseShakeDetector::SuccessShake() {
+    if (std::exchange(isComplete, true)) return;
+    hint.SetIsPassed(true);
+    if (auto screen = DavirGameCtrl::Hud(); screen && !finalMessage.GetContentMulti().empty())
+        screen->ShowToast(finalMessage.MultiLangKey.empty() ? finalMessage.DemoValue : finalMessage.MultiLangKey, 2);
+    knowsShaking = true;
+    if (shakeTut) shakeTut->Hide();
+}
+
+void BaseShakeDetector::TriggerShakeTut() {
+    if (!knowsShaking && !shakeTut) shakeTut = Instantiate("views/Tut/ShakeTut.yaml", *object);
+}
+
+COMPONENT(BaseDraggableObject, BaseInteractableObject)
+COMPONENT(BaseDroppableObject, BaseInteractableObject)
+COMPONENT(BaseTappableObject, BaseInteractableObject)
+COMPONENT(BaseSwipeableObject, BaseInteractableObject)
+COMPONENT(BaseShakeDetector, Component)

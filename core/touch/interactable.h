@@ -1,0 +1,126 @@
+// Everything in a level that a finger acts on. The touch dispatcher finds it by its collider and calls its hooks.
+#pragma once
+
+#include "core/game_types.h"
+#include "core/level/hint.h"
+#include "engine/graphics/renderer.h"
+#include "engine/physics/collider.h"
+#include "engine/scene/description.h"
+
+class Level;
+
+namespace PosDrag {
+/// How far above the finger a picture is shown while it is dragged: small ones would hide under it.
+float CheckPosDrag(const Renderer* picture);
+}  // namespace PosDrag
+
+class BaseInteractableObject : public Component {
+  public:
+    InteractionType TypeOfInteraction = InteractionType::None;
+    bool isComplete = false;  // its step is done
+    float posY = 0;           // lift above the finger
+
+    void Awake() override;
+    /// Once, from the level it belongs to.
+    virtual void Initialize(Level& /*level*/) {}
+    /// The hint it answers, marked suggested; none when it has nothing to tell.
+    virtual Hint* GetHint() { return nullptr; }
+    /// Follows the finger softly.
+    virtual void SetPosition(Vector2 position);
+
+  protected:
+    void BeTouchable(InteractionType type);
+    void Follow(Object& followed, Vector2 position) const;
+};
+
+class BaseDraggableObject : public BaseInteractableObject {
+  public:
+    Ref<Object> displayObject;  // what moves with the finger; itself when none is named
+    bool IsBeingDragged = false;
+
+    void Awake() override;
+    void SetPosition(Vector2 position) override;
+    virtual void BeginDrag();
+    virtual void EndDrag();
+    /// Back to its origin at once.
+    virtual void ResetDrag();
+
+    void SetOriginPosition(Vector2 position) { originPosition = position; }
+    Vector2 OriginPosition() const { return originPosition; }
+    /// Where it stands now is its origin, after the level was scaled or the scene has slid.
+    void TakeOrigin();
+    Vector2 GetPosDisplayObject() const { return Display().Position(); }
+    Object& Display() const { return displayObject ? *displayObject : *object; }
+
+    FIELDS(BaseDraggableObject, displayObject)
+
+  protected:
+    Vector2 originPosition;
+    /// In front of everything while dragged, and back in its own order after that.
+    void BringToFront();
+    void PutBack();
+
+  private:
+    std::vector<std::pair<Ref<Renderer>, int>> ordersAtRest;
+};
+
+class BaseDroppableObject : public BaseInteractableObject {
+  public:
+    void Awake() override { BeTouchable(InteractionType::Drop); }
+    /// What it does not accept goes back before its drag counts as ended.
+    virtual bool Accepts(const BaseDraggableObject& /*dropped*/) const { return true; }
+    /// Takes the dropped thing, which vanishes; subclasses decide first whether it fits.
+    virtual void DropIn(BaseDraggableObject& dropped) { dropped.object->Hide(); }
+};
+
+class BaseTappableObject : public BaseInteractableObject {
+  public:
+    void Awake() override { BeTouchable(InteractionType::Tap); }
+    virtual void TapOn() {}
+};
+
+class BaseSwipeableObject : public BaseInteractableObject {
+  public:
+    float MinimumSwipeDistance = 5;
+    SwipeDirection swipeDirection = SwipeDirection::Up;
+    Vector2 beginPosition, endPosition;
+    bool IsBeingSwiped = false;
+
+    void Awake() override { BeTouchable(InteractionType::Swipe); }
+    virtual void BeginSwipe(Vector2 position);
+    virtual void EndSwipe(Vector2 position);
+    virtual void ResetSwipe();
+    virtual void SuccessSwipe();
+    void SetSwipeDirection(SwipeDirection direction) { swipeDirection = direction; }
+
+    virtual bool IsCorrectSwipe() const;
+    SwipeDirection CheckHorizontalSwipe() const;
+    SwipeDirection CheckVerticalSwipe() const;
+
+    FIELDS(BaseSwipeableObject, swipeDirection, MinimumSwipeDistance)
+};
+
+/// A step that is done by shaking the device.
+class BaseShakeDetector : public Component {
+  public:
+    float accelerometerUpdateInterval = 1 / 60.f;
+    float lowPassKernelWidthInSeconds = 1;
+    float shakeDetectionThreshold = 2;
+    Hint hint;
+    FinalMessage finalMessage;
+    bool isComplete = false;
+
+    void Start() override;
+    void Update() override;
+    virtual void SuccessShake();
+    Hint* GetHint() { return hint.Offer(); }
+    /// Teaches the shake to who has never done it.
+    void TriggerShakeTut();
+
+    FIELDS(BaseShakeDetector, hint, finalMessage, shakeDetectionThreshold)
+    OPERATIONS(BaseShakeDetector, TriggerShakeTut)
+
+  private:
+    Vector3 lowPassValue;
+    Ref<Object> shakeTut;
+};

@@ -1,0 +1,28 @@
+// An unseen part of the interface that turns a sliding finger into a direction, for everyone to read.
+#pragma once
+
+#include "engine/base/event.h"
+#include "engine/widgets/widget.h"
+
+class TouchPad : public Widget {
+  public:
+    /// Of the movement since the last physics step, of length 1, or none.
+    static inline Vector2 direction;
+    static inline Event<> onPointerDown, onPointerUp;
+
+    void ResetTouchPad() { direction = {}; }
+
+    void OnPress(Vector2 place) override;
+    void OnHold(Vector2 place) override;
+    void OnRelease(Vector2 place) override;
+    void OnCancel() override { OnRelease({}); }
+    void Update() override { isHeard = false; }
+    void FixedUpdate() override;
+
+    OPERATIONS(TouchPad, ResetTouchPad)
+
+  private:
+    bool isDragging = false;
+    bool isHeard = false;    // in this frame: a second finger does not count
+    Vector2 finger, center;  // screen pixels; now and at the last step
+};

@@ -1,0 +1,42 @@
+// A picture that two fingers zoom and one moves, with everything that stands on it.
+//
+//     picture: {art: park, order: -100}
+//     components: [ZoomMap: {minScale: 1, maxScale: 2.5, zoomSpeed: 0.3}]
+#pragma once
+
+#include "engine/graphics/renderer.h"
+
+class ZoomMap : public Component {
+  public:
+    float zoomSpeed = 0.01f;    // scale for each screen pixel of a pinch, times the seconds of its frame
+    float keyZoomSpeed = 0.5f;  // a second, while Z (nearer) or X (further away) is held
+    float minScale = 0.5f, maxScale = 3;
+    Vector2 minDragLimit = {-5, -5}, maxDragLimit = {5, 5};  // of its local place at the largest scale
+    Ref<Renderer> spriteRenderer;                            // where fingers count; its own when none is named
+
+    void Start() override;
+    void Update() override;
+
+    /// What lies under the pivot stays there.
+    void Zoom(float increment, Vector2 pivot);
+    bool IsTouchOnSprite(Vector2 screen) const;
+    /// The smaller it is, the nearer to its place at rest.
+    void ClampLocalDrag();
+
+    FIELDS(ZoomMap, zoomSpeed, keyZoomSpeed, minScale, maxScale, minDragLimit, maxDragLimit, spriteRenderer)
+
+  protected:
+    virtual Vector2 LocalPlaceAtRest() const { return {0, 1}; }
+    /// What keys zoom about.
+    virtual Vector2 Middle() const;
+    /// `ratio` is the new scale by the old one.
+    virtual void ScaleAbout(Vector2 pivot, float scale, float ratio);
+    virtual void ApplyDrag(Vector2 way);
+
+  private:
+    void HandleZoomInput();
+    void HandleDragInput();
+
+    bool isDragging = false;
+    std::optional<Vector2> lastTouchPos;  // in the world; none after other fingers have joined in
+};

@@ -1,0 +1,47 @@
+#include "core/views/screen_ui.h"
+
+#include "core/views/ui_ctrl.h"
+#include "engine/widgets/box.h"
+
+void ScreenUI::Initialize(UICtrl& controller) { uiCtrl = &controller; }
+
+void ScreenUI::Active() {
+    object->Show();
+    uiCtrl->AddCurScreen(this);
+}
+
+void ScreenUI::Deactive() {
+    if (dontDestroyOnClose)
+        object->Hide();
+    else
+        object->Destroy();
+}
+
+void PopupUI::Initialize(UICtrl& controller) {
+    uiCtrl = &controller;
+    anim = Get<ClipPlayer>();
+}
+
+void PopupUI::Show(std::function<void()> action) {
+    uiCtrl->AddCurPopup(this);
+    isShowing = true;
+    onClose = std::move(action);
+    object->Show();
+    if (auto box = object->GetBox()) box->Fill();
+    if (anim && anim->clips.Find("show")) anim->Play("show");
+}
+
+void PopupUI::Hide() {
+    if (!isShowing) return;
+    isShowing = false;
+    uiCtrl->ClosePopup(this);
+    if (auto action = std::exchange(onClose, {})) action();
+}
+
+float PopupUI::GetAnimationClipDuration(std::string_view name) const {
+    auto clip = anim ? anim->clips.Find(name) : nullptr;
+    return clip ? clip->length : 0;
+}
+
+COMPONENT(ScreenUI, Component)
+COMPONENT(PopupUI, Component)

@@ -1,0 +1,469 @@
+#include "engine/animation/puppet.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+
+namespace {
+float Eased(float part) { return part * part * (3 - 2 * part); }
+
+/// A drawing in its own colours, or in others. Its joint lies on the origin of its coordinates.
+struct Drawing {
+    std::shared_ptr<Art> art;
+    Rect frame;
+};
+
+std::string Hex(Color color) {
+    auto byte = [](float part) { return int(part * 255 + 0.5f); };
+    char text[8];
+    std::snprintf(text, sizeof text, "#%02X%02X%02X", byte(color.r), byte(color.g), byte(color.b));
+    return text;
+}
+
+Rect Frame(const std::string& svg) {
+    Vector2 corner, size;
+    size_t at = svg.find("viewBox=\"");
+    if (at == svg.npos ||
+        std::sscanf(svg.c_str() + at, "viewBox=\"%f %f %f %f", &corner.x, &corner.y, &size.x, &size.y) != 4)
+        return {};
+    return {{corner.x, -corner.y - size.y}, {corner.x + size.x, -corner.y}};  // y goes down in a drawing
+}
+
+Drawing FindDrawing(const std::string& path, const std::vector<Ink>& inks) {
+    static Files::Kept<std::map<std::string, std::pair<std::weak_ptr<Art>, Rect>>> known;
+    std::string key = path;
+    for (auto& ink : inks) key += Hex(ink.drawn) + Hex(ink.now);
+    auto& [kept, frame] = (*known)[key];
+    if (auto art = kept.lock()) return {art, frame};
+
+    std::string svg = Files::Read(Files::Find(path).value_or("")).value_or(""), inked = svg;
+    for (auto& ink : inks) {
+        std::string drawn = Hex(ink.drawn), now = Hex(ink.now);
+        for (size_t at = 0; (at = svg.find(drawn, at)) != svg.npos; at += drawn.size())
+            inked.replace(at, now.size(), now);
+    }
+    frame = Frame(svg);
+    auto art = Art::MakeFromSvg(std::move(inked));
+    kept = art;
+    return {art, frame};
+}
+}  // namespace
+
+Puppet::Puppet(std::shared_ptr<const SkeletonData> figure) { Become(std::move(figure)); }
+
+void Puppet::Become(std::shared_ptr<const SkeletonData> figure) {
+    data = std::move(figure);
+    tracks.clear();
+    held.clear();
+    skin = Skin();
+    clothes = data->clothes;
+    values.assign(data->ColorOf(int(data->slots.size())), 0);
+    driven.assign(values.size(), false);
+    looks.assign(data->slots.size(), {});
+    shownByTrack.assign(looks.size(), false);
+    Dress();
+    Rest();
+    Apply();
+}
+
+// Tracks
+
+bool Puppet::Find(std::string_view animation, bool loop, float mix, Entry& entry) const {
+    entry = {.name = std::string(animation),
+             .animation = data->FindAnimation(animation),
+             .loop = loop,
+             .mix = mix < 0 ? data->mix : mix};
+    if (!entry.animation) LogError("there is no animation '" + entry.name + "'");
+    return entry.animation;
+}
+
+bool Puppet::Play(std::string_view animation, bool loop, int track, float mix) {
+    Entry entry;
+    if (!Find(animation, loop, mix, entry)) return false;
+    tracks[track].queued.clear();
+    Start(tracks[track], std::move(entry));
+    return true;
+}
+
+bool Puppet::Queue(std::string_view animation, bool loop, int track, float delay, float mix) {
+    Entry entry;
+    if (!Find(animation, loop, mix, entry)) return false;
+    entry.delay = delay;
+    Add(tracks[track], std::move(entry));
+    return true;
+}
+
+void Puppet::PlayEmpty(int track, float mix) {
+    tracks[track].queued.clear();
+    Start(tracks[track], {.mix = mix});
+}
+
+void Puppet::QueueEmpty(int track, float mix, float delay) { Add(tracks[track], {.mix = mix, .delay = delay}); }
+
+void Puppet::Start(Track& track, Entry entry) {
+    if (entry.mix <= 0) track.playing.clear();
+    track.playing.push_back(std::move(entry));
+}
+
+void Puppet::Add(Track& track, Entry entry) {
+    if (track.playing.empty()) return Start(track, std::move(entry));
+    if (entry.delay <= 0) {
+        auto& before = track.queued.empty() ? track.playing.back() : track.queued.back();
+        float length = before.animation ? before.animation->length : 0;
+        float rounds = before.loop && length > 0 ? std::floor(before.time / length) + 1 : 1;
+        entry.delay = std::max(0.f, length * rounds - entry.mix + entry.delay);
+    }
+    track.queued.push_back(std::move(entry));
+}
+
+void Puppet::ClearTrack(int number) {
+    auto track = tracks.find(number);
+    if (track == tracks.end()) return;
+    for (auto& entry : track->second.playing) {
+        if (!entry.animation) continue;
+        for (auto& move : entry.animation->moves) driven[move.value] = false;
+        for (auto& change : entry.animation->changes)
+            for (auto& showing : change.second.showings) shownByTrack[showing.first] = false;
+    }
+    tracks.erase(track);
+}
+
+void Puppet::ClearTracks() {
+    while (!tracks.empty()) ClearTrack(tracks.begin()->first);
+}
+
+std::string_view Puppet::Playing(int number) const {
+    auto track = tracks.find(number);
+    return track == tracks.end() || track->second.playing.empty() ? ""
+                                                                  : std::string_view(track->second.playing.back().name);
+}
+
+bool Puppet::IsLooping(int number) const { return !Playing(number).empty() && tracks.at(number).playing.back().loop; }
+
+float Puppet::Entry::LocalTime() const {
+    return loop && animation->length > 0 ? std::fmod(time, animation->length) : std::min(time, animation->length);
+}
+
+void Puppet::Advance(float seconds) {
+    seconds *= timeScale;
+    lifeTime += seconds;
+    std::vector<std::string> events;
+    for (auto& [number, track] : tracks) AdvanceTrack(track, seconds, events);
+    Apply();
+    for (auto& event : events)
+        if (onEvent) onEvent(event);
+}
+
+void Puppet::AdvanceTrack(Track& track, float seconds, std::vector<std::string>& events) {
+    if (track.playing.empty()) return;
+    for (auto& entry : track.playing) entry.time += seconds;
+
+    auto raise = [&](const Entry& entry, float from) {
+        if (!entry.animation) return;
+        float length = entry.animation->length;
+        bool isRepeated = entry.loop && length > 0;
+        for (float round = isRepeated ? std::floor(from / length) : 0; round * length <= entry.time; ++round) {
+            for (auto& [time, event] : entry.animation->events)
+                if (float at = round * length + time; from <= at && at < entry.time) events.push_back(event);
+            if (!isRepeated) break;
+        }
+    };
+    raise(track.playing.back(), track.playing.back().time - seconds);
+
+    while (!track.queued.empty() && track.playing.back().time >= track.queued.front().delay) {
+        Entry next = std::move(track.queued.front());
+        track.queued.pop_front();
+        next.time = track.playing.back().time - next.delay;
+        Start(track, std::move(next));
+        raise(track.playing.back(), 0);
+    }
+    auto& playing = track.playing;
+    for (size_t i = playing.size(); i-- > 1;)
+        if (playing[i].time >= playing[i].mix) {
+            playing.erase(playing.begin(), playing.begin() + long(i));
+            break;
+        }
+}
+
+// The pose
+
+void Puppet::Apply() {
+    std::vector<bool> keyed(values.size()), shown(looks.size());
+    for (auto& [number, track] : tracks)
+        for (auto& entry : track.playing)
+            if (entry.animation)
+                for (auto& move : entry.animation->moves) keyed[move.value] = true;
+    int colors = data->ColorOf(0);
+    for (int i = 0; i < int(values.size()); ++i)
+        if (keyed[i] || driven[i]) values[i] = i < colors ? 0.f : 1.f;
+    driven = std::move(keyed);
+
+    order.clear();
+    for (auto& [number, track] : tracks) {
+        Mix(track, values);
+        Change(track, shown);
+    }
+    for (size_t slot = 0; slot < looks.size(); ++slot)
+        if (shownByTrack[slot] && !shown[slot]) Show(int(slot), looks[slot].rest);
+    shownByTrack = std::move(shown);
+    PlaceBones();
+}
+
+/// Lays the track's animations over the pose below it, from the oldest that still fades to the newest.
+void Puppet::Mix(const Track& track, std::vector<float>& pose) {
+    std::vector<std::pair<int, float>> below;  // what the older ones moved, and where it stood without them
+    for (size_t i = 0; i < track.playing.size(); ++i) {
+        auto& entry = track.playing[i];
+        float part = i == 0 || entry.mix <= 0 ? 1 : Eased(std::min(1.f, entry.time / entry.mix));
+        auto moves = [&](int value) {
+            return entry.animation && std::any_of(entry.animation->moves.begin(), entry.animation->moves.end(),
+                                                  [&](auto& move) { return move.value == value; });
+        };
+        for (auto [value, base] : below)
+            if (!moves(value)) pose[value] = ::Mix(pose[value], base, part);
+        if (!entry.animation) continue;
+        float time = entry.LocalTime();
+        for (auto& move : entry.animation->moves) {
+            bool isKnown = std::any_of(below.begin(), below.end(), [&](auto& one) { return one.first == move.value; });
+            if (!isKnown) below.emplace_back(move.value, pose[move.value]);
+            pose[move.value] = ::Mix(pose[move.value], move.base + move.curve.At(time), part);
+        }
+    }
+}
+
+/// What slots show does not fade: the newest animation decides.
+void Puppet::Change(const Track& track, std::vector<bool>& shown) {
+    if (track.playing.empty() || !track.playing.back().animation) return;
+    auto& entry = track.playing.back();
+    float time = entry.LocalTime();
+    std::map<int, const std::string*> now;
+    for (auto& [at, pose] : entry.animation->changes) {
+        if (at > time) break;
+        for (auto& [slot, name] : pose.showings) now[slot] = &name;
+        for (auto& one : pose.order) order.push_back(one);
+    }
+    for (auto& [slot, name] : now) {
+        Show(slot, *name);
+        shown[slot] = true;
+    }
+}
+
+void Puppet::PlaceBones() {
+    living = values;
+    if (auto life = data->FindAnimation("life"))
+        for (auto& move : life->moves)
+            living[move.value] += move.base + move.curve.At(std::fmod(lifeTime, life->length));
+
+    auto place = [&](float lift) {
+        places.resize(data->bones.size());
+        for (int i = 0; i < int(places.size()); ++i) {
+            auto& bone = data->bones[i];
+            auto value = [&](BoneValue which) { return living[SkeletonData::ValueOf(i, which)]; };
+            Vector2 at =
+                bone.at + Vector2{bone.mirrored ? -value(X) : value(X), value(Y) + (i == data->standing ? lift : 0)};
+            Vector2 scale = bone.scale * Vector2{1 + value(ScaleX), 1 + value(ScaleY)};
+            Affine own = Affine::Turned(bone.angle + value(Angle), scale);
+            if (bone.mirrored) own = Affine{{-1, 0}, {0, 1}, {}} * own;
+            own.origin = bone.parent < 0 ? at : at * Stretch(bone.parent);
+            places[i] = bone.parent < 0 ? own : places[bone.parent] * own;
+            if (auto hold = held.find(i); hold != held.end())
+                places[i] = Affine::Turned(0, Vector2{1, 1} * data->pixelsPerUnit) * hold->second;
+        }
+    };
+    place(0);
+    if (data->standing < 0) return;
+    Affine ground = places[data->bones[data->standing].parent].Inverse();
+    float lowest = 1e9f;
+    for (int foot : data->feet) lowest = std::min(lowest, (ground * places[foot].origin).y);
+    place(-lowest);
+}
+
+Vector2 Puppet::Stretch(int bone) const {
+    return data->bones[bone].stretch * Vector2{1 + living[SkeletonData::ValueOf(bone, StretchX)],
+                                               1 + living[SkeletonData::ValueOf(bone, StretchY)]};
+}
+
+Affine Puppet::Place(int bone) const {
+    Affine place = places[bone];
+    place.origin = place.origin / data->pixelsPerUnit;
+    return place;
+}
+
+// Looks
+
+bool Puppet::SetSkin(std::string_view name) {
+    if (name.empty()) return SetSkin(Skin()), true;
+    auto found = data->FindSkin(name);
+    if (found) SetSkin(*found);
+    return found;
+}
+
+void Puppet::SetSkin(Skin worn) {
+    skin = std::move(worn);
+    Dress();
+}
+
+std::vector<std::string> Puppet::SetSkins(std::string name, const std::vector<std::string>& merged) {
+    Skin worn(std::move(name));
+    std::vector<std::string> unknown;
+    for (auto& one : merged) {
+        if (auto found = data->FindSkin(one))
+            worn.Add(*found);
+        else
+            unknown.push_back(one);
+    }
+    SetSkin(std::move(worn));
+    return unknown;
+}
+
+bool Puppet::Wear(std::string_view kind, std::string_view what) {
+    auto found = data->FindClothing(kind, what);
+    if (found)
+        PutOn(*found);
+    else
+        LogError("there is no '" + std::string(kind) + ": " + std::string(what) + "'");
+    return found.has_value();
+}
+
+void Puppet::PutOn(const Skin& worn) {
+    for (auto& piece : worn.pieces)
+        std::erase_if(skin.pieces, [&](auto& covering) { return covering.slot == piece.slot; });
+    clothes.Add(worn);
+    Dress();
+}
+
+/// False when the slot is no look, or has none of this name.
+bool Puppet::TakeLook(std::string_view slot, std::string_view name) {
+    auto looks = data->looks.find(slot);
+    if (looks == data->looks.end()) return false;
+    auto look = looks->second.find(name);
+    if (look == looks->second.end()) return false;
+    PutOn(look->second);
+    return true;
+}
+
+/// Slots that code or an animation changed keep what they show.
+void Puppet::Dress() {
+    Skin now = clothes;
+    now.Add(skin);
+    std::vector<Look> resting(looks.size());
+    for (size_t slot = 0; slot < looks.size(); ++slot) resting[slot].shows = data->slots[slot].shows;
+    for (auto& piece : now.pieces) {
+        resting[piece.slot].shows = piece.shows;
+        resting[piece.slot].inks = piece.inks;
+    }
+    for (int slot = 0; slot < int(looks.size()); ++slot) {
+        auto& look = looks[slot];
+        auto& rest = resting[slot];
+        rest.inks.insert(rest.inks.end(), now.inks.begin(), now.inks.end());
+        bool isAtRest = look.shows == look.rest;
+        if (look.inks != rest.inks) look.isFound = false;
+        look.inks = std::move(rest.inks);
+        look.rest = rest.shows;
+        if (isAtRest) Show(slot, look.rest);
+    }
+}
+
+void Puppet::Show(int slot, const std::string& name) {
+    if (looks[slot].shows == name) return;
+    looks[slot].shows = name;
+    looks[slot].isFound = false;
+}
+
+void Puppet::FindArt(int slot) const {
+    auto& look = looks[slot];
+    look.isFound = true;
+    auto attachment = look.shows.empty() ? std::nullopt : data->FindAttachment(slot, look.shows);
+    look.art = nullptr;
+    if (!attachment) return;
+    look.place = Affine::Turned(attachment->angle, {1, 1}, attachment->at);
+    if (attachment->width == 0) {
+        auto drawing = FindDrawing(attachment->art, look.inks);
+        look.art = drawing.art;
+        look.frame = drawing.frame;
+    } else if ((look.art = Art::Find(attachment->art, data->folder))) {
+        Vector2 natural = look.art->NaturalSize();
+        look.frame = Rect::Around({}, {attachment->width, attachment->width * natural.y / natural.x});
+    }
+    if (!look.art) LogError("there is no picture '" + attachment->art + "'");
+}
+
+bool Puppet::SetAttachment(std::string_view slot, std::string_view attachment) {
+    if (TakeLook(slot, attachment)) return true;
+    auto slots = data->FindSlots(slot);
+    std::string name(attachment);
+    for (int one : slots) {
+        if (!name.empty() && !data->FindAttachment(one, name)) return false;
+        Show(one, name);
+    }
+    return !slots.empty();
+}
+
+bool Puppet::SetSlotAlpha(std::string_view slot, float alpha) {
+    if (TakeLook(slot, alpha > 0 ? "shown" : "hidden")) return true;
+    auto slots = data->FindSlots(slot);
+    for (int one : slots) values[data->ColorOf(one) + 3] = alpha;
+    return !slots.empty();
+}
+
+bool Puppet::SetSlotColor(std::string_view slot, Color color) {
+    auto slots = data->FindSlots(slot);
+    for (int one : slots) SetColor(one, color);
+    return !slots.empty();
+}
+
+Color Puppet::SlotColor(std::string_view slot) const {
+    auto slots = data->FindSlots(slot);
+    if (slots.empty()) return {};
+    const float* color = &values[data->ColorOf(slots[0])];
+    return {color[0], color[1], color[2], color[3]};
+}
+
+std::string_view Puppet::Showing(std::string_view slot) const {
+    auto slots = data->FindSlots(slot);
+    return slots.empty() ? "" : std::string_view(looks[slots[0]].shows);
+}
+
+void Puppet::SetColor(int slot, Color color) {
+    float parts[] = {color.r, color.g, color.b, color.a};
+    std::copy(std::begin(parts), std::end(parts), values.begin() + data->ColorOf(slot));
+}
+
+void Puppet::SetAllSlotsAlpha(float alpha) {
+    for (int slot = 0; slot < int(looks.size()); ++slot) values[data->ColorOf(slot) + 3] = alpha;
+}
+
+void Puppet::RestBones() {
+    std::fill(values.begin(), values.begin() + data->ColorOf(0), 0.f);
+    PlaceBones();
+}
+
+void Puppet::RestSlots() {
+    for (int slot = 0; slot < int(looks.size()); ++slot) {
+        SetColor(slot, {});
+        Show(slot, looks[slot].rest);
+    }
+}
+
+std::vector<Puppet::Piece> Puppet::Pieces() const {
+    std::vector<int> backToFront = data->order;
+    for (auto [slot, upon] : order) {
+        std::erase(backToFront, slot);
+        backToFront.insert(std::find(backToFront.begin(), backToFront.end(), upon) + 1, slot);
+    }
+    std::vector<Piece> pieces;
+    for (int slot : backToFront) {
+        auto& look = looks[slot];
+        const float* color = &values[data->ColorOf(slot)];
+        if (color[3] <= 0 || look.shows.empty()) continue;
+        if (!look.isFound) FindArt(slot);
+        if (!look.art) continue;
+        int bone = data->slots[slot].bone;
+        Affine place = Affine::Turned(0, Vector2{1, 1} / data->pixelsPerUnit) * places[bone] *
+                       Affine::Turned(0, Stretch(bone)) * look.place;
+        pieces.push_back({slot, look.art, look.frame, place, {color[0], color[1], color[2], color[3]}});
+    }
+    return pieces;
+}

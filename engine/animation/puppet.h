@@ -1,0 +1,144 @@
+// A figure in motion: its tracks, skins and pose. Knows nothing of scenes; the component Skeleton shows it.
+//
+//     Puppet anna(SkeletonData::Load("characters/anna.yaml"));
+//     anna.Play("walk", true);
+//     anna.Wear("mood", "happy");
+//     anna.Advance(seconds);
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/animation/skeleton_data.h"
+#include "engine/graphics/art.h"
+
+class Puppet {
+  public:
+    explicit Puppet(std::shared_ptr<const SkeletonData> data);
+    const SkeletonData& Figure() const { return *data; }
+    /// Becomes another figure, at rest and with nothing playing.
+    void Become(std::shared_ptr<const SkeletonData> other);
+
+    // Tracks. Higher ones rule over lower ones where both move the same thing. An unknown animation is logged and
+    // changes nothing. A one-shot holds its last pose. Without a mix the data's own is taken.
+
+    static constexpr float defaultMix = -1;
+    bool Play(std::string_view animation, bool loop, int track = 0, float mix = defaultMix);
+    /// After what was queued last: `delay` seconds from its start, or at its end when the delay is not above 0.
+    bool Queue(std::string_view animation, bool loop, int track = 0, float delay = 0, float mix = defaultMix);
+    /// Lets the track go back to what lies below it.
+    void PlayEmpty(int track, float mix);
+    void QueueEmpty(int track, float mix, float delay);
+    /// Leaves the pose as it stands.
+    void ClearTrack(int track);
+    void ClearTracks();
+    /// As it was asked for; empty when nothing plays.
+    std::string_view Playing(int track = 0) const;
+    bool IsLooping(int track = 0) const;
+    float timeScale = 1;
+    std::function<void(const std::string& event)> onEvent;
+
+    // Looks. What code sets stays until an animation moves it or the rest pose returns.
+
+    /// Over the figure's own clothes; false when there is no such skin. An empty name takes the skin off.
+    bool SetSkin(std::string_view name);
+    void SetSkin(Skin worn);
+    /// A new skin of this name from several, later ones over earlier ones. Unknown ones are passed over and returned.
+    std::vector<std::string> SetSkins(std::string name, const std::vector<std::string>& merged);
+    const Skin& GetSkin() const { return skin; }
+    /// `Wear("hat", "cap red")`, `Wear("mood", "sad")`, `Wear("hat", "none")`
+    bool Wear(std::string_view kind, std::string_view what);
+    /// A name may stand for several slots; false when there is none.
+    bool SetSlotAlpha(std::string_view slot, float alpha);
+    bool SetSlotColor(std::string_view slot, Color color);
+    void SetAllSlotsAlpha(float alpha);
+    /// Of the first slot of that name.
+    Color SlotColor(std::string_view slot) const;
+    std::string_view Showing(std::string_view slot) const;
+    /// An empty name clears the slot.
+    bool SetAttachment(std::string_view slot, std::string_view attachment);
+    void RestBones();
+    void RestSlots();
+    void Rest() { RestBones(), RestSlots(); }
+
+    void Advance(float seconds);
+    /// Brings the pose up to date with the tracks, without time going on.
+    void Apply();
+
+    // The outcome, in units of the figure's own space
+
+    /// Joint of a bone, turned and scaled with it.
+    Affine Place(int bone) const;
+    /// A bone that is held here by something else, until it is let go.
+    void Hold(int bone, Affine place) { held[bone] = place; }
+    void LetGo(int bone) { held.erase(bone); }
+
+    struct Piece {
+        int slot;
+        std::shared_ptr<Art> art;
+        Rect frame;    // of the art, before `place`
+        Affine place;  // in the figure's own space
+        Color color;
+    };
+    /// Back to front.
+    std::vector<Piece> Pieces() const;
+
+    /// Figures that breathe and blink together look like machines.
+    float lifeTime = 0;
+
+  private:
+    struct Entry {
+        std::string name;
+        const Animation* animation = nullptr;  // none: empty
+        bool loop = false;
+        float mix = 0, delay = 0;
+        float time = 0;
+
+        float LocalTime() const;
+    };
+    struct Track {
+        std::deque<Entry> playing;  // the last one rules, those before it fade
+        std::deque<Entry> queued;
+    };
+    struct Look {
+        std::string shows, rest;
+        std::vector<Ink> inks;
+        // Found when it is first seen:
+        bool isFound = false;
+        std::shared_ptr<Art> art;
+        Rect frame;
+        Affine place;  // on the bone
+    };
+
+    bool Find(std::string_view animation, bool loop, float mix, Entry& entry) const;
+    void Start(Track& track, Entry entry);
+    void Add(Track& track, Entry entry);
+    void AdvanceTrack(Track& track, float seconds, std::vector<std::string>& events);
+    void Mix(const Track& track, std::vector<float>& base);
+    void Change(const Track& track, std::vector<bool>& changed);
+    void Show(int slot, const std::string& name);
+    void FindArt(int slot) const;
+    void SetColor(int slot, Color color);
+    void PutOn(const Skin& worn);
+    bool TakeLook(std::string_view slot, std::string_view name);
+    void Dress();
+    Vector2 Stretch(int bone) const;
+    void PlaceBones();
+
+    std::shared_ptr<const SkeletonData> data;
+    std::map<int, Track> tracks;
+    Skin clothes, skin;
+    std::vector<float> values;  // by SkeletonData::ValueOf and ColorOf
+    std::vector<float> living;  // with life added
+    std::vector<bool> driven;   // moved by a track in the last frame
+    std::vector<bool> shownByTrack;
+    mutable std::vector<Look> looks;  // by slot
+    std::vector<std::pair<int, int>> order;
+    std::vector<Affine> places;
+    std::map<int, Affine> held;
+};

@@ -1,0 +1,119 @@
+// Jointed figures in the scene: people, animals, whatever lives.
+//
+//     character: anna
+//     character: {who: anna, animation: wave, mood: happy, order: 5}
+//     character: {who: {like: person, build: man, hair: short raven, top: suit navy}, skin: [coat, hat]}
+#pragma once
+
+#include <algorithm>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/animation/puppet.h"
+#include "engine/base/event.h"
+#include "engine/graphics/renderer.h"
+#include "engine/scene/description.h"
+
+/// A character's name, its file beside the scene's or in characters/, or all of it written in place.
+struct Who {
+    std::shared_ptr<const SkeletonData> data;
+    void Read(Reader& reader, const Data& written);
+};
+
+class BoneFollower;
+
+class Skeleton : public Renderer {
+  public:
+    Who who;
+    std::string animation = "idle";  // plays from the start
+    bool loop = true;
+    std::string mood;
+    std::vector<std::string> skin;  // names, later ones over earlier ones
+    float speed = 1;
+    bool flip = false;  // looks the other way
+    Color color;
+    Color fillColor = {0, 0, 0, 1};  // what the whole figure turns into
+    float fillPhase = 0;             // as this goes from 0 to 1
+    Event<std::string> onEvent;      // of its animations
+
+    /// Its body: tracks, looks and pose. Ready at any time, also while the object is hidden.
+    Puppet& Body();
+    void Become(std::shared_ptr<const SkeletonData> other);
+
+    // For data
+
+    void Play(std::string name) { Body().Play(name, true); }
+    /// Then goes on with what it did before.
+    void PlayOnce(std::string name);
+    void PlayToEnd(std::string name) { Body().Play(name, false); }
+    void Feel(std::string name) { Body().Wear("mood", name); }
+    void Wear(std::string kind, std::string what) { Body().Wear(kind, what); }
+    void TakeOff(std::string kind) { Body().Wear(kind, "none"); }
+    void Flip(bool flipped) { flip = flipped; }
+
+    /// A joint's place in the world.
+    Affine BonePlace(int bone);
+
+    void LateUpdate() override;
+    void Draw(Painter& painter) override;
+    Rect LocalBounds() const override;
+    Color GetColor() const override { return color; }
+    void SetColor(Color to) override { color = to; }
+
+    FIELDS(Skeleton, who, animation, loop, mood, skin, speed, flip, color, fillColor, fillPhase)
+    OPERATIONS(Skeleton, Play, PlayOnce, PlayToEnd, Feel, Wear, TakeOff, Flip)
+
+  private:
+    friend class BoneFollower;
+    friend class SkeletonPart;
+    void DrawPiece(Painter& painter, const Puppet::Piece& piece, const Affine& place);
+    Affine Turned() const { return {{flip ? -1.f : 1.f, 0}, {0, 1}, {}}; }
+
+    std::unique_ptr<Puppet> body;
+    std::vector<Ref<BoneFollower>> followers;
+    std::vector<int> drawnElsewhere;  // slots
+};
+
+/// Some slots of a figure with a drawing order of their own, such as hair that can be taken off. Lying below the
+/// figure's object at [0, 0] it is where it belongs; moved, it takes the slots along.
+class SkeletonPart : public Renderer {
+  public:
+    Ref<Skeleton> skeleton;
+    std::vector<std::string> slots;
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void Draw(Painter& painter) override;
+    Rect LocalBounds() const override;
+
+    FIELDS(SkeletonPart, skeleton, slots)
+
+  private:
+    bool Has(int slot) const { return std::ranges::count(found, slot) > 0; }
+
+    std::vector<int> found;
+};
+
+/// Ties an object to a bone.
+class BoneFollower : public Component {
+  public:
+    enum class Mode { Follow, Override };  // the object goes where the bone is, or the bone where the object is
+
+    Ref<Skeleton> skeleton;
+    std::string bone;
+    Mode mode = Mode::Follow;
+    bool turns = true;  // with the bone
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void SetMode(Mode to);
+
+    FIELDS(BoneFollower, skeleton, bone, mode, turns)
+
+  private:
+    friend class Skeleton;
+    void Follow();
+
+    int found = -1;
+};

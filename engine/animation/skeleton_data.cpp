@@ -1,0 +1,560 @@
+#include "engine/animation/skeleton_data.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <mutex>
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+
+namespace {
+
+template <class List>
+int IndexOf(const List& list, std::string_view name) {
+    for (size_t i = 0; i < list.size(); ++i)
+        if (list[i].name == name) return int(i);
+    return -1;
+}
+
+std::vector<std::string> Words(std::string_view text) {
+    std::vector<std::string> words;
+    for (size_t at = 0; at < text.size();) {
+        size_t end = std::min(text.find(' ', at), text.size());
+        if (end > at) words.emplace_back(text.substr(at, end - at));
+        at = end + 1;
+    }
+    return words;
+}
+
+std::optional<Color> ParseHex(std::string_view text) {
+    unsigned rgb = 0;
+    if (text.size() != 7 || std::sscanf(std::string(text).c_str(), "#%6x", &rgb) != 1) return {};
+    return Color{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1};
+}
+
+/// Flat shadows lean towards violet, which keeps every colour fresh.
+Color Shaded(Color color) { return Mix(color, {0.36f, 0.12f, 0.32f, 1}, 0.2f); }
+
+}  // namespace
+
+void Skin::Add(Piece piece) {
+    std::erase_if(pieces, [&](auto& old) { return old.slot == piece.slot; });
+    pieces.push_back(std::move(piece));
+}
+void Skin::Add(Ink ink) {
+    std::erase_if(inks, [&](auto& old) { return old.drawn == ink.drawn; });
+    inks.push_back(ink);
+}
+void Skin::Add(const Skin& other) {
+    for (auto& piece : other.pieces) Add(piece);
+    for (auto& ink : other.inks) Add(ink);
+}
+
+void Pose::Add(const Pose& later) {
+    auto add = [](auto& list, auto& more) {
+        for (auto& one : more) {
+            std::erase_if(list, [&](auto& old) { return old.first == one.first; });
+            list.push_back(one);
+        }
+    };
+    add(values, later.values);
+    add(showings, later.showings);
+    add(order, later.order);
+}
+
+/// Adds what a file says to a figure: the same sections build the shared person and change it into somebody.
+class SkeletonReader {
+  public:
+    explicit SkeletonReader(SkeletonData& figure) : figure(figure) {}
+
+    void Read(const Data& data) {
+        for (size_t i = 0; i < data.names.size(); ++i) ReadSection(data.names[i], data.items[i]);
+    }
+
+  private:
+    static void Problem(const Data& data, const std::string& text) { LogError(data.Where() + ": " + text); }
+
+    using Section = void (*)(SkeletonReader& reader, const Data& data);
+    /// A section that is a map, read entry by entry.
+    template <auto readEntry>
+    static void Each(SkeletonReader& reader, const Data& data) {
+        ForEach(data, [&](auto& name, auto& entry) { (reader.*readEntry)(name, entry); });
+    }
+    template <auto read>
+    static void Whole(SkeletonReader& reader, const Data& data) {
+        (reader.*read)(data);
+    }
+
+    void ReadSection(const std::string& name, const Data& data) {
+        static const ByName<Section> sections = {
+            {"like", [](auto&, auto&) {}},  // read before
+            {"pixels per unit", [](auto& reader, auto& data) { reader.figure.pixelsPerUnit = Number(data); }},
+            {"mix", [](auto& reader, auto& data) { reader.figure.mix = Number(data); }},
+            {"drawings", Whole<&SkeletonReader::FindDrawings>},
+            {"paints", Each<&SkeletonReader::ReadPaint>},
+            {"inks", Each<&SkeletonReader::ReadInk>},
+            {"bones", Each<&SkeletonReader::ReadBone>},
+            {"standing", Whole<&SkeletonReader::ReadStanding>},
+            {"slots", Whole<&SkeletonReader::ReadSlots>},
+            {"slot names", Each<&SkeletonReader::ReadSlotName>},
+            {"attachments", Each<&SkeletonReader::ReadAttachments>},
+            {"wardrobe", Each<&SkeletonReader::ReadWardrobe>},
+            {"skins", Each<&SkeletonReader::ReadNamedSkin>},
+            {"looks", Each<&SkeletonReader::ReadLooks>},
+            {"poses", Each<&SkeletonReader::ReadNamedPose>},
+            {"build", Whole<&SkeletonReader::Build>},
+            {"animations", Each<&SkeletonReader::ReadAnimation>},
+            {"names", Whole<&SkeletonReader::ReadNames>},
+        };
+        if (auto section = sections.find(name); section != sections.end())
+            section->second(*this, data);
+        else
+            ReadClothing(figure.clothes, name, data);
+    }
+
+    template <class Use>
+    static void ForEach(const Data& data, Use use) {
+        if (data.kind != Data::Map && data.kind != Data::None)
+            Problem(data, "names with their values are expected here");
+        for (size_t i = 0; i < data.names.size(); ++i) use(data.names[i], data.items[i]);
+    }
+
+    static float Number(const Data& data) {
+        auto number = data.Number();
+        if (!number) Problem(data, "a number is expected, not '" + data.text + "'");
+        return float(number.value_or(0));
+    }
+    static Vector2 Point(const Data& data) {
+        if (data.items.size() != 2) {
+            Problem(data, "two numbers are expected");
+            return {};
+        }
+        return {Number(data.items[0]), Number(data.items[1])};
+    }
+
+    // Colours
+
+    void ReadPaint(const std::string& name, const Data& data) { figure.paints[name] = ReadColors(data); }
+    void ReadInk(const std::string& name, const Data& data) { figure.inks[name] = ReadColors(data); }
+    std::vector<Color> ReadColors(const Data& data) const {
+        std::vector<Color> colors;
+        auto read = [&](const Data& one) {
+            auto found = figure.FindColors(one.text);
+            if (found.empty()) Problem(one, "there is no colour '" + one.text + "'");
+            colors.insert(colors.end(), found.begin(), found.end());
+        };
+        if (data.kind == Data::Text) read(data);
+        for (auto& one : data.items) read(one);
+        return colors;
+    }
+
+    // Bones and slots
+
+    void ReadBone(const std::string& name, const Data& data) {
+        auto parentName = data["in"].text;
+        if (!data.Has("pair")) return AddBone(name, parentName, data, false);
+        bool isPairBelow = figure.FindBone(parentName + "_r") >= 0;
+        for (auto side : {"_l", "_r"})
+            AddBone(name + side, isPairBelow ? parentName + side : parentName, data, !isPairBelow && side[1] == 'l');
+    }
+    void AddBone(const std::string& name, const std::string& parent, const Data& data, bool mirrored) {
+        Bone bone{.name = name, .parent = figure.FindBone(parent), .mirrored = mirrored};
+        if (!parent.empty() && bone.parent < 0) Problem(data, "there is no bone '" + parent + "' above");
+        if (auto at = data.Find("at")) bone.at = Point(*at);
+        if (mirrored) bone.at.x = -bone.at.x;
+        if (auto angle = data.Find("angle")) bone.angle = Number(*angle);
+        if (auto scale = data.Find("scale")) bone.scale = Point(*scale);
+        if (!figure.slots.empty()) Problem(data, "bones come before slots");
+        figure.bones.push_back(bone);
+    }
+
+    void ReadSlots(const Data& data) {
+        for (auto& slot : data.items) ReadSlot(slot);
+    }
+    void ReadSlotName(const std::string& name, const Data& data) { figure.slotNames[name] = Slots(data); }
+    void ReadSlot(const Data& data) {
+        Slot slot{.name = data.kind == Data::Text ? data.text : data["slot"].text};
+        auto bone = data.Has("in") ? data["in"].text : slot.name;
+        slot.bone = figure.FindBone(bone);
+        if (slot.bone < 0) return Problem(data, "there is no bone '" + bone + "'");
+        slot.folder = slot.name;
+        if (slot.name.ends_with("_l") || slot.name.ends_with("_r")) slot.folder.resize(slot.name.size() - 2);
+        if (auto shows = data.Find("shows")) slot.shows = shows->text;
+        if (auto width = data.Find("width")) slot.width = Number(*width);
+        auto upon = figure.order.end();
+        if (auto below = data.Find("upon"))
+            for (int one : Slots(*below)) upon = std::ranges::find(figure.order, one) + 1;
+        figure.order.insert(upon, int(figure.slots.size()));
+        figure.slots.push_back(slot);
+        figure.attachments.emplace_back();
+    }
+    std::vector<int> Slots(const Data& data) const {
+        auto found = figure.FindSlots(data.text);
+        if (found.empty()) Problem(data, "there is no slot '" + data.text + "'");
+        return found;
+    }
+
+    void ReadStanding(const Data& data) {
+        figure.standing = figure.FindBone(data["bone"].text);
+        for (auto& foot : data["feet"].items) figure.feet.push_back(figure.FindBone(foot.text));
+        if (figure.standing < 0 || std::count(figure.feet.begin(), figure.feet.end(), -1))
+            Problem(data, "unknown bone");
+    }
+
+    void ReadAttachments(const std::string& slotName, const Data& data) {
+        auto slots = figure.FindSlots(slotName);
+        if (slots.empty()) Problem(data, "there is no slot '" + slotName + "'");
+        ForEach(data, [&](auto& name, auto& entry) {
+            Attachment attachment{.art = entry.kind == Data::Text ? entry.text : entry["art"].text};
+            if (auto at = entry.Find("at")) attachment.at = Point(*at);
+            if (auto angle = entry.Find("angle")) attachment.angle = Number(*angle);
+            if (auto width = entry.Find("width")) attachment.width = Number(*width);
+            for (int slot : slots) figure.attachments[slot][name] = attachment;
+        });
+    }
+
+    /// Every SVG below a folder is named after its place there: "hair/long".
+    void FindDrawings(const Data& data) {
+        auto& folder = data.text;
+        for (auto& path : Files::List(folder))
+            if (path.ends_with(".svg"))
+                figure.drawings[path.substr(folder.size() + 1, path.size() - folder.size() - 5)] = path;
+    }
+
+    // Clothes and features
+
+    void ReadWardrobe(const std::string& kind, const Data& data) {
+        SkeletonData::Wardrobe wardrobe;
+        for (auto& slot : data["slots"].items) {
+            auto found = Slots(slot);
+            wardrobe.slots.insert(wardrobe.slots.end(), found.begin(), found.end());
+        }
+        ForEach(data["variants"], [&](auto& name, auto& entry) {
+            auto& variant = wardrobe.variants[name];
+            ForEach(entry, [&](auto& slotName, auto& shown) {
+                for (int slot : figure.FindSlots(slotName)) variant.emplace_back(slot, shown.text);
+            });
+        });
+        figure.wardrobes[kind] = std::move(wardrobe);
+    }
+
+    void ReadNamedSkin(const std::string& name, const Data& data) { figure.skins[name] = ReadSkin(name, data); }
+    void ReadLooks(const std::string& slot, const Data& data) {
+        ForEach(data, [&](auto& look, auto& worn) { figure.looks[slot][look] = ReadSkin(look, worn); });
+    }
+    Skin ReadSkin(const std::string& name, const Data& data) {
+        Skin skin(name);
+        ForEach(data, [&](auto& kind, auto& worn) { ReadClothing(skin, kind, worn); });
+        return skin;
+    }
+    void ReadClothing(Skin& skin, const std::string& kind, const Data& data) {
+        if (auto worn = figure.FindClothing(kind, data.text))
+            skin.Add(*worn);
+        else
+            Problem(data, "there is no '" + kind + ": " + data.text + "'");
+    }
+
+    // Poses and animations
+
+    std::vector<int> FindBones(const std::string& name) const {
+        std::vector<int> found;
+        for (auto& one : {name, name + "_l", name + "_r"})
+            if (int bone = figure.FindBone(one); bone >= 0) found.push_back(bone);
+        return found;
+    }
+
+    void ReadNamedPose(const std::string& name, const Data& data) {
+        Pose pose;
+        ForEach(data, [&](auto& part, auto& entry) { ReadPoseEntry(pose, part, entry); });
+        figure.poses[name] = std::move(pose);
+    }
+    void ReadPoseEntry(Pose& pose, const std::string& name, const Data& data) const {
+        if (name == "pose") {
+            for (auto& word : Words(data.text)) {
+                auto found = figure.poses.find(word);
+                if (found == figure.poses.end())
+                    Problem(data, "there is no pose '" + word + "'");
+                else
+                    pose.Add(found->second);
+            }
+        } else if (name == "shows") {
+            ForEach(data, [&](auto& slot, auto& shown) { ReadShowing(pose, slot, shown); });
+        } else if (name == "order") {
+            ForEach(data, [&](auto& slotName, auto& upon) {
+                auto below = Slots(upon);
+                if (below.empty()) return;
+                for (int slot : figure.FindSlots(slotName)) pose.order.emplace_back(slot, below.back());
+            });
+        } else if (data.kind == Data::Text && !data.Number()) {
+            ReadShowing(pose, name, data);
+        } else if (data.Has("color") || data.Has("alpha")) {
+            ReadSlotColor(pose, name, data);
+        } else {
+            auto bones = FindBones(name);
+            if (bones.empty()) Problem(data, "there is no bone '" + name + "'");
+            for (int bone : bones) ReadBonePose(pose, bone, data);
+        }
+    }
+    void ReadShowing(Pose& pose, const std::string& name, const Data& data) const {
+        auto shown = figure.FindVariant(name, data.text);
+        if (shown.empty()) Problem(data, "there is no '" + name + ": " + data.text + "'");
+        for (auto& one : shown) pose.showings.push_back(one);
+    }
+    void ReadSlotColor(Pose& pose, const std::string& name, const Data& data) const {
+        auto colors = data.Has("color") ? ReadColors(data["color"]) : std::vector<Color>{};
+        for (int slot : figure.FindSlots(name)) {
+            int value = figure.ColorOf(slot);
+            if (!colors.empty())
+                pose.values.insert(pose.values.end(),
+                                   {{value, colors[0].r}, {value + 1, colors[0].g}, {value + 2, colors[0].b}});
+            if (auto alpha = data.Find("alpha")) pose.values.emplace_back(value + 3, Number(*alpha));
+        }
+    }
+    static void ReadBonePose(Pose& pose, int bone, const Data& data) {
+        auto set = [&](BoneValue value, Vector2 pair) {
+            pose.values.emplace_back(SkeletonData::ValueOf(bone, value), pair.x);
+            pose.values.emplace_back(SkeletonData::ValueOf(bone, BoneValue(value + 1)), pair.y);
+        };
+        if (data.kind == Data::Text) pose.values.emplace_back(SkeletonData::ValueOf(bone, Angle), Number(data));
+        if (data.kind == Data::List) set(X, Point(data));
+        if (data.kind != Data::Map) return;
+        ForEach(data, [&](auto& what, auto& entry) {
+            if (what == "angle")
+                pose.values.emplace_back(SkeletonData::ValueOf(bone, Angle), Number(entry));
+            else if (what == "at")
+                set(X, Point(entry));
+            else if (what == "scale")
+                set(ScaleX, Point(entry) - Vector2{1, 1});
+            else if (what == "stretch")
+                set(StretchX, Point(entry) - Vector2{1, 1});
+            else
+                Problem(entry, "a bone has no '" + what + "'");
+        });
+    }
+
+    /// Poses that become the figure's rest.
+    void Build(const Data& data) {
+        Pose build;
+        ReadPoseEntry(build, "pose", data);
+        for (auto [value, amount] : build.values) {
+            if (value >= figure.ColorOf(0)) continue;
+            auto& bone = figure.bones[value / BoneValues];
+            float* parts[] = {&bone.angle,   &bone.at.x,      &bone.at.y,     &bone.scale.x,
+                              &bone.scale.y, &bone.stretch.x, &bone.stretch.y};
+            int part = value % BoneValues;
+            float& changed = *parts[part];
+            changed =
+                part >= ScaleX ? changed * (1 + amount) : changed + (part == X && bone.mirrored ? -amount : amount);
+        }
+        for (auto& [slot, shown] : build.showings) figure.clothes.Add(Skin::Piece{slot, shown, {}});
+    }
+
+    void ReadAnimation(const std::string& name, const Data& data) {
+        Animation animation;
+        if (auto like = data.kind == Data::Text ? &data : data.Find("like")) {
+            if (auto other = figure.FindAnimation(like->text))
+                animation = *other;
+            else
+                Problem(*like, "there is no animation '" + like->text + "'");
+        }
+        Pose base;
+        if (auto time = data.Find("time")) StretchTo(animation, Number(*time));
+        for (size_t i = 0; i < data.names.size(); ++i) {
+            auto& entryName = data.names[i];
+            auto& entry = data.items[i];
+            if (entryName == "like" || entryName == "time") continue;
+            if (entryName == "once")
+                animation.once = entry.Bool().value_or(false);
+            else if (Data time{.kind = Data::Text, .text = entryName}; time.Number())
+                ReadFrame(animation, float(*time.Number()), entry);
+            else
+                ReadPoseEntry(base, entryName, entry);
+        }
+        Lay(animation, base);
+        std::ranges::stable_sort(animation.changes, {}, [](auto& change) { return change.first; });
+        for (auto& move : animation.moves) move.curve.Finish(animation.length, animation.once);
+        animation.name = name;
+        figure.otherNames.erase(name);
+        figure.animations.insert_or_assign(name, std::move(animation));
+    }
+
+    static void StretchTo(Animation& animation, float length) {
+        float factor = length / animation.length;
+        animation.length = length;
+        for (auto& move : animation.moves) move.curve.Stretch(factor);
+        for (auto& change : animation.changes) change.first *= factor;
+        for (auto& event : animation.events) event.first *= factor;
+    }
+
+    void ReadNames(const Data& written) {
+        auto& data = written.kind == Data::Text ? Data::Load("characters/" + written.text + ".yaml") : written;
+        ForEach(data, [&](auto& animation, auto& others) {
+            if (!figure.FindAnimation(animation)) Problem(others, "there is no animation '" + animation + "'");
+            for (auto& other : others.items) figure.otherNames[other.text] = animation;
+        });
+    }
+
+    static Animation::Move& MoveOf(Animation& animation, int value) {
+        for (auto& move : animation.moves)
+            if (move.value == value) return move;
+        return animation.moves.emplace_back(Animation::Move{.value = value});
+    }
+
+    void ReadFrame(Animation& animation, float time, const Data& data) const {
+        Pose pose;
+        KeyEase ease = KeyEase::Smooth;
+        ForEach(data, [&](auto& name, auto& entry) {
+            if (name == "ease")
+                ease = ReadKeyEase(entry);
+            else if (name == "event")
+                animation.events.emplace_back(time, entry.text);
+            else
+                ReadPoseEntry(pose, name, entry);
+        });
+        for (auto [value, amount] : pose.values) MoveOf(animation, value).curve.Set({time, amount, ease});
+        if (!pose.showings.empty() || !pose.order.empty()) {
+            pose.values.clear();
+            animation.changes.emplace_back(time, std::move(pose));
+        }
+    }
+    /// Puts an animation's moves upon a still pose.
+    static void Lay(Animation& animation, Pose& base) {
+        for (auto [value, amount] : base.values) MoveOf(animation, value).base = amount;
+        base.values.clear();
+        if (base.showings.empty() && base.order.empty()) return;
+        for (auto& [time, change] : animation.changes)  // an inherited frame gives way
+            std::erase_if(change.showings, [&](auto& old) {
+                return time == 0 && std::any_of(base.showings.begin(), base.showings.end(),
+                                                [&](auto& one) { return one.first == old.first; });
+            });
+        animation.changes.insert(animation.changes.begin(), {0, base});
+    }
+
+    SkeletonData& figure;
+};
+
+std::shared_ptr<const SkeletonData> SkeletonData::Read(const Data& data) {
+    auto figure = std::make_shared<SkeletonData>();
+    if (auto like = data.Find("like")) {
+        auto other = Load("characters/" + like->text + ".yaml");
+        if (!other) return {};
+        *figure = *other;
+    }
+    if (data.file) figure->folder = data.file->substr(0, data.file->rfind('/'));
+    SkeletonReader(*figure).Read(data);
+    return figure;
+}
+
+std::shared_ptr<const SkeletonData> SkeletonData::Load(std::string_view dataPath) {
+    static std::recursive_mutex loading;
+    static Files::Kept<std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>>> loaded;
+    std::lock_guard held(loading);
+    if (auto known = loaded->find(dataPath); known != loaded->end()) return known->second;
+    auto& data = Data::Load(dataPath);
+    return (*loaded)[std::string(dataPath)] = data.kind == Data::Map ? Read(data) : nullptr;
+}
+
+std::vector<Color> SkeletonData::FindColors(std::string_view word) const {
+    if (auto paint = paints.find(word); paint != paints.end()) return paint->second;
+    if (auto hex = ParseHex(word)) return {*hex};
+    return {};
+}
+
+std::vector<Ink> SkeletonData::FindInks(std::string_view ink, std::string_view word) const {
+    auto colors = FindColors(word);
+    auto drawn = inks.find(ink);
+    if (drawn == inks.end() || colors.empty()) return {};
+    std::vector<Ink> found = {{drawn->second[0], colors[0]}};
+    if (drawn->second.size() > 1)
+        found.push_back({drawn->second[1], colors.size() > 1 ? colors[1] : Shaded(colors[0])});
+    return found;
+}
+
+std::vector<std::pair<int, std::string>> SkeletonData::FindVariant(std::string_view kind,
+                                                                   const std::string& word) const {
+    auto filled = FindSlots(kind);
+    std::vector<std::pair<int, std::string>> shown;
+    for (int slot : filled) shown.emplace_back(slot, "");
+    if (word == "none") return shown;
+    if (shown.size() == 1 && FindAttachment(filled[0], word)) return {{filled[0], word}};
+
+    if (auto wardrobe = wardrobes.find(kind); wardrobe != wardrobes.end())
+        if (auto variant = wardrobe->second.variants.find(word); variant != wardrobe->second.variants.end()) {
+            for (auto& [slot, name] : variant->second)
+                for (auto& one : shown)
+                    if (one.first == slot) one.second = name;
+            return shown;
+        }
+    bool isKnown = false;
+    for (auto& [slot, name] : shown)
+        for (auto& one : {std::string(kind) + "-" + word, word})  // a torso has drawings of several kinds
+            if (name.empty() &&
+                (drawings.contains(slots[slot].folder + "/" + one) || attachments[slot].contains(one))) {
+                name = one;
+                isKnown = true;
+            }
+    return isKnown ? shown : decltype(shown){};
+}
+
+std::optional<Skin> SkeletonData::FindClothing(std::string_view kind, std::string_view what) const {
+    auto words = Words(what);
+    if (words.empty()) return {};
+    bool isOfWholeFigure = inks.contains(kind), isColorAlone = !FindColors(words[0]).empty();
+    if (isColorAlone) words.insert(words.begin(), "plain");
+
+    Skin skin;
+    std::vector<Ink> own;
+    std::vector<std::string_view> inkNames = {"cloth", "trim"};
+    if (isOfWholeFigure) inkNames = {kind};
+    for (size_t i = 1; i < words.size(); ++i) {
+        auto found = i <= inkNames.size() ? FindInks(inkNames[i - 1], words[i]) : std::vector<Ink>{};
+        if (found.empty()) return {};
+        for (auto& ink : found) isOfWholeFigure ? skin.Add(ink) : own.push_back(ink);
+    }
+    auto shown = FindVariant(kind, words[0]);
+    if (shown.empty() && !(isOfWholeFigure && isColorAlone)) return {};
+    for (auto& [slot, name] : shown) skin.Add(Skin::Piece{slot, name, own});
+    return skin;
+}
+
+int SkeletonData::FindBone(std::string_view name) const { return IndexOf(bones, name); }
+
+std::vector<int> SkeletonData::FindSlots(std::string_view name) const {
+    if (auto other = slotNames.find(name); other != slotNames.end()) return other->second;
+    if (auto kind = wardrobes.find(name); kind != wardrobes.end()) return kind->second.slots;
+    std::vector<int> found;
+    for (size_t i = 0; i < slots.size(); ++i)
+        if (slots[i].name == name || (slots[i].folder == name && slots[i].folder != slots[i].name))
+            found.push_back(int(i));
+    return found;
+}
+
+const Animation* SkeletonData::FindAnimation(std::string_view name) const {
+    for (int hops = 0; hops < 8; ++hops) {
+        if (auto found = animations.find(name); found != animations.end()) return &found->second;
+        auto other = otherNames.find(name);
+        if (other == otherNames.end()) return nullptr;
+        name = other->second;
+    }
+    return nullptr;
+}
+
+const Skin* SkeletonData::FindSkin(std::string_view name) const {
+    auto found = skins.find(name);
+    return found == skins.end() ? nullptr : &found->second;
+}
+
+std::optional<Attachment> SkeletonData::FindAttachment(int slot, std::string_view name) const {
+    if (auto own = attachments[slot].find(name); own != attachments[slot].end()) return own->second;
+    if (auto drawing = drawings.find(slots[slot].folder + "/" + std::string(name)); drawing != drawings.end())
+        return Attachment{.art = drawing->second};
+    if (slots[slot].width > 0) return Attachment{.art = std::string(name), .width = slots[slot].width};
+    return {};
+}
+
+std::vector<std::string> SkeletonData::Variants(std::string_view kind) const {
+    std::vector<std::string> names;
+    if (auto wardrobe = wardrobes.find(kind); wardrobe != wardrobes.end())
+        for (auto& [name, variant] : wardrobe->second.variants) names.push_back(name);
+    return names;
+}

@@ -1,0 +1,156 @@
+// What a jointed figure is made of: bones, slots, skins and animations, read from a YAML file.
+// data/characters/person.yaml uses all of the format.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/base/curve.h"
+#include "engine/base/data.h"
+#include "engine/base/geometry.h"
+
+template <class Value>
+using ByName = std::map<std::string, Value, std::less<>>;
+
+/// What an animation can change of a bone. All count from the bone's rest, so that 0 means "as at rest".
+enum BoneValue { Angle, X, Y, ScaleX, ScaleY, StretchX, StretchY, BoneValues };
+
+struct Bone {
+    std::string name;
+    int parent = -1;
+    Vector2 at;
+    float angle = 0;
+    Vector2 scale = {1, 1};    // also of all that hangs on it
+    Vector2 stretch = {1, 1};  // of its own pictures and the places of its joints
+    bool mirrored = false;     // the left one of a pair: from here on the limb reflects the right one
+};
+
+struct Slot {
+    std::string name, folder;  // a pair shares its drawings
+    int bone = 0;
+    std::string shows;  // when nothing is worn there
+    float width = 0;    // of other pictures that are put here, in pixels; 0: it shows only its own drawings
+};
+
+/// A picture laid on a bone, in the figure's pixels.
+struct Attachment {
+    std::string art;
+    Vector2 at;
+    float angle = 0;
+    float width = 0;  // 0: as it was drawn, with the bone's joint at the drawing's origin
+};
+
+/// A colour of the drawings, and the one they get instead.
+struct Ink {
+    Color drawn, now;
+    bool operator==(const Ink&) const = default;
+};
+
+/// What the slots show at rest, and in which colours. What is added later replaces what was on the same slot.
+class Skin {
+  public:
+    struct Piece {
+        int slot;
+        std::string shows;  // empty: nothing
+        std::vector<Ink> inks;
+    };
+
+    explicit Skin(std::string name = {}) : name(std::move(name)) {}
+    void Add(const Skin& other);
+    void Add(Piece piece);
+    void Add(Ink ink);
+
+    std::string name;
+    std::vector<Piece> pieces;
+    std::vector<Ink> inks;  // of the whole figure
+};
+
+/// How things stand at one moment; only what it names.
+struct Pose {
+    std::vector<std::pair<int, float>> values;          // by SkeletonData::ValueOf and ColorOf
+    std::vector<std::pair<int, std::string>> showings;  // slot and what it shows
+    std::vector<std::pair<int, int>> order;             // slot and the slot that it lies upon
+
+    void Add(const Pose& later);
+};
+
+struct Animation {
+    struct Move {
+        int value;
+        float base = 0;  // of the pose that the animation stands on: keys count from it
+        Curve curve;
+    };
+
+    std::string name;
+    float length = 1;
+    bool once = false;  // does not end as it began
+    std::vector<Move> moves;
+    std::vector<std::pair<float, Pose>> changes;  // of showings and order
+    std::vector<std::pair<float, std::string>> events;
+};
+
+class SkeletonData {
+  public:
+    /// Read once and shared; none, with an error logged, when there is no such figure.
+    static std::shared_ptr<const SkeletonData> Load(std::string_view dataPath);
+    /// A figure that is written inside other data.
+    static std::shared_ptr<const SkeletonData> Read(const Data& data);
+
+    int FindBone(std::string_view name) const;
+    /// One name may stand for several slots, such as both halves of a hairdo.
+    std::vector<int> FindSlots(std::string_view name) const;
+    const Animation* FindAnimation(std::string_view name) const;
+    const Skin* FindSkin(std::string_view name) const;
+    std::optional<Attachment> FindAttachment(int slot, std::string_view name) const;
+    /// `dress`, `striped red white`: which one, then its colours. A colour alone takes the plain one.
+    std::optional<Skin> FindClothing(std::string_view kind, std::string_view what) const;
+
+    /// Names of the prepared mixes of a kind, such as all moods.
+    std::vector<std::string> Variants(std::string_view kind) const;
+
+    // All that animates is one list of numbers: some for each bone, then red, green, blue and alpha for each slot.
+    static int ValueOf(int bone, BoneValue value) { return bone * BoneValues + value; }
+    int ColorOf(int slot) const { return int(bones.size()) * BoneValues + slot * 4; }
+
+    std::string folder;  // of its file: its own pictures lie there
+    float pixelsPerUnit = 100;
+    float mix = 0.15f;        // seconds from one animation to the next, where the caller does not say
+    std::vector<Bone> bones;  // parents first
+    std::vector<Slot> slots;
+    std::vector<int> order;  // of the slots, back to front
+    Skin clothes;            // worn beneath every skin
+    int standing = -1;       // this bone is lowered or lifted until the lowest foot stands on the ground
+    std::vector<int> feet;
+    ByName<Skin> skins;
+    ByName<Animation> animations;
+    ByName<std::string> otherNames;  // of animations
+    /// Slots that scenes speak of and that are clothes here: what to wear for each attachment, or for `shown` and
+    /// `hidden`.
+    ByName<ByName<Skin>> looks;
+    std::vector<ByName<Attachment>> attachments;
+    ByName<std::string> drawings;  // data paths by "folder/name"
+
+  private:
+    friend class SkeletonReader;
+
+    /// A kind of clothing or feature: the slots that it fills, and variants that mix drawings of several names.
+    struct Wardrobe {
+        std::vector<int> slots;
+        ByName<std::vector<std::pair<int, std::string>>> variants;
+    };
+    std::vector<Color> FindColors(std::string_view word) const;
+    std::vector<Ink> FindInks(std::string_view ink, std::string_view color) const;
+    /// What a word such as `happy` or `long` puts on the slots of its kind; none when nothing is called so.
+    std::vector<std::pair<int, std::string>> FindVariant(std::string_view kind, const std::string& word) const;
+
+    ByName<Wardrobe> wardrobes;
+    ByName<std::vector<int>> slotNames;
+    ByName<Pose> poses;
+    ByName<std::vector<Color>> inks;    // light and dark, as drawn
+    ByName<std::vector<Color>> paints;  // light and, where it is not simply darker, dark
+};

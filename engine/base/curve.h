@@ -1,0 +1,34 @@
+// A number that changes over time, from key to key.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/data.h"
+
+/// How a value leaves its key. Smooth ones flow through the keys and rest where they turn.
+enum class KeyEase { Smooth, Linear, Hold, In, Out };
+/// `linear`, `hold`, `in` or `out`.
+KeyEase ReadKeyEase(const Data& data);
+
+class Curve {
+  public:
+    struct Key {
+        float time, value;
+        KeyEase ease = KeyEase::Smooth;
+        float slope = 0;
+    };
+
+    /// Replaces the key at the same time.
+    void Set(Key key);
+    /// Times are multiplied by this.
+    void Stretch(float factor);
+    /// Once all keys are set. A curve that is not `once` flows from its last key into its first.
+    void Finish(float length, bool once);
+    float At(float time) const;
+    float LastTime() const { return keys.empty() ? 0 : keys.back().time; }
+
+  private:
+    std::vector<Key> keys;
+    float length = 1;
+    bool once = false;
+};

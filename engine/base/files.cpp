@@ -1,0 +1,73 @@
+#include "engine/base/files.h"
+
+#include <atomic>
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <sstream>
+
+namespace fs = std::filesystem;
+
+namespace Files {
+namespace {
+std::vector<std::string> dataFolders;
+std::atomic<int> dataVersion = 0;
+std::string home = ".";
+}  // namespace
+
+void SetDataFolders(std::vector<std::string> folders) {
+    dataFolders = std::move(folders);
+    ++dataVersion;
+}
+int DataVersion() { return dataVersion; }
+
+std::optional<std::string> Find(std::string_view dataPath) {
+    for (auto& folder : dataFolders) {
+        std::string path = folder + "/" + std::string(dataPath);
+        std::error_code none;
+        if (fs::is_regular_file(path, none)) return path;
+    }
+    return {};
+}
+
+std::vector<std::string> List(std::string_view dataFolder) {
+    std::set<std::string> found;
+    for (auto& folder : dataFolders) {
+        std::error_code none;
+        fs::recursive_directory_iterator files(folder + "/" + std::string(dataFolder), none), end;
+        for (; !none && files != end; files.increment(none))
+            if (files->is_regular_file(none)) found.insert(files->path().lexically_relative(folder).generic_string());
+    }
+    return {found.begin(), found.end()};
+}
+
+std::optional<std::string> Read(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) return {};
+    std::ostringstream content;
+    content << file.rdbuf();
+    return std::move(content).str();
+}
+
+bool Write(const std::string& path, std::string_view content) {
+    std::error_code failed;
+    fs::create_directories(fs::path(path).parent_path(), failed);
+    std::string beside = path + ".new";
+    {
+        std::ofstream file(beside, std::ios::binary | std::ios::trunc);
+        file.write(content.data(), std::streamsize(content.size()));
+        file.flush();
+        if (!file) return false;
+    }
+    fs::rename(beside, path, failed);
+    return !failed;
+}
+
+void SetHome(std::string folder) {
+    home = std::move(folder);
+    std::error_code ignored;
+    fs::create_directories(home, ignored);
+}
+const std::string& Home() { return home; }
+
+}  // namespace Files

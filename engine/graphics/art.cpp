@@ -1,0 +1,211 @@
+#include "engine/graphics/art.h"
+
+#include <charconv>
+#include <map>
+#include <utility>
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/scene/description.h"
+
+namespace {
+
+constexpr int SmallestWidth = 32;
+constexpr int LongestSide = 4096;  // what every phone's textures can have
+
+Files::Kept<std::map<std::string, std::shared_ptr<Art>, std::less<>>> loaded;  // by data path
+
+using Index = std::map<std::string, std::string, std::less<>>;  // names below art/ to data paths
+
+void Build(Index& index) {
+    for (auto& path : Files::List("art")) {
+        const size_t start = path.rfind('/') + 1, end = path.rfind('.');
+        auto [known, isNew] = index.emplace(path.substr(start, end - start), path);
+        if (!isNew) LogWarning(path + " has the same name as " + known->second + ", which is taken for it");
+    }
+}
+
+std::string FindPath(std::string_view name, std::string_view folder) {
+    for (std::string_view place : {folder, std::string_view("art")}) {
+        if (place.empty()) continue;
+        for (const char* ending : {".svg", ".png"}) {
+            std::string path = std::string(place) + "/" + std::string(name) + ending;
+            if (Files::Find(path)) return path;
+        }
+    }
+    static Files::Kept<Index> index;
+    if (index->empty()) Build(*index);
+    auto known = index->find(name);
+    return known == index->end() ? "" : known->second;
+}
+
+/// The value of an attribute in the opening tag; empty when it has none.
+std::string_view Attribute(std::string_view tag, std::string_view name) {
+    for (size_t at = tag.find(name); at != tag.npos; at = tag.find(name, at + 1)) {
+        const size_t quote = at + name.size() + 1;
+        const bool isWhole = at > 0 && std::isspace(static_cast<unsigned char>(tag[at - 1]));
+        if (!isWhole || quote >= tag.size() || tag[quote - 1] != '=') continue;
+        const size_t end = tag.find(tag[quote], quote + 1);
+        return end == tag.npos ? std::string_view() : tag.substr(quote + 1, end - quote - 1);
+    }
+    return {};
+}
+
+/// A length in pixels; 0 when it depends on something outside the picture.
+float Length(std::string_view text) {
+    float number = 0;
+    auto [end, problem] = std::from_chars(text.data(), text.data() + text.size(), number);
+    const std::string_view unit(end, size_t(text.data() + text.size() - end));
+    return problem == std::errc() && (unit.empty() || unit == "px") ? number : 0;
+}
+
+Vector2 SvgSize(std::string_view svg) {
+    const size_t start = svg.find("<svg");
+    if (start == svg.npos) return {};
+    const std::string_view tag = svg.substr(start, svg.find('>', start) - start);
+    const Vector2 size = {Length(Attribute(tag, "width")), Length(Attribute(tag, "height"))};
+    if (size.x > 0 && size.y > 0) return size;
+    std::string viewBox(Attribute(tag, "viewBox"));
+    std::ranges::replace(viewBox, ',', ' ');
+    Vector2 shown;
+    return std::sscanf(viewBox.c_str(), "%*f %*f %f %f", &shown.x, &shown.y) == 2 ? shown : Vector2{};
+}
+
+/// From the table of its folder, as art/ui/ui.yaml is for art/ui.
+Edges ReadBorders(const std::string& dataPath) {
+    const size_t name = dataPath.rfind('/') + 1;
+    if (name < 2) return {};
+    const std::string folder = dataPath.substr(0, name - 1);
+    const std::string table = folder + "/" + folder.substr(folder.rfind('/') + 1) + ".yaml";
+    if (!Files::Find(table)) return {};
+    Edges borders;
+    Reader reader;
+    if (auto slices = Data::Load(table)["slices"].Find(dataPath.substr(name, dataPath.rfind('.') - name)))
+        ReadValue(reader, *slices, borders);
+    return borders;
+}
+
+/// These would be left out silently.
+void ReportWhatIsNotDrawn(const std::string& dataPath, std::string_view svg) {
+    for (const char* part : {"<use", "<text", "<image", "<style", "<filter", "<mask", "clip-path="})
+        if (svg.find(part) != svg.npos) LogError(dataPath + ": '" + part + "' is not drawn; use plain shapes");
+}
+
+}  // namespace
+
+std::shared_ptr<Art> Art::Find(std::string_view name, std::string_view folder) {
+    const std::string path = FindPath(name, folder);
+    if (path.empty()) return nullptr;
+    auto known = loaded->find(path);
+    if (known != loaded->end()) return known->second;
+    return (*loaded)[path] = Load(path);
+}
+
+std::shared_ptr<Art> Art::Load(const std::string& dataPath) {
+    auto content = Files::Read(Files::Find(dataPath).value_or(""));
+    if (!content) return nullptr;
+    std::shared_ptr<Art> art;
+    if (dataPath.ends_with(".svg")) {
+        ReportWhatIsNotDrawn(dataPath, *content);
+        art = MakeFromSvg(std::move(*content));
+    } else if (auto pixels = Bitmap::Decode(*content)) {
+        art = Make(std::move(*pixels));
+    }
+    if (art) art->borders = ReadBorders(dataPath);
+    if (art && art->naturalSize.x > 0 && art->naturalSize.y > 0) return art;
+    LogError(dataPath + " is no picture, or one without a size");
+    return nullptr;
+}
+
+std::shared_ptr<Art> Art::MakeFromSvg(std::string svg) {
+    auto art = std::make_shared<Art>();
+    art->naturalSize = SvgSize(svg) / PixelsPerUnit;
+    art->source = std::make_shared<Source>(std::move(svg), Bitmap());
+    return art->naturalSize.x > 0 && art->naturalSize.y > 0 ? art : nullptr;
+}
+
+std::shared_ptr<Art> Art::Make(Bitmap pixels) {
+    auto art = std::make_shared<Art>();
+    art->naturalSize = Vector2{float(pixels.width), float(pixels.height)} / PixelsPerUnit;
+    art->source = std::make_shared<Source>(std::string(), std::move(pixels));
+    return art;
+}
+
+void Art::ForgetUnused() {
+    std::erase_if(*loaded, [](auto& entry) { return entry.second.use_count() <= 1; });
+    for (auto& [path, art] : *loaded)
+        std::erase_if(art->sizes, [](Drawn& drawn) { return !std::exchange(drawn.isUsed, false); });
+}
+
+Bitmap Art::Source::Draw(int width, int height) const {
+    if (!svg.empty()) return Bitmap::DrawSvg(svg, width, height).value_or(Bitmap());
+    return pixels.ScaledDown(width, height);
+}
+
+Art::PixelSize Art::SizeFor(int width) const {
+    if (source->svg.empty()) width = std::min(width, source->pixels.width);
+    return {width, std::max(1, int(std::lround(float(width) * naturalSize.y / naturalSize.x)))};
+}
+
+Texture& Art::TextureFor(const Painter& painter, const Affine& place, Vector2 size) {
+    const float wide = std::max(size.x, size.y * naturalSize.x / naturalSize.y);
+    return TextureFor(wide * painter.PixelsPerUnit(place));
+}
+
+Texture& Art::TextureFor(float pixels) {
+    const float longest = pixels * std::max(1.0f, naturalSize.y / naturalSize.x);
+    if (longest > LongestSide) pixels *= LongestSide / longest;
+    const int wanted = std::max(SmallestWidth, int(std::ceil(pixels - 0.01f)));
+
+    // While a picture grows or shrinks, what is there serves as long as nobody sees the difference.
+    const bool isSteady = std::ranges::any_of(lastWidths, [&](int last) { return std::abs(wanted - last) <= 1; });
+    lastWidths[nextLast++ % lastWidths.size()] = wanted;
+    const float blurred = isSteady ? 1.02f : 1.4f, coarse = isSteady ? 1.4f : 2.5f;
+    Drawn* best = nullptr;
+    for (auto& drawn : sizes) {
+        const float ratio = float(wanted) / float(drawn.width);
+        if (ratio <= blurred && ratio >= 1 / coarse && (!best || drawn.width < best->width)) best = &drawn;
+    }
+    if (best) {
+        best->isUsed = true;
+        return *best->texture;
+    }
+
+    const auto [width, height] = SizeFor(wanted);
+    auto draw = [source = source, width = width, height = height] { return source->Draw(width, height); };
+    return *sizes.emplace_back(wanted, std::make_unique<Texture>(width, height, draw)).texture;
+}
+
+const Bitmap& Art::Outline() const {
+    constexpr int OutlineWidth = 256;
+    if (!outline.IsEmpty()) return outline;
+    const auto [width, height] = SizeFor(OutlineWidth);
+    outline = source->Draw(width, height);
+    if (outline.IsEmpty()) outline = Bitmap(1, 1);
+    return outline;
+}
+
+float Art::AlphaAt(Vector2 part) const {
+    if (!Rect{{0, 0}, {1, 1}}.Contains(part)) return 0;
+    const Bitmap& pixels = Outline();
+    const int x = std::min(int(part.x * float(pixels.width)), pixels.width - 1);
+    const int y = std::min(int((1 - part.y) * float(pixels.height)), pixels.height - 1);
+    return float(pixels.At(x, y)[3]) / 255;
+}
+
+bool Art::FillsItsRectangle() const {
+    if (fillsItsRectangle) return *fillsItsRectangle;
+    constexpr int Seen = 64;
+    const Bitmap& pixels = Outline();
+    bool fills = false;
+    for (int x = 0; x < pixels.width; ++x)
+        fills |= pixels.At(x, 0)[3] > Seen || pixels.At(x, pixels.height - 1)[3] > Seen;
+    for (int y = 0; y < pixels.height; ++y)
+        fills |= pixels.At(0, y)[3] > Seen || pixels.At(pixels.width - 1, y)[3] > Seen;
+    return *(fillsItsRectangle = fills);
+}
+
+void ReadValue(Reader& reader, const Data& data, std::shared_ptr<Art>& value) {
+    value = data.text.empty() ? nullptr : Art::Find(data.text, reader.folder);
+    if (!value && !data.text.empty()) Reader::Problem(data, "there is no picture '" + data.text + "'");
+}

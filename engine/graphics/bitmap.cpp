@@ -1,0 +1,89 @@
+#include "engine/graphics/bitmap.h"
+
+#include <SDL2/SDL_image.h>
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+
+#include "engine/base/files.h"
+
+namespace {
+
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+/// At its own size, or cut to another one.
+std::optional<Bitmap> FromSurface(SDL_Surface* loaded, int width = 0, int height = 0) {
+    Surface surface(loaded, SDL_FreeSurface);
+    if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
+        surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    if (!surface) return {};
+    Bitmap bitmap(width ? width : surface->w, height ? height : surface->h);
+    const size_t rowBytes = size_t(std::min(bitmap.width, surface->w)) * 4;
+    for (int y = 0; y < std::min(bitmap.height, surface->h); ++y)
+        std::memcpy(bitmap.At(0, y), static_cast<const uint8_t*>(surface->pixels) + size_t(y) * surface->pitch,
+                    rowBytes);
+    return bitmap;
+}
+
+}  // namespace
+
+std::optional<Bitmap> Bitmap::Decode(std::string_view content) {
+    return FromSurface(IMG_Load_RW(SDL_RWFromConstMem(content.data(), int(content.size())), 1));
+}
+
+std::optional<Bitmap> Bitmap::Load(const std::string& path) {
+    auto content = Files::Read(path);
+    return content ? Decode(*content) : std::nullopt;
+}
+
+std::optional<Bitmap> Bitmap::DrawSvg(std::string_view content, int width, int height) {
+    SDL_RWops* memory = SDL_RWFromConstMem(content.data(), int(content.size()));
+    // Rounding makes some a pixel larger than asked for.
+    auto drawn = FromSurface(IMG_LoadSizedSVG_RW(memory, width, height), width, height);
+    SDL_RWclose(memory);
+    return drawn;
+}
+
+std::string Bitmap::EncodePng() const {
+    Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(bytes.data()), width, height, 32, width * 4,
+                                                       SDL_PIXELFORMAT_RGBA32),
+                    SDL_FreeSurface);
+    std::string png(bytes.size() + bytes.size() / 100 + 4096, 0);  // what cannot be packed grows a little
+    SDL_RWops* memory = SDL_RWFromMem(png.data(), int(png.size()));
+    const bool written = surface && IMG_SavePNG_RW(surface.get(), memory, 0) == 0;
+    png.resize(written ? size_t(SDL_RWtell(memory)) : 0);
+    SDL_RWclose(memory);
+    return png;
+}
+
+bool Bitmap::SavePng(const std::string& path) const {
+    std::string png = EncodePng();
+    return !png.empty() && Files::Write(path, png);
+}
+
+Bitmap Bitmap::ScaledDown(int toWidth, int toHeight) const {
+    if (toWidth >= width && toHeight >= height) return *this;
+    Bitmap result(toWidth, toHeight);
+    const float stepX = float(width) / float(toWidth), stepY = float(height) / float(toHeight);
+    auto covered = [](int at, float from, float to) { return std::min(float(at + 1), to) - std::max(float(at), from); };
+    for (int y = 0; y < toHeight; ++y) {
+        const float top = float(y) * stepY, bottom = std::min(top + stepY, float(height));
+        for (int x = 0; x < toWidth; ++x) {
+            const float left = float(x) * stepX, right = std::min(left + stepX, float(width));
+            float alpha = 0, sums[3] = {};
+            for (int fromY = int(top); float(fromY) < bottom; ++fromY) {
+                for (int fromX = int(left); float(fromX) < right; ++fromX) {
+                    const uint8_t* pixel = At(fromX, fromY);
+                    const float weight = covered(fromX, left, right) * covered(fromY, top, bottom) * float(pixel[3]);
+                    alpha += weight;
+                    for (int i = 0; i < 3; ++i) sums[i] += float(pixel[i]) * weight;
+                }
+            }
+            uint8_t* mean = result.At(x, y);
+            for (int i = 0; i < 3; ++i) mean[i] = alpha > 0 ? uint8_t(sums[i] / alpha + 0.5f) : 0;
+            mean[3] = uint8_t(alpha / (stepX * stepY) + 0.5f);
+        }
+    }
+    return result;
+}

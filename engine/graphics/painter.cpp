@@ -1,0 +1,578 @@
+#include "engine/graphics/painter.h"
+
+#include <SDL2/SDL.h>
+#include <malloc.h>
+
+#include <algorithm>
+#include <atomic>
+#include <optional>
+#include <thread>
+
+#include "engine/base/log.h"
+#include "engine/graphics/packer.h"
+
+#if __has_feature(address_sanitizer)
+#include <sanitizer/lsan_interface.h>
+/// OpenGL drivers never free some of what they take at their first steps. That is not to hide leaks of the game's.
+using DriverLeaks = __lsan::ScopedDisabler;
+#else
+struct DriverLeaks {
+    ~DriverLeaks() {}
+};
+#endif
+
+namespace {
+
+constexpr int PageSide = 2048;
+constexpr int LargestOnPage = 1024;  // larger ones would leave too much room unused: they are a page of their own
+constexpr int Border = 1;            // repeats a picture's edge, for smooth scaling must not see its neighbours
+constexpr int WhiteSide = 4;         // lets plain shapes be drawn together with pictures
+
+using SdlTexture = std::unique_ptr<SDL_Texture, decltype(&SDL_DestroyTexture)>;
+
+SDL_BlendMode Blending(SDL_BlendFactor source, SDL_BlendFactor below) {
+    return SDL_ComposeCustomBlendMode(source, below, SDL_BLENDOPERATION_ADD, source, below, SDL_BLENDOPERATION_ADD);
+}
+// Textures hold colours multiplied by alpha. A corner whose colour counts and whose alpha is 0 then adds light,
+// so that covering and adding pictures go into one call.
+SDL_BlendMode Covering() { return Blending(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA); }
+SDL_BlendMode KeepingInside() { return Blending(SDL_BLENDFACTOR_ZERO, SDL_BLENDFACTOR_SRC_ALPHA); }
+SDL_BlendMode KeepingOutside() { return Blending(SDL_BLENDFACTOR_ZERO, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA); }
+
+uint8_t Byte(float part) { return uint8_t(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f); }
+
+constexpr Color Transparent = {0, 0, 0, 0};
+constexpr Rect Nothing = {{1e9f, 1e9f}, {-1e9f, -1e9f}};
+void Include(Rect& rect, const Rect& other) {
+    rect.Include(other.min);
+    rect.Include(other.max);
+}
+
+/// Alpha multiplied in, with the edge repeated around it.
+std::vector<uint8_t> ForTexture(const Bitmap& bitmap, int border) {
+    std::vector<uint8_t> result(size_t(bitmap.width + 2 * border) * (bitmap.height + 2 * border) * 4);
+    uint8_t* to = result.data();
+    for (int y = -border; y < bitmap.height + border; ++y) {
+        for (int x = -border; x < bitmap.width + border; ++x, to += 4) {
+            const uint8_t* from = bitmap.At(std::clamp(x, 0, bitmap.width - 1), std::clamp(y, 0, bitmap.height - 1));
+            for (int i = 0; i < 3; ++i) to[i] = uint8_t((from[i] * from[3] + 127) / 255);
+            to[3] = from[3];
+        }
+    }
+    return result;
+}
+
+Bitmap White(Bitmap bitmap) {
+    for (size_t i = 0; i < bitmap.bytes.size(); ++i)
+        if (i % 4 != 3) bitmap.bytes[i] = 255;
+    return bitmap;
+}
+
+/// What goes to the renderer in one call.
+struct Batch {
+    SDL_Texture* texture = nullptr;
+    std::vector<SDL_Vertex> corners;
+    std::vector<int> indices;
+    Rect bounds;  // in pixels, y down
+};
+
+}  // namespace
+
+struct TexturePage {
+    SdlTexture texture;  // none once the renderer is closed
+    int width, height;
+    bool isShared;
+    Packer packer;
+    int users = 0;
+    std::vector<Packer::Slot> left;  // may still be wanted by the frame that is being drawn
+
+    TexturePage(SDL_Renderer* renderer, int width, int height, bool isShared)
+        : texture(SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height),
+                  SDL_DestroyTexture),
+          width(width),
+          height(height),
+          isShared(isShared),
+          packer(width, height) {
+        SDL_SetTextureBlendMode(texture.get(), Covering());
+        SDL_SetTextureScaleMode(texture.get(), SDL_ScaleModeLinear);
+        if (!isShared) return;
+        const auto white = *packer.Take(WhiteSide, WhiteSide);
+        const std::vector<uint8_t> pixels(WhiteSide * WhiteSide * 4, 255);
+        Upload(white, pixels);
+    }
+
+    void Upload(const Packer::Slot& slot, const std::vector<uint8_t>& pixels) {
+        const SDL_Rect area{slot.x, slot.y, slot.width, slot.height};
+        SDL_UpdateTexture(texture.get(), &area, pixels.data(), slot.width * 4);
+    }
+    void FreeLeft() {
+        for (auto& slot : left) packer.Free(slot);
+        users -= int(left.size());
+        left.clear();
+    }
+};
+
+Texture::Texture(std::function<Bitmap()> makePixels) : makePixels(std::move(makePixels)) {}
+Texture::Texture(int width, int height, std::function<Bitmap()> makePixels)
+    : makePixels(std::move(makePixels)), width(width), height(height) {}
+Texture::Texture(Bitmap pixels) : Texture([pixels = std::move(pixels)] { return pixels; }) {}
+Texture::~Texture() { LeavePage(); }
+
+void Texture::LeavePage() {
+    if (page) page->left.push_back({slot.x, slot.y, slot.width, slot.height});
+    page.reset();
+}
+
+struct Painter::State {
+    SDL_Window* window = nullptr;
+    SDL_Renderer* renderer = nullptr;
+    bool hasVideo = false, isShown = false;
+    std::atomic<bool> hasLostTextures = false;  // phones take them away in the background
+
+    std::vector<std::shared_ptr<TexturePage>> pages;
+    struct Awaited {
+        std::shared_ptr<TexturePage> page;
+        Packer::Slot slot;
+        int border;
+        std::function<Bitmap()> makePixels;
+    };
+    std::vector<Awaited> awaited;      // have their place, but no pixels yet
+    std::vector<SdlTexture> canvases;  // as large as the screen: the hidden frame, layers, masks
+    std::vector<SDL_Texture*> freeCanvases;
+
+    Vector2 size;
+    Affine view;  // world to pixels, y down
+    Color tint;
+    std::vector<Rect> clips;  // in pixels; the first is the whole screen
+
+    std::vector<Batch> batches;  // kept from frame to frame for their memory
+    size_t usedBatches = 0;
+    Rect batchClip;  // common to all batches
+    std::vector<SDL_FPoint> places;
+    int drawCalls = 0, finishedDrawCalls = 0;
+
+    /// Where drawing goes: the frame at the bottom, above it a layer a mask.
+    struct Layer {
+        SDL_Texture* canvas;
+        Rect painted = Nothing;
+        int mask = -1;
+        MaskSide side = MaskSide::Inside;
+        bool isEnded = false;  // goes on if the next drawing wants the same mask
+    };
+    std::vector<Layer> layers;
+    std::vector<SDL_Texture*> masks;
+
+    static int NoticeLoss(void* state, SDL_Event* event);
+    void DropTextures();
+    bool Open(bool shown, const std::string& title, Vector2 windowSize);
+    void Close();
+    SDL_Texture* TakeCanvas();
+    void PushLayer(Layer layer, Color background);
+    void PopLayer();
+    bool Place(Texture& texture);
+    void MakeAwaited();
+    TexturePage& SharedPage();
+    Batch& BatchFor(SDL_Texture* texture, const Rect& bounds);
+    void Add(Texture* texture, bool isLight, Color factor, std::span<const Corner> corners,
+             std::span<const uint16_t> indices, const Rect& bounds);
+    void Flush();
+    void CloseEndedLayer();
+};
+
+bool Painter::State::Open(bool shown, const std::string& title, Vector2 windowSize) {
+    Close();
+    // Large pictures come and go. To hand their memory back each time costs more than to draw them.
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 256 << 20);
+    const DriverLeaks ignored;
+    if (!shown) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+    auto fail = [&] {
+        LogError("cannot draw: " + std::string(SDL_GetError()));
+        Close();
+        return false;
+    };
+    hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    if (!hasVideo) return fail();
+    // Nobody would see that it runs, unless the driver was asked for.
+    if (shown && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
+        SDL_SetError("there is no display for a window");
+        return fail();
+    }
+    const Uint32 flags = shown ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN;
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(windowSize.x),
+                              int(windowSize.y), flags | SDL_WINDOW_OPENGL);
+    if (!window) return fail();
+    for (int i = 0; i < SDL_GetNumRenderDrivers() && !renderer; ++i) {
+        SDL_RendererInfo info;
+        SDL_GetRenderDriverInfo(i, &info);
+        // The software renderer is ten times slower than OpenGL on the same processor.
+        if (info.flags & SDL_RENDERER_SOFTWARE) continue;
+        renderer = SDL_CreateRenderer(window, i, SDL_RENDERER_TARGETTEXTURE | (shown ? SDL_RENDERER_PRESENTVSYNC : 0));
+    }
+    if (!renderer) return fail();
+    SDL_AddEventWatch(NoticeLoss, this);
+    isShown = shown;
+    return true;
+}
+
+int Painter::State::NoticeLoss(void* state, SDL_Event* event) {
+    if (event->type == SDL_RENDER_DEVICE_RESET) static_cast<State*>(state)->hasLostTextures = true;
+    return 0;
+}
+
+/// Each texture finds that its page is empty when it is next drawn, and comes back.
+void Painter::State::DropTextures() {
+    for (auto& page : pages) page->texture.reset();
+    pages.clear();
+    canvases.clear();
+}
+
+void Painter::State::Close() {
+    SDL_DelEventWatch(NoticeLoss, this);
+    DropTextures();
+    if (renderer) SDL_DestroyRenderer(renderer);
+    if (window) SDL_DestroyWindow(window);
+    if (hasVideo) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    hasVideo = false;
+    renderer = nullptr;
+    window = nullptr;
+}
+
+SDL_Texture* Painter::State::TakeCanvas() {
+    if (freeCanvases.empty()) {
+        canvases.emplace_back(
+            SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, int(size.x), int(size.y)),
+            SDL_DestroyTexture);
+        return canvases.back().get();
+    }
+    SDL_Texture* canvas = freeCanvases.back();
+    freeCanvases.pop_back();
+    return canvas;
+}
+
+void Painter::State::PushLayer(Layer layer, Color background) {
+    SDL_SetRenderTarget(renderer, layer.canvas);
+    SDL_SetRenderDrawColor(renderer, Byte(background.r), Byte(background.g), Byte(background.b), Byte(background.a));
+    SDL_RenderClear(renderer);
+    layers.push_back(layer);
+}
+
+void Painter::State::PopLayer() {
+    layers.pop_back();
+    SDL_SetRenderTarget(renderer, layers.back().canvas);
+}
+
+TexturePage& Painter::State::SharedPage() {
+    auto shared = std::ranges::find_if(pages, &TexturePage::isShared, [](auto& page) -> auto& { return *page; });
+    if (shared != pages.end()) return **shared;
+    return *pages.emplace_back(std::make_shared<TexturePage>(renderer, PageSide, PageSide, true));
+}
+
+/// Gives the pixels their place on a page, if they have none yet.
+bool Painter::State::Place(Texture& texture) {
+    if (texture.page && texture.page->texture) return true;
+    texture.page.reset();
+    const bool isAwaited = texture.width > 0;
+    Bitmap bitmap;
+    if (!isAwaited) bitmap = texture.makePixels();
+    const int ownWidth = isAwaited ? texture.width : bitmap.width;
+    const int ownHeight = isAwaited ? texture.height : bitmap.height;
+    if (ownWidth <= 0 || ownHeight <= 0) return false;
+
+    // 1. Find room: on a shared page, or on a page of its own.
+    const bool isSmall = std::max(ownWidth, ownHeight) <= LargestOnPage;
+    const int border = isSmall ? Border : 0;
+    const int width = ownWidth + 2 * border, height = ownHeight + 2 * border;
+    std::optional<Packer::Slot> slot;
+    for (auto& page : pages) {
+        if (!isSmall || !page->isShared) continue;
+        slot = page->packer.Take(width, height);
+        if (!slot) continue;
+        texture.page = page;
+        break;
+    }
+    if (!slot) {
+        const int pageWidth = isSmall ? PageSide : width, pageHeight = isSmall ? PageSide : height;
+        texture.page = pages.emplace_back(std::make_shared<TexturePage>(renderer, pageWidth, pageHeight, isSmall));
+        slot = texture.page->packer.Take(width, height);
+    }
+
+    // 2. Copy the pixels there, now or before the frame is drawn, and remember where.
+    TexturePage& page = *texture.page;
+    ++page.users;
+    if (isAwaited)
+        awaited.push_back({texture.page, *slot, border, texture.makePixels});
+    else
+        page.Upload(*slot, ForTexture(bitmap, border));
+    texture.slot = {slot->x, slot->y, slot->width, slot->height};
+    const Vector2 pixel = {1.0f / float(page.width), 1.0f / float(page.height)};
+    texture.pageOrigin = Vector2{float(slot->x + border), float(slot->y + border)} * pixel;
+    texture.pageSize = Vector2{float(ownWidth), float(ownHeight)} * pixel;
+    return true;
+}
+
+void Painter::State::MakeAwaited() {
+    if (awaited.empty()) return;
+    std::vector<std::vector<uint8_t>> pixels(awaited.size());
+    std::atomic<size_t> next = 0;
+    auto make = [&] {
+        for (size_t i = next++; i < awaited.size(); i = next++) {
+            const auto& [page, slot, border, makePixels] = awaited[i];
+            Bitmap bitmap = makePixels();
+            const int width = slot.width - 2 * border, height = slot.height - 2 * border;
+            if (bitmap.width != width || bitmap.height != height) bitmap = Bitmap(width, height);  // could not be made
+            pixels[i] = ForTexture(bitmap, border);
+        }
+    };
+    const size_t processors = std::max(1u, std::thread::hardware_concurrency());  // 0 where it is not known
+    std::vector<std::thread> helpers(std::min(awaited.size(), processors) - 1);
+    for (auto& helper : helpers) helper = std::thread(make);
+    make();
+    for (auto& helper : helpers) helper.join();
+    for (size_t i = 0; i < awaited.size(); ++i) awaited[i].page->Upload(awaited[i].slot, pixels[i]);
+    awaited.clear();
+}
+
+/// The batch that these triangles can join: an earlier one too, if nothing that came after it lies below them.
+Batch& Painter::State::BatchFor(SDL_Texture* texture, const Rect& bounds) {
+    for (size_t i = usedBatches; i-- > 0;) {
+        if (batches[i].texture == texture) return batches[i];
+        if (batches[i].bounds.Overlaps(bounds)) break;
+    }
+    if (usedBatches == batches.size()) batches.emplace_back();
+    Batch& batch = batches[usedBatches++];
+    batch.texture = texture;
+    batch.bounds = Nothing;
+    return batch;
+}
+
+void Painter::State::Add(Texture* texture, bool isLight, Color factor, std::span<const Corner> corners,
+                         std::span<const uint16_t> indices, const Rect& bounds) {
+    Vector2 origin, extent;
+    SDL_Texture* page = nullptr;
+    if (texture) {
+        if (!Place(*texture)) return;
+        page = texture->page->texture.get();
+        origin = texture->pageOrigin;
+        extent = texture->pageSize;
+    } else {
+        page = SharedPage().texture.get();
+        origin = Vector2{WhiteSide, WhiteSide} / 2 / PageSide;
+    }
+    Batch& batch = BatchFor(page, bounds);
+    Include(batch.bounds, bounds);
+    const int first = int(batch.corners.size());
+    const float coverage = isLight ? 0 : 1;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Corner& corner = corners[i];
+        const Color color = corner.color * factor * tint;
+        const float u = std::clamp(corner.texture.x, 0.0f, 1.0f), v = 1 - std::clamp(corner.texture.y, 0.0f, 1.0f);
+        batch.corners.push_back(
+            {places[i],
+             {Byte(color.r * color.a), Byte(color.g * color.a), Byte(color.b * color.a), Byte(color.a * coverage)},
+             {origin.x + u * extent.x, origin.y + v * extent.y}});
+    }
+    for (uint16_t index : indices) batch.indices.push_back(first + index);
+}
+
+void Painter::State::Flush() {
+    if (usedBatches == 0) return;
+    MakeAwaited();
+    const SDL_Rect clip{int(batchClip.min.x), int(batchClip.min.y), int(batchClip.Size().x), int(batchClip.Size().y)};
+    SDL_RenderSetClipRect(renderer, batchClip == clips.front() ? nullptr : &clip);
+    for (size_t i = 0; i < usedBatches; ++i) {
+        Batch& batch = batches[i];
+        SDL_RenderGeometry(renderer, batch.texture, batch.corners.data(), int(batch.corners.size()),
+                           batch.indices.data(), int(batch.indices.size()));
+        ++drawCalls;
+        Include(layers.back().painted, batch.bounds);
+        batch.corners.clear();
+        batch.indices.clear();
+    }
+    usedBatches = 0;
+    SDL_RenderSetClipRect(renderer, nullptr);
+}
+
+/// Cuts the topmost layer to its mask and lays it on the one below.
+void Painter::State::CloseEndedLayer() {
+    if (!layers.back().isEnded) return;
+    Flush();
+    const Layer layer = layers.back();
+    const Vector2 min = {std::max(0.0f, std::floor(layer.painted.min.x)),
+                         std::max(0.0f, std::floor(layer.painted.min.y))};
+    const Vector2 max = {std::min(size.x, std::ceil(layer.painted.max.x)),
+                         std::min(size.y, std::ceil(layer.painted.max.y))};
+    const SDL_Rect area{int(min.x), int(min.y), int(max.x - min.x), int(max.y - min.y)};
+    if (area.w > 0 && area.h > 0) {
+        SDL_Texture* mask = masks[size_t(layer.mask)];
+        SDL_SetTextureBlendMode(mask, layer.side == MaskSide::Inside ? KeepingInside() : KeepingOutside());
+        SDL_RenderCopy(renderer, mask, &area, &area);
+        PopLayer();
+        SDL_SetTextureBlendMode(layer.canvas, Covering());
+        SDL_RenderCopy(renderer, layer.canvas, &area, &area);
+        Include(layers.back().painted, {min, max});
+        drawCalls += 2;
+    } else {
+        PopLayer();
+    }
+    freeCanvases.push_back(layer.canvas);
+}
+
+Painter::Painter() : state(std::make_unique<State>()) {}
+Painter::~Painter() { Close(); }
+
+bool Painter::OpenWindow(const std::string& title, Vector2 size) { return state->Open(true, title, size); }
+void Painter::Close() { state->Close(); }
+int Painter::DrawCalls() const { return state->finishedDrawCalls; }
+
+Vector2 Painter::WindowSize() const {
+    int width = 0, height = 0;
+    if (state->renderer) SDL_GetRendererOutputSize(state->renderer, &width, &height);
+    return {float(width), float(height)};
+}
+
+bool Painter::Begin(Vector2 screenSize, const Affine& worldToScreen, Color background) {
+    State& s = *state;
+    if (!s.renderer && !s.Open(false, {}, {16, 16})) return false;
+
+    // 1. Tidy up after the last frame.
+    if (s.hasLostTextures.exchange(false)) s.DropTextures();
+    for (auto& page : s.pages) page->FreeLeft();
+    std::erase_if(s.pages, [](auto& page) { return page->users == 0 && !page->isShared; });
+    if (s.size != screenSize) s.canvases.clear();
+    s.size = screenSize;
+    s.freeCanvases.clear();
+    for (auto& canvas : s.canvases) s.freeCanvases.push_back(canvas.get());
+    s.masks.clear();
+    s.clips = {{{0, 0}, screenSize}};
+    s.layers.clear();
+    s.drawCalls = 0;
+    s.tint = {};
+
+    // 2. Start an empty picture.
+    s.view = Affine{{1, 0}, {0, -1}, {0, screenSize.y}} * worldToScreen;
+    s.PushLayer({s.isShown ? nullptr : s.TakeCanvas()}, background.WithAlpha(1));
+    return true;
+}
+
+void Painter::End() {
+    state->CloseEndedLayer();
+    state->Flush();
+    if (state->isShown)
+        SDL_RenderPresent(state->renderer);
+    else
+        SDL_RenderFlush(state->renderer);
+    state->finishedDrawCalls = state->drawCalls;
+}
+
+Bitmap Painter::Read() {
+    Bitmap frame;
+    Read(frame);
+    return frame;
+}
+
+void Painter::Read(Bitmap& frame) {
+    state->CloseEndedLayer();
+    state->Flush();
+    frame.width = int(state->size.x);
+    frame.height = int(state->size.y);
+    frame.bytes.resize(size_t(frame.width) * frame.height * 4);
+    const DriverLeaks ignored;
+    SDL_RenderReadPixels(state->renderer, nullptr, SDL_PIXELFORMAT_RGBA32, frame.bytes.data(), frame.width * 4);
+}
+
+void Painter::Draw(const Paint& paint, std::span<const Corner> corners, std::span<const uint16_t> indices,
+                   const Affine& place) {
+    State& s = *state;
+    if (indices.empty()) return;
+    const Affine toPixels = s.view * place;
+    Rect bounds = Nothing;
+    s.places.resize(corners.size());
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Vector2 at = toPixels * corners[i].at;
+        s.places[i] = {at.x, at.y};
+        bounds.Include(at);
+    }
+    const Rect& clip = s.clips.back();
+    if (clip.min.x == clip.max.x || clip.min.y == clip.max.y || !bounds.Overlaps(clip)) return;
+    s.CloseEndedLayer();
+    if (clip != s.batchClip) s.Flush();
+    s.batchClip = clip;
+
+    if (!paint.texture || paint.fillPhase <= 0) {
+        s.Add(paint.texture, paint.isLight, {}, corners, indices, bounds);
+        return;
+    }
+    // Turning into one colour: the picture darkens, and its outline in that colour is added as light.
+    const float kept = 1 - std::min(paint.fillPhase, 1.0f);
+    s.Add(paint.texture, paint.isLight, {kept, kept, kept, 1}, corners, indices, bounds);
+    const Color added = {paint.fill.r * (1 - kept), paint.fill.g * (1 - kept), paint.fill.b * (1 - kept), 1};
+    if (added.r + added.g + added.b == 0) return;
+    auto& silhouette = paint.texture->silhouette;
+    if (!silhouette)
+        silhouette = std::make_unique<Texture>(paint.texture->width, paint.texture->height,
+                                               [make = paint.texture->makePixels] { return White(make()); });
+    s.Add(silhouette.get(), true, added, corners, indices, bounds);
+}
+
+float Painter::PixelsPerUnit(const Affine& place) const {
+    const Affine toPixels = state->view * place;
+    return std::max(toPixels.right.Length(), toPixels.up.Length());
+}
+
+Affine Painter::OnWholePixels(Affine place, Vector2 corner) const {
+    const Vector2 pixel = state->view * (place * corner);
+    const Vector2 shift = Vector2{std::round(pixel.x), std::round(pixel.y)} - pixel;
+    place.origin += state->view.Inverse().Direction(shift);
+    return place;
+}
+
+void Painter::SetTint(Color tint) { state->tint = tint; }
+
+void Painter::PushClip(const Rect& world) {
+    State& s = *state;
+    const Vector2 a = s.view * world.min, b = s.view * world.max;
+    Rect clip = {{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}};
+    const Rect outer = s.clips.back();
+    clip.min = {std::clamp(std::round(clip.min.x), outer.min.x, outer.max.x),
+                std::clamp(std::round(clip.min.y), outer.min.y, outer.max.y)};
+    clip.max = {std::clamp(std::round(clip.max.x), outer.min.x, outer.max.x),
+                std::clamp(std::round(clip.max.y), outer.min.y, outer.max.y)};
+    s.clips.push_back(clip);
+}
+
+void Painter::PopClip() { state->clips.pop_back(); }
+
+int Painter::AddMask(const std::function<void()>& draw) {
+    State& s = *state;
+    s.CloseEndedLayer();
+    s.Flush();
+    std::vector<Rect> clips = {s.clips.front()};
+    std::swap(clips, s.clips);
+    s.PushLayer({s.TakeCanvas()}, Transparent);
+    draw();
+    s.CloseEndedLayer();
+    s.Flush();
+    s.masks.push_back(s.layers.back().canvas);
+    s.PopLayer();
+    s.clips = clips;
+    return int(s.masks.size()) - 1;
+}
+
+void Painter::BeginMask(int mask, MaskSide side) {
+    State& s = *state;
+    State::Layer& top = s.layers.back();
+    if (top.isEnded && top.mask == mask && top.side == side) {
+        top.isEnded = false;
+        return;
+    }
+    s.CloseEndedLayer();
+    s.Flush();
+    s.PushLayer({s.TakeCanvas(), Nothing, mask, side}, Transparent);
+}
+
+void Painter::EndMask() {
+    state->CloseEndedLayer();
+    state->layers.back().isEnded = true;
+}

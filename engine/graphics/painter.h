@@ -1,0 +1,106 @@
+// Draws frames, into a window or without any display.
+//
+//     painter.Begin(device.screenSize, camera.WorldToScreen(), background);
+//     painter.Draw({.texture = &texture}, mesh, place);  // what comes later lies on top
+//     Bitmap picture = painter.Read();                   // where one is wanted
+//     painter.End();
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+
+#include "engine/base/geometry.h"
+#include "engine/graphics/bitmap.h"
+#include "engine/graphics/mesh.h"
+
+struct TexturePage;
+
+/// Pixels to draw with. Small ones lie together on shared pages, so that many are drawn in one call.
+class Texture {
+  public:
+    /// `makePixels` is called when a frame first shows them, and again if the device lost its textures.
+    explicit Texture(std::function<Bitmap()> makePixels);
+    /// Pixels of a known size are made on other threads, many at a time: a level's first frame needs dozens.
+    Texture(int width, int height, std::function<Bitmap()> makePixels);
+    explicit Texture(Bitmap pixels);
+    ~Texture();
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+  private:
+    friend class Painter;
+    void LeavePage();
+
+    std::function<Bitmap()> makePixels;
+    int width = 0, height = 0;  // where they are known beforehand
+    std::unique_ptr<Texture> silhouette;
+    std::shared_ptr<TexturePage> page;
+    struct {
+        int x = 0, y = 0, width = 0, height = 0;
+    } slot;
+    Vector2 pageOrigin, pageSize;  // this texture's part of the page, from 0 to 1
+};
+
+/// How the triangles of one Draw are coloured.
+struct Paint {
+    Texture* texture = nullptr;  // none: the corners' colours alone
+    bool isLight = false;        // adds to what lies below instead of covering it
+    Color fill = {0, 0, 0, 1};   // the colour that the picture turns into as `fillPhase` goes from 0 to 1
+    float fillPhase = 0;
+};
+
+enum class MaskSide { Inside, Outside };
+
+class Painter {
+  public:
+    Painter();
+    ~Painter();
+
+    /// Without a window, the first frame opens a renderer that needs no display.
+    bool OpenWindow(const std::string& title, Vector2 sizeInPixels);
+    /// In pixels; changes when the player resizes it.
+    Vector2 WindowSize() const;
+    void Close();
+
+    /// Screen points are pixels, y up. False when this machine cannot draw; the reason is logged.
+    bool Begin(Vector2 screenSize, const Affine& worldToScreen, Color background);
+    void End();
+    /// The frame as drawn so far.
+    Bitmap Read();
+    /// Into memory that is there already, which is quicker.
+    void Read(Bitmap& frame);
+
+    /// `place` puts the corners into the world.
+    void Draw(const Paint& paint, std::span<const Corner> corners, std::span<const uint16_t> indices,
+              const Affine& place = {});
+    void Draw(const Paint& paint, const Mesh& mesh, const Affine& place = {}) {
+        Draw(paint, mesh.corners, mesh.indices, place);
+    }
+    /// How many pixels a length of one has after `place`, in the direction where it has most.
+    float PixelsPerUnit(const Affine& place = {}) const;
+    /// Shifted by less than a pixel, so that `corner` lies between whole pixels, where an upright text is sharp.
+    Affine OnWholePixels(Affine place, Vector2 corner) const;
+
+    /// Multiplies all colours from now on.
+    void SetTint(Color tint);
+
+    /// Until PopClip, draws only inside this rectangle of the world, and inside those pushed before.
+    void PushClip(const Rect& world);
+    void PopClip();
+
+    /// A shape to cut others to: all that `draw` draws, by its alpha. It holds until the frame ends.
+    int AddMask(const std::function<void()>& draw);
+    /// Until EndMask, shows only what lies on this side of the mask. Masks can be nested.
+    /// Neighbours with the same mask cost hardly more than one.
+    void BeginMask(int mask, MaskSide side);
+    void EndMask();
+
+    /// Calls to the renderer in the last finished frame: the fewer, the faster.
+    int DrawCalls() const;
+
+  private:
+    struct State;
+    std::unique_ptr<State> state;
+};

@@ -1,0 +1,88 @@
+// Pictures in the scene, masks that cut them, and lines.
+//
+//     picture: ring-buoy
+//     picture: {art: sea, order: -10, width: 8}
+//     mask: {art: window, width: 2}        # cuts all that says maskInteraction: VisibleInsideMask
+//
+// They stand in the interface too, in the cells of a bar for instance: on an object with a box they are fitted into it.
+#pragma once
+
+#include <string>
+
+#include "engine/graphics/art.h"
+#include "engine/graphics/mesh.h"
+#include "engine/graphics/renderer.h"
+
+/// Something of the shape of a picture.
+class ArtRenderer : public Renderer {
+  public:
+    std::shared_ptr<Art> art;
+    float width = 0, height = 0;        // in its parent's units; what is 0 follows from the art
+    Vector2 pivot = {0.5f, 0.5f};       // the point of the picture that lies on its object's place
+    bool flipX = false, flipY = false;  // about the pivot
+
+    /// By name, from the object's own folder or the shared pictures. An unknown name changes nothing.
+    void SetArt(std::string name);
+
+    /// Before its object's placement.
+    Vector2 Size() const;
+    Vector2 SizeInPixels() const { return Size() * PixelsPerUnit(); }
+    Rect LocalBounds() const override;
+
+    FIELDS(ArtRenderer, art, width, height, pivot, flipX, flipY)
+    OPERATIONS(ArtRenderer, SetArt)
+
+  protected:
+    Vector2 NaturalSize() const;
+    Rect Unflipped() const;
+    Affine Place() const;
+    float PixelsPerUnit() const { return object->IsInInterface() ? 1 : Art::PixelsPerUnit; }
+};
+
+class Picture : public ArtRenderer {
+  public:
+    Color color;
+    bool isLight = false;            // adds to what lies below: glows, sparks
+    Color fillColor = {0, 0, 0, 1};  // what the whole picture turns into
+    float fillPhase = 0;             // as this goes from 0 to 1
+    Reveal reveal = Reveal::Rightwards;
+    float revealed = 1;  // the part that is seen, from 0 to 1
+
+    void Draw(Painter& painter) override;
+    Color GetColor() const override { return color; }
+    void SetColor(Color to) override { color = to; }
+    void SetRevealed(float part) { revealed = part; }
+
+    FIELDS(Picture, color, isLight, fillColor, fillPhase, reveal, revealed)
+    OPERATIONS(Picture, SetRevealed)
+
+  private:
+    Mesh mesh;
+};
+
+/// Unseen itself.
+class Mask : public ArtRenderer {
+  public:
+    void Draw(Painter&) override {}
+    void DrawMask(Painter& painter) override;
+};
+
+/// A stroke through some points, with round ends.
+class Line : public Renderer {
+  public:
+    std::vector<Vector2> points;  // before its object's placement
+    float width = 0.05f;
+    Color color;
+
+    void SetWorldPoint(size_t index, Vector2 place);
+
+    void Draw(Painter& painter) override;
+    Rect LocalBounds() const override;
+    Color GetColor() const override { return color; }
+    void SetColor(Color to) override { color = to; }
+
+    FIELDS(Line, points, width, color)
+
+  private:
+    Mesh mesh;
+};

@@ -1,0 +1,33 @@
+// What a finger can hit and what notices other things passing.
+#pragma once
+
+#include "engine/scene/description.h"
+
+class Collider : public Component {
+  public:
+    enum class Shape : int { Box, Circle, Polygon };
+
+    Shape shape = Shape::Box;
+    /// Width and height, or a circle's diameter; 0 takes those of the object's box or picture.
+    Vector2 size;
+    Vector2 offset;
+    std::vector<Vector2> points;  // of a polygon, convex
+    /// Tells its object's components when other colliders come and go.
+    bool isTrigger = false;
+
+    bool Contains(Vector2 place) const;
+    bool Overlaps(const Collider& other) const;
+    /// The corners in the world.
+    std::vector<Vector2> Outline() const;
+    void On() { SetEnabled(true); }
+    void Off() { SetEnabled(false); }
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+    FIELDS(Collider, shape, size, offset, points, isTrigger)
+    OPERATIONS(Collider, On, Off)
+
+  private:
+    Rect Frame() const;
+};

@@ -1,0 +1,41 @@
+// Picking, passing and hitting: which colliders lie under a point, which touch each other, and where bodies go.
+#pragma once
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/physics/collider.h"
+
+class Body;
+class b2World;
+
+class Physics {
+  public:
+    Physics();
+    ~Physics();
+
+    /// The topmost collider at a place; those of `last` count only when there is no other.
+    Collider* Pick(Vector2 place, const Object* last = nullptr) const;
+    /// Topmost first.
+    std::vector<Collider*> PickAll(Vector2 place) const;
+
+    void Step(float seconds);
+
+  private:
+    friend class Body;
+    friend class Collider;
+    using Pairs = std::vector<std::pair<Ref<Collider>, Ref<Collider>>>;
+
+    void MoveBodies(float seconds);
+    Pairs Passing() const;
+    Pairs Hitting() const;
+    static void TellNew(const Pairs& now, const Pairs& before, void (Component::*hook)(Collider&));
+
+    std::vector<Collider*> colliders;
+    std::vector<Body*> bodies;
+    std::unique_ptr<b2World> world;  // of the bodies
+    Pairs passing;                   // trigger first
+    Pairs hitting;
+};
+extern Physics physics;

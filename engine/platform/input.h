@@ -1,0 +1,102 @@
+// Fingers, keys and what they press.
+//
+// The window or a scripted play feeds raw movements; Deliver turns them into touches whose every phase lasts exactly
+// one frame, and hands presses to the controls that they land on.
+#pragma once
+
+#include <deque>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/base/geometry.h"
+#include "engine/scene/component.h"
+
+struct Touch {
+    enum Phase { Began, Moved, Stationary, Ended, Canceled };
+    int id = 0;
+    Phase phase = Began;
+    Vector2 position;  // screen pixels, y up
+    Vector2 moved;     // since the last frame
+};
+
+/// Something that a finger can press: a button, a slider, a scroll view, a veil. Places are in the world.
+class Control : public Component {
+  public:
+    virtual bool Contains(Vector2 place) const = 0;
+    /// An unusable control lets the press through.
+    virtual bool IsUsable() const { return true; }
+    /// False shares the press with whatever lies below.
+    virtual bool TakesPress() const { return true; }
+    /// Also gets the presses that controls inside it take, as a list does with the buttons it scrolls.
+    virtual bool SharesPressesInside() const { return false; }
+    virtual void OnPress(Vector2 /*place*/) {}
+    /// Every frame while held, wherever the finger is.
+    virtual void OnHold(Vector2 /*place*/) {}
+    virtual void OnRelease(Vector2 /*place*/) {}
+    /// Instead of OnRelease: the finger was claimed by another control, or lost.
+    virtual void OnCancel() {}
+    /// After its OnRelease, another control was let go here.
+    virtual void OnDrop(Control& /*dragged*/, Vector2 /*place*/) {}
+
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+class Input {
+  public:
+    /// This frame's touches, without those that a control has taken.
+    const std::vector<Touch>& Touches() const { return touches; }
+    /// Follows the first touch, or the mouse; stays readable after the release.
+    Vector2 Pointer() const { return pointer; }
+    Vector2 PointerInWorld() const;
+    bool IsPressed() const { return isPressed; }  // since this frame
+    bool IsHeld() const { return isHeld; }
+    bool IsReleased() const { return isReleased; }  // in this frame
+    /// "space", "q", ...; pressed since this frame, or held.
+    bool IsKeyPressed(const std::string& key) const { return newKeys.contains(key); }
+    bool IsKeyHeld(const std::string& key) const { return heldKeys.contains(key); }
+
+    /// The topmost that would take a press here, but for those of one object.
+    Control* ControlAt(Vector2 world, const Object* without = nullptr) const;
+    /// Takes the fingers that press it away from all others that share them.
+    void Claim(const Control& control);
+
+    // Fed from outside, in screen pixels, y up
+
+    void Press(int finger, Vector2 position);
+    void Move(int finger, Vector2 position);
+    void Release(int finger, Vector2 position);
+    void Key(const std::string& key, bool isDown);
+    /// Every finger is taken away: the window lost them.
+    void Cancel();
+
+    /// Once a frame, before anything else reads it.
+    void Deliver();
+    void Clear();
+
+  private:
+    friend class Control;
+
+    struct Finger {
+        int id;
+        Vector2 position;
+        std::deque<Touch> waiting;
+        bool isDown = false;
+        std::vector<Ref<Control>> pressed;
+        bool isTaken = false, hasMoved = false;
+    };
+    Finger& Of(int finger);
+    void Give(Finger& finger, const Touch& touch);
+    std::vector<Control*> ControlsAt(Vector2 world) const;
+    void Press(Finger& finger, Vector2 place) const;
+    void LetGo(const std::vector<Ref<Control>>& pressed, Vector2 place, bool isDrop) const;
+
+    std::vector<Finger> fingers;
+    std::vector<Touch> touches;
+    std::vector<Control*> controls;
+    std::set<std::string> heldKeys, newKeys, justPressed;
+    Vector2 pointer;
+    bool isPressed = false, isHeld = false, isReleased = false;
+};
+extern Input input;

@@ -1,0 +1,78 @@
+// What this player's device remembers between runs: a flat map from keys to whole numbers, numbers and texts.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+
+#include "engine/base/data.h"
+
+/// Used on the main thread. Before Open it works too, and keeps nothing.
+class SettingsStore {
+  public:
+    SettingsStore();
+    ~SettingsStore();
+
+    /// A damaged file is set aside as "<path>.damaged" and a new one begun.
+    void Open(const std::string& path);
+    /// What the game ships with: a data file with values for keys that were never stored.
+    void UseDefaults(std::string_view dataPath) { shipped = Data::Load(dataPath); }
+
+    /// The fallback answers for a missing key, and for a value of another kind.
+    int GetInt(std::string_view key, int fallback = 0) const;
+    float GetFloat(std::string_view key, float fallback = 0) const;
+    std::string GetText(std::string_view key, std::string_view fallback = "") const;
+    bool Has(std::string_view key) const;
+
+    void SetInt(std::string_view key, int value);
+    void SetFloat(std::string_view key, float value);
+    void SetText(std::string_view key, std::string_view value);
+    void Delete(std::string_view key);
+    void DeleteAll();
+
+    /// Called at the end of every frame: what was set until then outlives a killed process.
+    void Flush();
+    /// Flushes and tidies the files, which takes some milliseconds: on pause and between levels.
+    void Checkpoint();
+
+  private:
+    struct Storage;
+    std::unique_ptr<Storage> storage;
+    Data shipped;
+};
+extern SettingsStore settings;
+
+/// One stored value with its key and default: read it like a variable, assign to store it.
+///     inline Setting<int> musicVolume{"music_volume", 100};
+template <class T>
+class Setting {
+    using Fallback = std::conditional_t<std::is_same_v<T, std::string>, std::string_view, T>;
+
+  public:
+    constexpr Setting(const char* key, Fallback fallback) : key(key), fallback(fallback) {}
+    Setting(const Setting&) = delete;
+
+    operator T() const { return Get(); }
+    T Get() const {
+        if constexpr (std::is_same_v<T, bool>)
+            return settings.GetInt(key, fallback) == 1;
+        else if constexpr (std::is_same_v<T, int>)
+            return settings.GetInt(key, fallback);
+        else if constexpr (std::is_same_v<T, float>)
+            return settings.GetFloat(key, fallback);
+        else
+            return settings.GetText(key, fallback);
+    }
+    void operator=(const T& value) {
+        if constexpr (std::is_same_v<T, float>)
+            settings.SetFloat(key, value);
+        else if constexpr (std::is_same_v<T, std::string>)
+            settings.SetText(key, value);
+        else
+            settings.SetInt(key, value);
+    }
+
+    const char* const key;
+    const Fallback fallback;
+};

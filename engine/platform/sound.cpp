@@ -1,0 +1,372 @@
+#include "engine/platform/sound.h"
+
+#include <SDL_mixer.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <condition_variable>
+#include <cstdint>
+#include <cstring>
+#include <deque>
+#include <fstream>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <set>
+#include <thread>
+#include <utility>
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/platform/device.h"
+#include "engine/scene/description.h"
+
+namespace Sound {
+
+struct File {
+    std::string name, path;
+    float length = 0;
+    Mix_Chunk* samples = nullptr;  // none until it was first played, and again once it had to make room
+    bool isDecoding = false;
+    double lastPlayed = 0;
+};
+
+struct Named {
+    std::string name, folder;
+    File* file = nullptr;  // none when there is no such sound
+};
+
+namespace {
+constexpr int samplesPerSecond = 44100, framesPerBuffer = 512, channelCount = 48;
+constexpr int fadeWhenCut = 40;  // ms, against a click
+constexpr size_t decodedBytesKept = 32 << 20;
+constexpr int notYet = -2;
+
+struct Voice {
+    const Source* source;
+    File* file;
+    float volume;
+    bool loop, isOneShot;
+    double startedAt;
+    int channel = notYet;
+};
+
+/// Decodes beside the game, so that the first tap on something does not stutter.
+class Decoder {
+  public:
+    Decoder() : worker([this] { Work(); }) {}
+    ~Decoder() {
+        {
+            std::lock_guard lock(mutex);
+            isEnding = true;
+        }
+        wake.notify_one();
+        worker.join();
+        for (auto& [file, samples] : done) Mix_FreeChunk(samples);
+    }
+
+    void Ask(File* file) {
+        std::lock_guard lock(mutex);
+        asked.push_back({file, file->path});
+        wake.notify_one();
+    }
+
+    std::vector<std::pair<File*, Mix_Chunk*>> TakeDone() {
+        std::lock_guard lock(mutex);
+        return std::exchange(done, {});
+    }
+
+  private:
+    void Work() {
+        std::unique_lock lock(mutex);
+        while (true) {
+            wake.wait(lock, [this] { return isEnding || !asked.empty(); });
+            if (isEnding) return;
+            auto [file, path] = asked.front();
+            asked.pop_front();
+            lock.unlock();
+            Mix_Chunk* samples = Mix_LoadWAV(path.c_str());
+            if (!samples) LogError("cannot decode " + path + ": " + Mix_GetError());
+            lock.lock();
+            done.push_back({file, samples});
+        }
+    }
+
+    std::mutex mutex;
+    std::condition_variable wake;
+    std::deque<std::pair<File*, std::string>> asked;
+    std::vector<std::pair<File*, Mix_Chunk*>> done;
+    bool isEnding = false;
+    std::thread worker;
+};
+
+std::map<std::pair<int, std::string>, File> files;                // by data version and path on disk
+std::map<std::pair<std::string, std::string>, Named> namedClips;  // by name and folder
+std::string language = "en";
+std::vector<Voice> voices;
+std::set<std::string, std::less<>> pauseReasons;
+double pausedAt = 0, pausedSeconds = 0;
+std::unique_ptr<Decoder> decoder;  // there while the sound is open
+
+/// The device's clock without the pauses.
+double Now() { return pauseReasons.empty() ? device.Now() - pausedSeconds : pausedAt; }
+
+uint64_t LittleEndian(const char* bytes, int count) {
+    uint64_t value = 0;
+    while (count--) value = value << 8 | uint8_t(bytes[count]);
+    return value;
+}
+
+/// The last page of an Ogg file tells how many samples the whole has.
+double OggLength(std::ifstream& file, int64_t size) {
+    constexpr int64_t largestPage = 65307;
+    std::array<char, 64> head{};
+    file.read(head.data(), head.size());
+    std::string_view start(head.data(), size_t(file.gcount()));
+    size_t identification = start.find("\x01vorbis");
+    if (identification == start.npos || identification + 16 > start.size()) return 0;
+    double rate = double(LittleEndian(&start[identification + 12], 4));
+
+    std::string tail(size_t(std::min(size, largestPage)), 0);
+    file.clear();
+    file.seekg(size - int64_t(tail.size()));
+    file.read(tail.data(), std::streamsize(tail.size()));
+    size_t lastPage = tail.rfind("OggS");
+    if (lastPage == tail.npos || lastPage + 14 > tail.size() || rate == 0) return 0;
+    return double(LittleEndian(&tail[lastPage + 6], 8)) / rate;
+}
+
+double WavLength(std::ifstream& file, int64_t size) {
+    double bytesPerSecond = 0;
+    std::array<char, 8> chunk{};
+    for (int64_t at = 12; file.seekg(at) && file.read(chunk.data(), chunk.size());) {
+        int64_t length = int64_t(LittleEndian(&chunk[4], 4));
+        if (!std::memcmp(chunk.data(), "data", 4))
+            return bytesPerSecond ? double(std::min(length, size - at - 8)) / bytesPerSecond : 0;
+        if (!std::memcmp(chunk.data(), "fmt ", 4)) {
+            std::array<char, 12> format{};
+            file.read(format.data(), format.size());
+            bytesPerSecond = double(LittleEndian(&format[8], 4));
+        }
+        at += 8 + length + length % 2;
+    }
+    return 0;
+}
+
+float LengthOf(const std::string& path) {
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    int64_t size = file.tellg();
+    file.seekg(0);
+    double length = path.ends_with(".ogg") ? OggLength(file, size) : WavLength(file, size);
+    if (length <= 0) LogError("no sound in " + path);
+    return float(length);
+}
+
+File* FindFile(const std::string& name, const std::string& folder) {
+    std::vector<std::string> places;
+    for (auto& home : folder.empty() ? std::vector<std::string>{""} : std::vector<std::string>{folder + "/", ""})
+        places.insert(places.end(), {home + "voices/" + language + "/", home + "voices/en/", home});
+    places.insert(places.end(), {"sounds/", "music/"});
+    for (auto& place : places) {
+        for (const char* ending : {".ogg", ".wav"}) {
+            auto path = Files::Find(place + name + ending);
+            if (!path) continue;
+            auto [known, isNew] = files.try_emplace({Files::DataVersion(), *path});
+            if (isNew) known->second = {name, *path, LengthOf(*path)};
+            return &known->second;
+        }
+    }
+    return nullptr;
+}
+
+bool IsOver(const Voice& voice) { return !voice.loop && Now() >= voice.startedAt + voice.file->length; }
+
+/// A channel that ended by itself may sound for someone else by now.
+bool HoldsChannel(const Voice& voice) {
+    return decoder && voice.channel >= 0 && Mix_Playing(voice.channel) &&
+           Mix_GetChunk(voice.channel) == voice.file->samples;
+}
+
+void ApplyVolume(const Voice& voice) {
+    float share = voice.source->isMuted ? 0 : voice.volume * std::clamp(voice.source->volume, 0.f, 1.f);
+    Mix_Volume(voice.channel, int(std::lround(share * MIX_MAX_VOLUME)));
+}
+
+void LetSound(Voice& voice) {
+    if (!decoder || voice.channel != notYet) return;
+    if (!voice.file->samples) {
+        if (!std::exchange(voice.file->isDecoding, true)) decoder->Ask(voice.file);
+        return;
+    }
+    voice.channel = Mix_PlayChannel(-1, voice.file->samples, voice.loop ? -1 : 0);
+    if (voice.channel < 0) return;
+    ApplyVolume(voice);
+    if (!pauseReasons.empty()) Mix_Pause(voice.channel);
+}
+
+void Start(Voice voice) {
+    voice.file->lastPlayed = voice.startedAt;
+    LetSound(voices.emplace_back(voice));
+}
+
+void FreeChannel(const Voice& voice) {
+    if (!HoldsChannel(voice)) return;
+    bool isHeard = Mix_Volume(voice.channel, -1) > 0;  // the mixer fades nothing that is silent
+    isHeard ? Mix_FadeOutChannel(voice.channel, fadeWhenCut) : Mix_HaltChannel(voice.channel);
+}
+
+template <class Which>
+void Cut(Which which) {
+    std::erase_if(voices, [&](const Voice& voice) {
+        if (!which(voice)) return false;
+        FreeChannel(voice);
+        return true;
+    });
+}
+
+/// Keeps what was heard last within the memory set aside.
+void MakeRoom() {
+    std::vector<File*> decoded;
+    size_t bytes = 0;
+    for (auto& [path, file] : files) {
+        if (!file.samples) continue;
+        decoded.push_back(&file);
+        bytes += file.samples->alen;
+    }
+    std::sort(decoded.begin(), decoded.end(), [](auto* a, auto* b) { return a->lastPlayed < b->lastPlayed; });
+    for (File* file : decoded) {
+        if (bytes <= decodedBytesKept) return;
+        if (std::any_of(voices.begin(), voices.end(), [&](auto& voice) { return voice.file == file; })) continue;
+        bytes -= file->samples->alen;
+        Mix_FreeChunk(std::exchange(file->samples, nullptr));
+    }
+}
+
+void TakeDecoded() {
+    auto done = decoder->TakeDone();
+    for (auto [file, samples] : done) {
+        file->samples = samples;
+        file->isDecoding = !samples;  // what cannot be decoded is not tried again
+    }
+    if (!done.empty()) MakeRoom();
+}
+}  // namespace
+
+File* Clip::GetFile() const { return named ? named->file : nullptr; }
+
+const std::string& Clip::Name() const {
+    static const std::string none;
+    return named ? named->name : none;
+}
+
+float Clip::Length() const {
+    File* file = GetFile();
+    return file ? file->length : 0;
+}
+
+void Clip::Read(Reader& reader, const Data& data) {
+    *this = Find(data.text, reader.folder);
+    if (data.kind != Data::None && !*this) Reader::Problem(data, "there is no sound '" + data.text + "'");
+}
+
+Clip Find(std::string_view name, std::string_view folder) {
+    Clip clip;
+    if (name.empty()) return clip;
+    auto& named = namedClips[{std::string(name), std::string(folder)}];
+    named = {std::string(name), std::string(folder)};
+    named.file = FindFile(named.name, named.folder);
+    clip.named = &named;
+    return clip;
+}
+
+void SetLanguage(std::string_view code) {
+    if (language == code) return;
+    language = std::string(code);
+    for (auto& [key, named] : namedClips) named.file = FindFile(named.name, named.folder);
+}
+
+void Source::Play() {
+    Cut([this](const Voice& voice) { return voice.source == this && !voice.isOneShot; });
+    if (clip.Length() > 0) Start({this, clip.GetFile(), 1, loop, false, Now()});
+}
+
+void Source::PlayOneShot(Clip once, float shotVolume) {
+    if (once.Length() > 0) Start({this, once.GetFile(), std::clamp(shotVolume, 0.f, 1.f), false, true, Now()});
+}
+
+void Source::Stop() {
+    Cut([this](const Voice& voice) { return voice.source == this; });
+}
+
+bool Source::IsPlaying() const {
+    return std::any_of(voices.begin(), voices.end(),
+                       [this](auto& voice) { return voice.source == this && !IsOver(voice); });
+}
+
+float Source::Position() const {
+    for (auto& voice : voices)
+        if (voice.source == this && !voice.isOneShot && !IsOver(voice))
+            return float(std::fmod(Now() - voice.startedAt, double(voice.file->length)));
+    return 0;
+}
+
+void Open() {
+    if (decoder) return;
+    if (Mix_OpenAudio(samplesPerSecond, AUDIO_S16SYS, 2, framesPerBuffer)) {
+        LogWarning(std::string("no sound: ") + Mix_GetError());
+        return;
+    }
+    Mix_AllocateChannels(channelCount);
+    decoder = std::make_unique<Decoder>();
+    for (auto& voice : voices) LetSound(voice);
+}
+
+void Close() {
+    if (!decoder) return;
+    Mix_HaltChannel(-1);
+    decoder.reset();
+    for (auto& voice : voices) voice.channel = notYet;
+    for (auto& [path, file] : files) {
+        Mix_FreeChunk(std::exchange(file.samples, nullptr));
+        file.isDecoding = false;
+    }
+    Mix_CloseAudio();
+}
+
+void Update() {
+    // What is over by the clock may still ring for a moment: its channel ends by itself.
+    std::erase_if(voices, IsOver);
+    if (!decoder) return;
+    TakeDecoded();
+    for (auto& voice : voices) {
+        LetSound(voice);
+        if (HoldsChannel(voice)) ApplyVolume(voice);
+    }
+}
+
+void SetPaused(std::string_view reason, bool paused) {
+    double now = Now();
+    bool wasPaused = !pauseReasons.empty();
+    if (paused)
+        pauseReasons.emplace(reason);
+    else if (auto known = pauseReasons.find(reason); known != pauseReasons.end())
+        pauseReasons.erase(known);
+    bool isPaused = !pauseReasons.empty();
+    if (isPaused == wasPaused) return;
+
+    if (isPaused)
+        pausedAt = now;
+    else
+        pausedSeconds = device.Now() - pausedAt;
+    if (decoder) isPaused ? Mix_Pause(-1) : Mix_Resume(-1);
+}
+
+std::vector<std::string> Playing() {
+    std::vector<std::string> names;
+    for (auto& voice : voices)
+        if (!IsOver(voice)) names.push_back(voice.file->name);
+    return names;
+}
+
+}  // namespace Sound

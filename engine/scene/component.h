@@ -1,0 +1,69 @@
+// What an object can do. A class overrides the hooks it needs; only those cost anything.
+#pragma once
+
+#include "engine/scene/waiting.h"
+
+class Object;
+class Collider;
+
+class Component : public Waiter {
+  public:
+    Object* object = nullptr;  // whose part it is; set before Awake
+
+    /// Once, when the object first becomes active, inside the call that instantiates or shows it.
+    virtual void Awake() {}
+    virtual void OnEnable() {}
+    /// Before its first frame, after everything else of the same tree has woken.
+    virtual void Start() {}
+    virtual void Update() {}
+    /// Every 0.02 s of game time.
+    virtual void FixedUpdate() {}
+    /// After Update, routines and tweens: what follows others, such as skeletons and layout.
+    virtual void LateUpdate() {}
+    virtual void OnDisable() {}
+    /// At the end of the frame in which the object was destroyed.
+    virtual void OnDestroy() {}
+
+    virtual void OnPause(bool /*paused*/) {}
+    virtual void OnFocus(bool /*focused*/) {}
+    virtual void OnQuit() {}
+
+    /// Of this object's collider with another one; at least one of the two has a body or is a trigger.
+    virtual void OnTriggerEnter(Collider&) {}
+    virtual void OnTriggerExit(Collider&) {}
+    virtual void OnCollisionEnter(Collider&) {}
+
+    /// Switches this component alone.
+    void SetEnabled(bool enabled);
+    bool IsEnabled() const { return isEnabled; }
+    /// Enabled on an active object.
+    bool IsOn() const { return isOn; }
+
+    template <class T>
+    T* Get() const;
+
+    bool CanRunRoutines() const override;
+    void OnException(std::exception_ptr thrown) noexcept override;
+
+    enum Hook : unsigned { UpdateHook = 1, FixedHook = 2, LateHook = 4, StartHook = 8 };
+
+  private:
+    friend class Object;
+    friend class Scene;
+    template <class T>
+    friend constexpr unsigned HooksOf();
+
+    void TurnOn();
+    void TurnOff();
+
+    unsigned hooks = 0;  // which of the frame's hooks its class overrides
+    bool isEnabled = true, isOn = false, isAwake = false, isStarted = false;
+};
+
+template <class T>
+constexpr unsigned HooksOf() {
+    constexpr auto overrides = []<class Method>(Method) { return !std::is_same_v<Method, void (Component::*)()>; };
+    return (overrides(&T::Update) ? Component::UpdateHook : 0u) |
+           (overrides(&T::FixedUpdate) ? Component::FixedHook : 0u) |
+           (overrides(&T::LateUpdate) ? Component::LateHook : 0u) | (overrides(&T::Start) ? Component::StartHook : 0u);
+}

@@ -1,0 +1,280 @@
+#include "engine/scene/description.h"
+
+#include <algorithm>
+
+#include "engine/base/numbers.h"
+
+// Classes
+
+std::map<std::string, ClassDescription, std::less<>>& ClassDescription::All() {
+    static std::map<std::string, ClassDescription, std::less<>> all;
+    return all;
+}
+
+const ClassDescription* ClassDescription::Find(std::string_view name) {
+    if (auto found = All().find(name); found != All().end()) return &found->second;
+    const ClassDescription* only = nullptr;
+    for (auto& [full, description] : All()) {
+        if (!full.ends_with("::" + std::string(name))) continue;
+        if (only) return nullptr;
+        only = &description;
+    }
+    return only;
+}
+
+const ClassDescription* ClassDescription::Find(const std::type_info& type) {
+    static std::unordered_map<const std::type_info*, const ClassDescription*> known;
+    if (auto found = known.find(&type); found != known.end()) return found->second;
+    for (auto& [name, description] : All())
+        if (*description.type == type) return known[&type] = &description;
+    return nullptr;
+}
+
+const ClassDescription* ClassDescription::FindShort(std::string_view shortForm) {
+    for (auto& [name, description] : All())
+        if (description.shortForm == shortForm) return &description;
+    return nullptr;
+}
+
+std::string_view ClassDescription::MainField() const {
+    for (auto description = this; description; description = description->Base()) {
+        if (!description->mainField.empty()) return description->mainField;
+        if (!description->fields.empty()) return description->fields[0].name;
+    }
+    return {};
+}
+
+bool ClassDescription::IsA(const ClassDescription& base) const {
+    for (auto description = this; description; description = description->Base())
+        if (description == &base) return true;
+    return false;
+}
+
+const ClassDescription::Field* ClassDescription::FindField(std::string_view field) const {
+    for (auto description = this; description; description = description->Base())
+        for (auto& own : description->fields)
+            if (own.name == field) return &own;
+    return nullptr;
+}
+
+const ClassDescription::Operation* ClassDescription::FindOperation(std::string_view operation) const {
+    for (auto description = this; description; description = description->Base())
+        for (auto& own : description->operations)
+            if (own.name == operation) return &own;
+    return nullptr;
+}
+
+// Plain values
+
+template <class T>
+static void ReadNumber(const Data& data, T& value, std::optional<double> read) {
+    if (read)
+        value = T(*read);
+    else
+        Reader::Problem(data, "'" + data.text + "' is no number");
+}
+void ReadValue(Reader&, const Data& data, float& value) { ReadNumber(data, value, data.Number()); }
+void ReadValue(Reader&, const Data& data, double& value) { ReadNumber(data, value, data.Number()); }
+void ReadValue(Reader&, const Data& data, int& value) {
+    if (auto read = data.Int())
+        value = *read;
+    else
+        Reader::Problem(data, "'" + data.text + "' is no whole number");
+}
+void ReadValue(Reader&, const Data& data, bool& value) {
+    if (auto read = data.Bool())
+        value = *read;
+    else
+        Reader::Problem(data, "'" + data.text + "' is neither true nor false");
+}
+void ReadValue(Reader&, const Data& data, std::string& value) {
+    if (data.kind == Data::List || data.kind == Data::Map) Reader::Problem(data, "a text is expected");
+    value = data.text;
+}
+
+static std::vector<float> ReadNumbers(const Data& data) {
+    std::vector<float> numbers;
+    if (auto single = data.Number()) numbers.push_back(float(*single));
+    for (auto& item : data.items)
+        if (auto number = item.Number())
+            numbers.push_back(float(*number));
+        else
+            Reader::Problem(item, "'" + item.text + "' is no number");
+    return numbers;
+}
+void ReadValue(Reader&, const Data& data, Vector2& value) {
+    auto numbers = ReadNumbers(data);
+    if (numbers.size() == 1) numbers.push_back(numbers[0]);
+    if (numbers.size() != 2) return Reader::Problem(data, "two numbers are expected: [x, y]");
+    value = {numbers[0], numbers[1]};
+}
+void ReadValue(Reader&, const Data& data, Vector3& value) {
+    auto numbers = ReadNumbers(data);
+    if (numbers.size() == 2) numbers.push_back(0);
+    if (numbers.size() != 3) return Reader::Problem(data, "three numbers are expected: [x, y, z]");
+    value = {numbers[0], numbers[1], numbers[2]};
+}
+
+/// One for all sides, [left and right, top and bottom], or [left, top, right, bottom].
+void ReadValue(Reader&, const Data& data, Edges& value) {
+    auto n = ReadNumbers(data);
+    if (n.size() == 1) n.push_back(n[0]);
+    if (n.size() == 2) n = {n[0], n[1], n[0], n[1]};
+    if (n.size() != 4) return Reader::Problem(data, "four numbers are expected: [left, top, right, bottom]");
+    value = {n[0], n[1], n[2], n[3]};
+}
+
+/// "#RRGGBB", "#RRGGBBAA", or [r, g, b, a] in parts of one.
+void ReadValue(Reader&, const Data& data, Color& value) {
+    static const std::map<std::string, Color, std::less<>> named{
+        {"white", {1, 1, 1, 1}}, {"black", {0, 0, 0, 1}}, {"clear", {1, 1, 1, 0}}};
+    if (auto known = named.find(data.text); known != named.end()) {
+        value = known->second;
+        return;
+    }
+    if (data.kind == Data::List) {
+        auto parts = ReadNumbers(data);
+        if (parts.size() == 3) parts.push_back(1);
+        if (parts.size() == 4) {
+            value = {parts[0], parts[1], parts[2], parts[3]};
+            return;
+        }
+    }
+    if (auto color = ParseColor(data.text))
+        value = *color;
+    else
+        Reader::Problem(data, "'" + data.text + "' is no colour, such as \"#F8312F\"");
+}
+
+// References
+
+Object* Reader::FindObject(const Data& data) const { return FindObject(data, data.text); }
+
+Object* Reader::FindObject(const Data& where, std::string_view path) const {
+    if (path == "self") return place;
+    std::string wanted = "/" + std::string(path);
+    for (auto around = place; around; around = around->Parent()) {
+        std::vector<const Object*> found;
+        around->Visit(true, [&](const Object& object) {
+            if (("/" + object.Path()).ends_with(wanted)) found.push_back(&object);
+        });
+        if (found.size() == 1) return const_cast<Object*>(found[0]);
+        if (found.empty()) continue;
+        std::string paths;
+        for (auto object : found) paths += " " + object->Path();
+        Problem(where, "'" + std::string(path) + "' could be any of:" + paths);
+        return nullptr;
+    }
+    Problem(where, "there is no object '" + std::string(path) + "'");
+    return nullptr;
+}
+
+const ClassDescription* Reader::TakeClass(std::string_view& path) {
+    auto dot = path.rfind('.');
+    auto kind = dot == path.npos ? nullptr : ClassDescription::Find(path.substr(dot + 1));
+    if (kind) path = path.substr(0, dot);
+    return kind;
+}
+
+void ReadComponent(Reader& reader, const Data& data, Component& component) {
+    auto& description = *ClassDescription::Of(component);
+    auto read = [&](std::string_view name, const Data& value) {
+        if (name == "enabled") {
+            bool isEnabled = true;
+            ReadValue(reader, value, isEnabled);
+            return component.SetEnabled(isEnabled);
+        }
+        if (auto field = description.FindField(name))
+            field->read(component, reader, value);
+        else
+            Reader::Problem(value, description.name + " has no field '" + std::string(name) + "'");
+    };
+    if (data.kind == Data::None) return;
+    if (data.kind != Data::Map) return read(description.MainField(), data);
+    for (size_t i = 0; i < data.names.size(); ++i) read(data.names[i], data.items[i]);
+}
+
+// Calls
+
+namespace {
+class FunctionCall : public BoundCall {
+  public:
+    explicit FunctionCall(std::function<void()> function) : function(std::move(function)) {}
+    void Run() const override { function(); }
+    std::shared_ptr<const BoundCall> Copy(const Copies&) const override {
+        return std::make_shared<FunctionCall>(function);
+    }
+
+  private:
+    std::function<void()> function;
+};
+
+template <class... Arguments>
+std::shared_ptr<const BoundCall> BindOwn(Reader& reader, Object& object, void (Object::*method)(Arguments...),
+                                         const Data& data) {
+    auto bound = std::make_shared<BoundMethod<Object, void, Arguments...>>(&object, method);
+    bound->ReadArguments(reader, data);
+    return bound;
+}
+}  // namespace
+
+std::shared_ptr<const BoundCall> BindOperation(Reader& reader, Object& object, std::string_view operation,
+                                               const Data& data) {
+    if (operation == "Show") return BindOwn(reader, object, &Object::Show, data);
+    if (operation == "Hide") return BindOwn(reader, object, &Object::Hide, data);
+    if (operation == "SetShown") return BindOwn(reader, object, &Object::SetShown, data);
+    if (operation == "Destroy") return BindOwn(reader, object, &Object::Destroy, data);
+
+    Component* target = nullptr;
+    const ClassDescription::Operation* found = nullptr;
+    for (auto& component : object.Components()) {
+        auto description = ClassDescription::Of(*component);
+        auto answered = description ? description->FindOperation(operation) : nullptr;
+        if (!answered) continue;
+        if (target) {
+            Reader::Problem(data, "two components of " + object.Path() + " answer '" + std::string(operation) + "'");
+            return nullptr;
+        }
+        target = component.get();
+        found = answered;
+    }
+    return found ? found->bind(*target, reader, data) : nullptr;
+}
+
+bool CallOperation(Object& object, std::string_view operation, const Data& arguments) {
+    Reader reader{&object, object.Folder()};
+    auto bound = BindOperation(reader, object, operation, arguments);
+    if (bound) bound->Run();
+    return bound != nullptr;
+}
+
+void Calls::operator()() const {
+    auto running = calls;  // a call may change this list
+    for (auto& call : running) call->Run();
+}
+
+void Calls::Add(std::function<void()> call) { calls.push_back(std::make_shared<FunctionCall>(std::move(call))); }
+
+void Calls::Read(Reader& reader, const Data& data) {
+    if (data.kind == Data::List) {
+        for (auto& item : data.items) Read(reader, item);
+        return;
+    }
+    auto add = [&](const Data& where, const std::string& call, const Data& arguments) {
+        auto dot = call.rfind('.');
+        auto object = dot == call.npos ? &reader.place->Root() : reader.FindObject(where, call.substr(0, dot));
+        if (!object) return;
+        auto operation = dot == call.npos ? call : call.substr(dot + 1);
+        if (auto bound = BindOperation(reader, *object, operation, arguments))
+            calls.push_back(bound);
+        else
+            Reader::Problem(where, "nothing on '" + object->Path() + "' answers '" + operation + "'");
+    };
+    if (data.kind == Data::Text) add(data, data.text, {});
+    for (size_t i = 0; i < data.names.size(); ++i) add(data.items[i], data.names[i], data.items[i]);
+}
+
+void Calls::CopyFrom(const Calls& from, const Copies& copies) {
+    calls.clear();
+    for (auto& call : from.calls) calls.push_back(call->Copy(copies));
+}

@@ -1,0 +1,423 @@
+// What data may say about a class: its authored fields and the operations that step lists, buttons and events call.
+//
+//     class Door : public Component {
+//       public:
+//         Ref<Object> key;
+//         float seconds = 0;
+//         std::vector<ActionForStep> openActions;
+//         void Open(int times);
+//         FIELDS(Door, key, seconds, openActions)
+//         OPERATIONS(Door, Open)
+//     };
+//     COMPONENT(Door, Component)                 // in the .cpp file: class and base
+//     SHORT_FORM(Door, "door", key)              // optional: `door: Key` on an object, instead of `components: [Door:
+//     ..]`
+//
+// A plain record in a field has FIELDS too and needs nothing more. Enumerations (with a fixed underlying type) are
+// written by name or number. A reference is written as the name of an object, looked up from its own place outwards.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <typeinfo>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "engine/base/data.h"
+#include "engine/base/log.h"
+#include "engine/scene/object.h"
+
+class ClassDescription;
+
+/// Reads the fields of one tree of objects.
+class Reader {
+  public:
+    Object* place = nullptr;  // whose fields are read; names are looked up from here outwards
+    std::string folder;       // data folder of the file: its own pictures and sounds lie there
+
+    static void Problem(const Data& data, const std::string& text) { LogError(data.Where() + ": " + text); }
+    /// By name or "Parent/Name", the nearest around `place`; unknown and ambiguous names are problems.
+    Object* FindObject(const Data& data) const;
+    Object* FindObject(const Data& where, std::string_view path) const;
+    /// The first that fits on an object; "Object.Class" names one of several.
+    template <class T>
+    T* FindComponent(const Data& data) const;
+
+  private:
+    static const ClassDescription* TakeClass(std::string_view& path);
+};
+
+/// Maps what was copied to its copies.
+using Copies = std::unordered_map<const Trackable*, Trackable*>;
+
+// Reading and copying of values. Any type can have its own `void Read(Reader&, const Data&)`.
+
+void ReadValue(Reader& reader, const Data& data, int& value);
+void ReadValue(Reader& reader, const Data& data, float& value);
+void ReadValue(Reader& reader, const Data& data, double& value);
+void ReadValue(Reader& reader, const Data& data, bool& value);
+void ReadValue(Reader& reader, const Data& data, std::string& value);
+void ReadValue(Reader& reader, const Data& data, Vector2& value);
+void ReadValue(Reader& reader, const Data& data, Vector3& value);
+void ReadValue(Reader& reader, const Data& data, Color& value);
+void ReadValue(Reader& reader, const Data& data, Edges& value);
+
+template <class T>
+concept ReadsItself = requires(T& value, Reader& reader, const Data& data) { value.Read(reader, data); };
+struct NoVisitor {
+    void operator()(std::string_view, auto) {}
+};
+template <class T>
+concept HasFields = requires(NoVisitor& visitor) { T::VisitFields(visitor, std::type_identity<T>{}); };
+template <class T>
+concept HasOperations = requires(NoVisitor& visitor) { T::VisitOperations(visitor, std::type_identity<T>{}); };
+
+/// The name of an enumeration's value; empty where it has none.
+template <class E, E value>
+constexpr std::string_view ValueName() {
+    std::string_view text = __PRETTY_FUNCTION__;  // "... [E = Side, value = Side::Left]", a number where there is none
+    text = text.substr(text.rfind("value = ") + 8);
+    text.remove_suffix(1);
+    if (text.front() == '(' || text.front() == '-' || (text.front() >= '0' && text.front() <= '9')) return {};
+    auto colon = text.rfind(':');
+    return colon == text.npos ? text : text.substr(colon + 1);
+}
+/// Of the values from -1 to 63.
+template <class E>
+const std::array<std::string_view, 65>& ValueNames() {
+    static const auto names = []<int... i>(std::integer_sequence<int, i...>) {
+        return std::array<std::string_view, 65>{ValueName<E, static_cast<E>(i - 1)>()...};
+    }(std::make_integer_sequence<int, 65>{});
+    return names;
+}
+
+template <class T>
+void ReadValue(Reader& reader, const Data& data, Ref<T>& value);
+template <class T>
+void ReadValue(Reader& reader, const Data& data, std::vector<T>& value);
+template <class T>
+void ReadValue(Reader& reader, const Data& data, std::optional<T>& value);
+
+template <class T>
+    requires(std::is_enum_v<T>)
+void ReadValue(Reader&, const Data& data, T& value) {
+    if (auto number = data.Int()) {
+        value = static_cast<T>(*number);
+        return;
+    }
+    auto& names = ValueNames<T>();
+    for (size_t i = 0; i < names.size(); ++i)
+        if (!data.text.empty() && names[i] == data.text) {
+            value = static_cast<T>(int(i) - 1);
+            return;
+        }
+    std::string known;
+    for (auto name : names)
+        if (!name.empty()) known += " " + std::string(name);
+    Reader::Problem(data, "'" + data.text + "' is none of:" + known);
+}
+
+template <class T>
+    requires ReadsItself<T>
+void ReadValue(Reader& reader, const Data& data, T& value) {
+    value.Read(reader, data);
+}
+
+/// A record: a map of its fields; a plain value or a list fills its first field.
+template <class T>
+void ReadFields(Reader& reader, const Data& data, T& value) {
+    bool isFirst = true;
+    std::vector<bool> used(data.names.size());
+    auto read = [&](std::string_view name, auto field) {
+        if (data.kind != Data::Map) {
+            if (std::exchange(isFirst, false) && data.kind != Data::None) ReadValue(reader, data, value.*field);
+            return;
+        }
+        for (size_t i = 0; i < data.names.size(); ++i)
+            if (data.names[i] == name) {
+                ReadValue(reader, data.items[i], value.*field);
+                used[i] = true;
+            }
+    };
+    T::VisitFields(read, std::type_identity<T>{});
+    for (size_t i = 0; i < used.size(); ++i)
+        if (!used[i]) Reader::Problem(data.items[i], "there is no field '" + data.names[i] + "' here");
+}
+template <class T>
+    requires(HasFields<T> && !ReadsItself<T>)
+void ReadValue(Reader& reader, const Data& data, T& value) {
+    ReadFields(reader, data, value);
+}
+
+template <class T>
+void ReadValue(Reader& reader, const Data& data, std::vector<T>& value) {
+    value.clear();
+    if (data.kind == Data::None) return;
+    if (data.kind != Data::List) return ReadValue(reader, data, value.emplace_back());
+    value.resize(data.items.size());
+    for (size_t i = 0; i < value.size(); ++i) ReadValue(reader, data.items[i], value[i]);
+}
+inline void ReadValue(Reader& reader, const Data& data, std::vector<bool>& value) {
+    value.clear();
+    for (auto& item : data.items) {
+        bool one = false;
+        ReadValue(reader, item, one);
+        value.push_back(one);
+    }
+}
+
+template <class T>
+void ReadValue(Reader& reader, const Data& data, std::optional<T>& value) {
+    if (data.kind == Data::None)
+        value.reset();
+    else
+        ReadValue(reader, data, value.emplace());
+}
+
+template <class T>
+void ReadValue(Reader& reader, const Data& data, Ref<T>& value) {
+    value = nullptr;
+    if (data.kind == Data::None) return;
+    if constexpr (std::is_same_v<T, Object>)
+        value = reader.FindObject(data);
+    else
+        value = reader.FindComponent<T>(data);
+}
+
+// A copied tree refers to itself where the original did, and to the same outside.
+
+template <class T>
+void CopyValue(const Copies& copies, const T& from, T& to) {
+    if constexpr (requires { to.CopyFrom(from, copies); }) {
+        to.CopyFrom(from, copies);
+    } else if constexpr (HasFields<T>) {
+        to = from;
+        auto copy = [&](std::string_view, auto field) { CopyValue(copies, from.*field, to.*field); };
+        T::VisitFields(copy, std::type_identity<T>{});
+    } else {
+        to = from;
+    }
+}
+template <class T>
+void CopyValue(const Copies& copies, const Ref<T>& from, Ref<T>& to) {
+    auto target = from.Get();
+    auto copied = copies.find(target);
+    to = copied == copies.end() ? target : static_cast<T*>(copied->second);
+}
+template <class T>
+void CopyValue(const Copies& copies, const std::vector<T>& from, std::vector<T>& to) {
+    to.resize(from.size());
+    for (size_t i = 0; i < from.size(); ++i) CopyValue(copies, from[i], to[i]);
+}
+inline void CopyValue(const Copies&, const std::vector<bool>& from, std::vector<bool>& to) { to = from; }
+
+// Operations that data calls
+
+/// One operation bound to its component and its arguments.
+class BoundCall {
+  public:
+    virtual ~BoundCall() = default;
+    virtual void Run() const = 0;
+    virtual std::shared_ptr<const BoundCall> Copy(const Copies& copies) const = 0;
+};
+
+template <class T, class Result, class... Arguments>
+class BoundMethod : public BoundCall {
+  public:
+    using Method = Result (T::*)(Arguments...);
+    BoundMethod(T* target, Method method) : target(target), method(method) {}
+
+    void ReadArguments(Reader& reader, const Data& data) {
+        constexpr size_t count = sizeof...(Arguments);
+        size_t given = data.kind == Data::None ? 0 : data.kind == Data::List && count != 1 ? data.items.size() : 1;
+        if (given != count)
+            return Reader::Problem(data, std::to_string(count) + " values are expected, not " + std::to_string(given));
+        if constexpr (count == 1)
+            ReadValue(reader, data, std::get<0>(arguments));
+        else
+            [&]<size_t... i>(std::index_sequence<i...>) {
+                (ReadValue(reader, data.items[i], std::get<i>(arguments)), ...);
+            }(std::make_index_sequence<count>{});
+    }
+
+    void Run() const override {
+        auto called = target.Get();
+        if (!called) return;
+        auto values = arguments;  // the call may change or destroy what holds it
+        std::apply([&](auto&... value) { (void)(called->*method)(value...); }, values);
+    }
+    std::shared_ptr<const BoundCall> Copy(const Copies& copies) const override {
+        auto copy = std::make_shared<BoundMethod>(nullptr, method);
+        CopyValue(copies, target, copy->target);
+        [&]<size_t... i>(std::index_sequence<i...>) {
+            (CopyValue(copies, std::get<i>(arguments), std::get<i>(copy->arguments)), ...);
+        }(std::index_sequence_for<Arguments...>{});
+        return copy;
+    }
+
+  private:
+    Ref<T> target;
+    Method method;
+    std::tuple<std::decay_t<Arguments>...> arguments;
+};
+
+/// Calls bound in data, run in order: `[Door.Open: 2, Bell.Hide]`. Code may add its own.
+class Calls {
+  public:
+    void operator()() const;
+    bool IsEmpty() const { return calls.empty(); }
+    void Add(std::function<void()> call);
+    void Clear() { calls.clear(); }
+
+    void Read(Reader& reader, const Data& data);
+    void CopyFrom(const Calls& from, const Copies& copies);
+
+  private:
+    std::vector<std::shared_ptr<const BoundCall>> calls;
+};
+
+// Classes
+
+class ClassDescription {
+  public:
+    struct Field {
+        std::string_view name;
+        std::function<void(Component&, Reader&, const Data&)> read;
+        std::function<void(const Copies&, const Component&, Component&)> copy;
+    };
+    struct Operation {
+        std::string_view name;
+        std::function<std::shared_ptr<BoundCall>(Component&, Reader&, const Data&)> bind;
+    };
+
+    std::string name;
+    const std::type_info* type = nullptr;
+    const std::type_info* baseType = nullptr;
+    std::string shortForm, mainField;
+    std::unique_ptr<Component> (*create)() = nullptr;  // none for abstract classes
+    unsigned hooks = 0;
+    std::vector<Field> fields;
+    std::vector<Operation> operations;
+
+    bool IsA(const ClassDescription& base) const;
+    /// Filled by a plain value: that of the short form, or else the first.
+    std::string_view MainField() const;
+    /// Its own and those of its bases.
+    const Field* FindField(std::string_view name) const;
+    const Operation* FindOperation(std::string_view name) const;
+    const ClassDescription* Base() const { return Find(*baseType); }
+
+    /// By full name, or without its namespace where only one class is called so.
+    static const ClassDescription* Find(std::string_view name);
+    static const ClassDescription* Find(const std::type_info& type);
+    static const ClassDescription* Of(const Component& component) { return Find(typeid(component)); }
+    static const ClassDescription* FindShort(std::string_view shortForm);
+    static std::map<std::string, ClassDescription, std::less<>>& All();
+};
+
+template <class T>
+T* Reader::FindComponent(const Data& data) const {
+    std::string_view path = data.text;
+    auto kind = TakeClass(path);
+    auto object = FindObject(data, path);
+    if (!object) return nullptr;
+    for (auto& component : object->Components()) {
+        auto found = dynamic_cast<T*>(component.get());
+        if (found && (!kind || ClassDescription::Of(*component)->IsA(*kind))) return found;
+    }
+    Problem(data, "'" + data.text + "' has no component that fits here");
+    return nullptr;
+}
+
+/// A map of its fields; a plain value or a list fills the main field, or else the first.
+void ReadComponent(Reader& reader, const Data& data, Component& component);
+
+/// Binds an operation that one of the object's components, or the object itself, answers: Show, Hide, Destroy, ...
+std::shared_ptr<const BoundCall> BindOperation(Reader& reader, Object& object, std::string_view operation,
+                                               const Data& arguments);
+/// By name, at once; as animation events and messages do. False when nothing answers.
+bool CallOperation(Object& object, std::string_view operation, const Data& arguments = {});
+
+template <class T, class Base>
+bool DescribeClass(const char* name) {
+    auto& description = ClassDescription::All()[name];
+    description.name = name;
+    description.type = &typeid(T);
+    description.baseType = &typeid(Base);
+    if constexpr (!std::is_abstract_v<T>) {
+        description.create = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
+        description.hooks = HooksOf<T>();
+    }
+    if constexpr (HasFields<T>) {
+        auto add = [&](std::string_view field, auto member) {
+            description.fields.push_back({field,
+                                          [member](Component& to, Reader& reader, const Data& data) {
+                                              ReadValue(reader, data, static_cast<T&>(to).*member);
+                                          },
+                                          [member](const Copies& copies, const Component& from, Component& to) {
+                                              CopyValue(copies, static_cast<const T&>(from).*member,
+                                                        static_cast<T&>(to).*member);
+                                          }});
+        };
+        T::VisitFields(add, std::type_identity<T>{});
+    }
+    if constexpr (HasOperations<T>) {
+        auto add = [&]<class Owner, class Result, class... Arguments>(std::string_view operation,
+                                                                      Result (Owner::*method)(Arguments...)) {
+            description.operations.push_back({operation, [method](Component& target, Reader& reader, const Data& data) {
+                                                  auto bound = std::make_shared<BoundMethod<T, Result, Arguments...>>(
+                                                      static_cast<T*>(&target), method);
+                                                  bound->ReadArguments(reader, data);
+                                                  return std::shared_ptr<BoundCall>(bound);
+                                              }});
+        };
+        T::VisitOperations(add, std::type_identity<T>{});
+    }
+    return true;
+}
+inline bool GiveShortForm(const char* className, const char* shortForm, const char* mainField) {
+    auto& description = ClassDescription::All()[className];
+    description.shortForm = shortForm;
+    description.mainField = mainField;
+    return true;
+}
+
+// One macro call for each name in a list
+
+#define LIST_AGAIN_() LIST_STEP_
+#define LIST_PARENS_ ()
+#define LIST_STEP_(macro, first, ...) macro(first) __VA_OPT__(LIST_AGAIN_ LIST_PARENS_(macro, __VA_ARGS__))
+#define LIST_EXPAND1_(...) __VA_ARGS__
+#define LIST_EXPAND2_(...) LIST_EXPAND1_(LIST_EXPAND1_(LIST_EXPAND1_(LIST_EXPAND1_(__VA_ARGS__))))
+#define LIST_EXPAND3_(...) LIST_EXPAND2_(LIST_EXPAND2_(LIST_EXPAND2_(LIST_EXPAND2_(__VA_ARGS__))))
+#define LIST_EXPAND4_(...) LIST_EXPAND3_(LIST_EXPAND3_(LIST_EXPAND3_(LIST_EXPAND3_(__VA_ARGS__))))
+#define FOR_EACH_NAME(macro, ...) __VA_OPT__(LIST_EXPAND4_(LIST_STEP_(macro, __VA_ARGS__)))
+
+#define VISIT_MEMBER_(member) visitor(#member, &Self_::member);
+#define FIELDS(Class, ...)                                                 \
+    template <class Visitor>                                               \
+    static void VisitFields(Visitor& visitor, std::type_identity<Class>) { \
+        using Self_ = Class;                                               \
+        FOR_EACH_NAME(VISIT_MEMBER_, __VA_ARGS__)                          \
+    }
+#define OPERATIONS(Class, ...)                                                 \
+    template <class Visitor>                                                   \
+    static void VisitOperations(Visitor& visitor, std::type_identity<Class>) { \
+        using Self_ = Class;                                                   \
+        FOR_EACH_NAME(VISIT_MEMBER_, __VA_ARGS__)                              \
+    }
+
+#define JOIN2_(a, b) a##b
+#define JOIN_(a, b) JOIN2_(a, b)
+#define COMPONENT(Class, Base)                     \
+    static_assert(std::is_base_of_v<Base, Class>); \
+    [[maybe_unused]] static const bool JOIN_(described_, __COUNTER__) = DescribeClass<Class, Base>(#Class);
+#define SHORT_FORM(Class, shortForm, mainField) \
+    [[maybe_unused]] static const bool JOIN_(described_, __COUNTER__) = GiveShortForm(#Class, shortForm, #mainField);

@@ -1,0 +1,185 @@
+// Things in a scene: a name, a place, children in order, and components.
+#pragma once
+
+#include <concepts>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/geometry.h"
+#include "engine/scene/component.h"
+
+class Box;
+
+class Object : public Trackable {
+  public:
+    std::string name;
+    std::string tag;
+
+    explicit Object(std::string name = {}) : name(std::move(name)) {}
+    ~Object() override;
+
+    // Shown and hidden
+
+    void Show() { SetShown(true); }
+    void Hide() { SetShown(false); }
+    void SetShown(bool shown);
+    /// Its own flag, whatever its parents say.
+    bool IsShown() const { return isShown; }
+    /// Shown in a scene, with all its parents.
+    bool IsActive() const { return isActive; }
+    /// Takes effect at the end of the frame; until then its code runs on. Destroying twice is harmless.
+    void Destroy();
+    /// Marked to go: no longer found, picked or told anything.
+    bool IsDying() const { return isDying; }
+
+    // Tree
+
+    Object* Parent() const { return parent; }
+    Object& Root();
+    const std::vector<std::unique_ptr<Object>>& Children() const { return children; }
+    Object& AddChild(std::string name);
+    /// Takes over a finished tree; its active part wakes inside the call.
+    Object& Adopt(std::unique_ptr<Object> child);
+    /// Keeps the world placement, or else the local one.
+    void SetParent(Object& parent, bool keepsPlace = true);
+    size_t SiblingIndex() const;
+    void SetSiblingIndex(size_t index);
+    bool IsInside(const Object& ancestor) const;
+    /// A direct child by name, or one further down by "Child/Grandchild"; dying ones are passed over.
+    Object* Find(std::string_view path) const;
+    /// The first of this name anywhere below.
+    Object* FindBelow(std::string_view name) const;
+    /// "Level14/Boat/Oar", for messages.
+    std::string Path() const;
+
+    // Components
+
+    /// The first that is a T, in the order they were added.
+    template <class T>
+    T* Get() const {
+        for (auto& component : components)
+            if (auto found = dynamic_cast<T*>(component.get())) return found;
+        return nullptr;
+    }
+    template <class T>
+    std::vector<T*> GetAll() const {
+        std::vector<T*> all;
+        for (auto& component : components)
+            if (auto found = dynamic_cast<T*>(component.get())) all.push_back(found);
+        return all;
+    }
+    /// On itself and everything below that is not about to go, hidden ones only where asked for.
+    template <class T>
+    std::vector<T*> GetAllBelow(bool hiddenToo = true) const {
+        std::vector<T*> all;
+        Visit(hiddenToo, [&](const Object& object) {
+            for (auto found : object.GetAll<T>()) all.push_back(found);
+        });
+        return all;
+    }
+    template <class T>
+    T* GetBelow() const {
+        auto all = GetAllBelow<T>();
+        return all.empty() ? nullptr : all.front();
+    }
+    template <class T>
+    T* GetAbove() const {
+        for (auto object = this; object; object = object->parent)
+            if (auto found = object->Get<T>()) return found;
+        return nullptr;
+    }
+    /// Complete when the call returns: awake and enabled if the object is active.
+    template <std::derived_from<Component> T>
+    T& Add() {
+        return static_cast<T&>(Add(std::make_unique<T>(), HooksOf<T>()));
+    }
+    Component& Add(std::unique_ptr<Component> component, unsigned hooks);
+    void Remove(Component& component);
+    const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
+    /// Its place in the interface; things of the scene have none.
+    Box* GetBox() const { return box; }
+    /// Measured in design pixels, for it stands in a box or has one.
+    bool IsInInterface() const;
+
+    // Place. Local is relative to the parent, everything else is in the world.
+
+    Vector2 LocalPosition() const {
+        if (arePlacesStale) SettlePlaces();
+        return localPosition;
+    }
+    void SetLocalPosition(Vector2 position);
+    Vector2 Position() const { return World().origin; }
+    void SetPosition(Vector2 position);
+    /// Degrees, 0 to below 360.
+    float LocalAngle() const { return localAngles.z; }
+    void SetLocalAngle(float degrees) { SetLocalAngles({localAngles.x, localAngles.y, degrees}); }
+    float Angle() const;
+    void SetAngle(float degrees);
+    /// Turned about x or y a flat picture is seen narrower, and mirrored past 90 degrees.
+    Vector3 LocalAngles() const { return localAngles; }
+    void SetLocalAngles(Vector3 degrees);
+    Vector2 LocalScale() const { return localScale; }
+    void SetLocalScale(Vector2 scale);
+    /// Of itself and all parents together.
+    Vector2 WorldScale() const;
+    const Affine& World() const;
+    /// Changes whenever the world placement may have changed.
+    unsigned PlaceVersion() const { return placeVersion; }
+    /// After a change that layouts around it depend on: they are right again before anyone reads a place.
+    void Rearrange();
+
+    /// Visits itself and everything below in drawing order, but nothing that is about to go.
+    template <class Function>
+    void Visit(bool hiddenToo, const Function& function) const {
+        if (isDying || (!hiddenToo && !isActive)) return;
+        function(*this);
+        for (size_t i = 0; i < children.size(); ++i) children[i]->Visit(hiddenToo, function);
+    }
+
+    /// The data folder of the file it came from: its own pictures, sounds and texts lie there.
+    const std::string& Folder() const;
+    void SetFolder(std::string dataFolder) { folder = std::move(dataFolder); }
+
+  private:
+    friend class Box;
+    friend class Camera;
+    friend class Component;
+    friend class Scene;
+    friend struct DrawingRank;
+
+    void Wake();
+    void Enable();
+    void Sleep();
+    void MarkDying();
+    void MarkMoved();
+    Affine Local() const;
+
+    static inline bool arePlacesStale = false;  // a canvas has to follow the camera, or boxes have to be laid out
+    static void SettlePlaces();
+
+    Object* parent = nullptr;
+    std::vector<std::unique_ptr<Object>> children;
+    std::vector<std::unique_ptr<Component>> components;
+    std::vector<std::unique_ptr<Component>> removed;  // kept to the end of the frame: their code may still run
+    Box* box = nullptr;
+    std::string folder;
+    bool isShown = true, isActive = false, isDying = false;
+    bool isFollowed = false;  // canvases move with it
+
+    Vector2 localPosition, localScale = {1, 1};
+    Vector3 localAngles;
+    mutable Affine world;
+    mutable bool isMoved = true;
+    unsigned placeVersion = 0;
+
+    int drawingIndex = 0;                  // place in the hierarchy, numbered by the scene
+    const Object* sortingGroup = nullptr;  // the outermost one around it
+    const struct Surroundings* surroundings = nullptr;
+};
+
+template <class T>
+T* Component::Get() const {
+    return object->Get<T>();
+}

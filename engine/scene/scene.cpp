@@ -1,0 +1,305 @@
+#include "engine/scene/scene.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/animation/tween.h"
+#include "engine/base/log.h"
+#include "engine/graphics/painter.h"
+#include "engine/graphics/renderer.h"
+#include "engine/physics/physics.h"
+#include "engine/platform/input.h"
+#include "engine/platform/settings_store.h"
+#include "engine/platform/sound.h"
+#include "engine/scene/description.h"
+#include "engine/scene/hooks.h"
+
+GameTime gameTime;
+Scene scene;
+
+// Components
+
+void Component::SetEnabled(bool enabled) {
+    isEnabled = enabled;
+    if (!enabled) return TurnOff();
+    if (object && object->isActive && isAwake) TurnOn();
+}
+
+void Component::TurnOn() {
+    if (!isEnabled || isOn || !isAwake) return;
+    isOn = true;
+    if (hooks & UpdateHook) scene.updated.push_back(this);
+    if (hooks & FixedHook) scene.fixed.push_back(this);
+    if (hooks & LateHook) scene.late.push_back(this);
+    if ((hooks & StartHook) && !isStarted) scene.toStart.push_back(this);
+    CallHook(*this, &Component::OnEnable);
+}
+
+void Component::TurnOff() {
+    if (!isOn) return;
+    isOn = false;
+    auto leave = [&](Scene::Hooked& list) {
+        auto found = std::find(list.rbegin(), list.rend(), this);
+        if (found != list.rend()) *found = nullptr;
+    };
+    if (hooks & UpdateHook) leave(scene.updated);
+    if (hooks & FixedHook) leave(scene.fixed);
+    if (hooks & LateHook) leave(scene.late);
+    if ((hooks & StartHook) && !isStarted) leave(scene.toStart);
+    CallHook(*this, &Component::OnDisable);
+}
+
+bool Component::CanRunRoutines() const {
+    if (object && object->isActive) return true;
+    LogWarning((object ? object->Path() : std::string("?")) + ": a routine cannot start while its object is hidden");
+    return false;
+}
+
+void Component::OnException(std::exception_ptr thrown) noexcept {
+    std::string where = object ? object->Path() : "?";
+    try {
+        std::rethrow_exception(thrown);
+    } catch (const std::exception& exception) {
+        LogError(where + ": " + exception.what());
+    } catch (...) {
+        LogError(where + ": an unknown exception");
+    }
+}
+
+// Scene
+
+Scene::Scene() : root(std::make_unique<Object>("Scene")) { root->isActive = true; }
+Scene::~Scene() = default;
+
+void Scene::Clear() {
+    for (auto& child : root->children) child->Destroy();
+    DestroyMarked();
+    tweens.Clear();
+}
+
+void Scene::Call(Hooked& list, void (Component::*hook)()) {
+    for (size_t i = 0, count = list.size(); i < count; ++i)  // what is switched on meanwhile waits for the next frame
+        if (auto component = list[i]) CallHook(*component, hook);
+    std::erase(list, nullptr);
+}
+
+void Scene::StartNew() {
+    for (size_t i = 0; i < toStart.size(); ++i) {
+        auto component = toStart[i];
+        if (!component) continue;
+        toStart[i] = nullptr;
+        component->isStarted = true;
+        CallHook(*component, &Component::Start);
+    }
+    toStart.clear();
+}
+
+void Scene::Frame(double seconds) {
+    gameTime.realDelta = std::min(float(seconds), longestFrame);
+    gameTime.delta = gameTime.realDelta * gameTime.scale;
+    gameTime.now += gameTime.delta;
+    waits.Advance(Clock::Game, gameTime.delta);
+    waits.Advance(Clock::Real, seconds);
+    Object::arePlacesStale = true;  // the screen may have another size
+
+    input.Deliver();
+    StartNew();
+
+    for (fixedTimeLeft += gameTime.delta; fixedTimeLeft >= fixedStep; fixedTimeLeft -= fixedStep) {
+        Call(fixed, &Component::FixedUpdate);
+        physics.Step(fixedStep);
+    }
+
+    Call(updated, &Component::Update);
+    waits.Continue();
+    tweens.Advance(gameTime.delta);
+    Call(late, &Component::LateUpdate);
+
+    waits.Advance(Clock::FrameEnd, 0);
+    waits.Continue();
+    DestroyMarked();
+    settings.Flush();
+    Sound::Update();
+}
+
+void Scene::DestroyMarked() {
+    while (!doomed.empty()) {
+        auto batch = std::exchange(doomed, {});
+        for (auto& marked : batch) {
+            if (!marked) continue;
+            marked->removed.clear();
+            if (!marked->isDying) continue;
+            marked->Sleep();
+            std::vector<Component*> awake;
+            std::function<void(Object&)> collect = [&](Object& object) {
+                for (auto& component : object.components)
+                    if (component->isAwake) awake.push_back(component.get());
+                for (auto& child : object.children) collect(*child);
+            };
+            collect(*marked);
+            for (auto component : awake) {
+                component->StopWaiting(true);
+                CallHook(*component, &Component::OnDestroy);
+            }
+            auto& siblings = marked->parent->children;
+            auto mine =
+                std::find_if(siblings.begin(), siblings.end(), [&](auto& child) { return marked == child.get(); });
+            auto gone = std::move(*mine);
+            siblings.erase(mine);
+        }
+    }
+}
+
+void Scene::Tell(void (Component::*hook)(bool), bool value) {
+    for (auto component : root->GetAllBelow<Component>())
+        if (component->isAwake) CallHook(*component, hook, value);
+}
+void Scene::Pause(bool paused) {
+    Tell(&Component::OnPause, paused);
+    if (paused) settings.Checkpoint();
+}
+void Scene::Focus(bool focused) { Tell(&Component::OnFocus, focused); }
+void Scene::Quit() {
+    for (auto component : root->GetAllBelow<Component>())
+        if (component->isAwake) CallHook(*component, &Component::OnQuit);
+    settings.Checkpoint();
+}
+
+// Drawing
+
+namespace {
+struct Rank {
+    int layer = 0, order = 0, index = 0;
+    auto operator<=>(const Rank&) const = default;
+};
+}  // namespace
+
+struct DrawingRank {
+    static std::pair<Rank, Rank> Of(const Object& object, const Renderer* renderer) {
+        Rank own{0, 0, object.drawingIndex};
+        if (renderer) own = {renderer->Layer(), renderer->Order(), object.drawingIndex};
+        if (!object.sortingGroup) return {own, own};
+        auto group = object.sortingGroup->Get<SortingGroup>();
+        return {{group->Layer(), group->Order(), object.sortingGroup->drawingIndex}, own};
+    }
+};
+
+void Scene::NumberObjects() {
+    if (!std::exchange(isDrawingOrderStale, false)) return;
+    int index = 0;
+    surroundings.clear();
+    auto number = [&](auto& self, Object& object, const Object* group, const Surroundings* around) -> void {
+        object.drawingIndex = ++index;
+        if (!group && object.Get<SortingGroup>()) group = &object;
+        for (auto surround : object.GetAll<Surround>()) around = &surroundings.emplace_back(surround, around);
+        object.sortingGroup = group;
+        object.surroundings = around;
+        for (auto& child : object.children) self(self, *child, group, around);
+    };
+    number(number, *root, nullptr, nullptr);
+    std::vector<std::pair<std::pair<Rank, Rank>, Renderer*>> ranked;
+    for (auto renderer : renderers) ranked.push_back({DrawingRank::Of(*renderer->object, renderer), renderer});
+    std::stable_sort(ranked.begin(), ranked.end(), [](auto& a, auto& b) { return a.first < b.first; });
+    std::transform(ranked.begin(), ranked.end(), renderers.begin(), [](auto& entry) { return entry.second; });
+}
+
+static const Renderer* Seen(const Object& object) {
+    auto own = object.Get<Renderer>();
+    return own ? own : object.GetBelow<Renderer>();
+}
+
+bool Scene::IsDrawnBefore(const Object& a, const Object& b) {
+    NumberObjects();
+    return DrawingRank::Of(a, Seen(a)) < DrawingRank::Of(b, Seen(b));
+}
+
+static bool IsLifted(const Renderer* renderer) { return renderer && renderer->Order() > 0; }
+
+bool Scene::IsCutOff(const Object& object, Vector2 place) {
+    NumberObjects();
+    for (auto around = object.surroundings; around; around = around->outer) {
+        auto clip = around->nearest->Clip();
+        if (clip && !clip->Contains(place)) return !IsLifted(Seen(object));
+    }
+    return false;
+}
+
+void Scene::DrawSurrounded(Renderer& renderer, Painter& painter) {
+    Color tint;
+    int clips = 0;
+    for (auto around = renderer.object->surroundings; around; around = around->outer) {
+        tint = tint * around->nearest->Tint();
+        auto clip = around->nearest->Clip();
+        if (!clip || IsLifted(&renderer)) continue;
+        painter.PushClip(*clip);
+        ++clips;
+    }
+    painter.SetTint(tint);
+    if (tint.a > 0) renderer.Draw(painter);
+    painter.SetTint({});
+    while (clips--) painter.PopClip();
+}
+
+void Scene::Draw(Painter& painter) {
+    NumberObjects();
+    int masks = -1;
+    for (auto renderer : renderers) {
+        if (renderer->maskInteraction == MaskInteraction::None) {
+            DrawSurrounded(*renderer, painter);
+            continue;
+        }
+        if (masks < 0)
+            masks = painter.AddMask([&] {
+                for (auto mask : renderers) mask->DrawMask(painter);
+            });
+        const bool isInside = renderer->maskInteraction == MaskInteraction::VisibleInsideMask;
+        painter.BeginMask(masks, isInside ? MaskSide::Inside : MaskSide::Outside);
+        DrawSurrounded(*renderer, painter);
+        painter.EndMask();
+    }
+}
+
+void Renderer::OnEnable() {
+    scene.renderers.push_back(this);
+    scene.isDrawingOrderStale = true;
+}
+
+void Renderer::OnDisable() { std::erase(scene.renderers, this); }
+
+void Renderer::SetLayer(int sortingLayer) {
+    scene.isDrawingOrderStale |= layer.rank != sortingLayer;
+    layer.rank = sortingLayer;
+}
+
+void Renderer::SetOrder(int sortingOrder) {
+    scene.isDrawingOrderStale |= order != sortingOrder;
+    order = sortingOrder;
+}
+
+void SortingLayer::Read(Reader&, const Data& name) { rank = Renderer::LayerNamed(name.text); }
+
+int Renderer::LayerNamed(const std::string& name) {
+    static std::map<std::string, int> layers{{"Default", 0}};
+    return layers.emplace(name, int(layers.size())).first->second;
+}
+
+Rect Renderer::Bounds() const {
+    Rect local = LocalBounds();
+    auto& world = object->World();
+    Rect bounds{world * local.min, world * local.min};
+    for (Vector2 corner : {local.max, Vector2{local.min.x, local.max.y}, Vector2{local.max.x, local.min.y}})
+        bounds.Include(world * corner);
+    return bounds;
+}
+
+void SortingGroup::SetOrder(int sortingOrder) {
+    order = sortingOrder;
+    scene.isDrawingOrderStale = true;
+}
+void SortingGroup::SetLayer(int sortingLayer) {
+    layer.rank = sortingLayer;
+    scene.isDrawingOrderStale = true;
+}
+
+COMPONENT(Renderer, Component)
+COMPONENT(SortingGroup, Component)

@@ -1,0 +1,84 @@
+// The running world: one tree of objects and its frame.
+#pragma once
+
+#include <deque>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/scene/object.h"
+
+class Collider;
+class Data;
+class Painter;
+class Renderer;
+class Surround;
+
+/// What tints and cuts an object, from the inside out.
+struct Surroundings {
+    const Surround* nearest;
+    const Surroundings* outer;
+};
+
+/// Game time. Everything on the game's clock stands still at scale 0.
+struct GameTime {
+    float delta = 0;      // of this frame, scaled
+    float realDelta = 0;  // of this frame, unscaled
+    double now = 0;       // scaled seconds since the start
+    float scale = 1;
+};
+extern GameTime gameTime;
+
+class Scene {
+  public:
+    static constexpr float fixedStep = 0.02f;
+    static constexpr float longestFrame = 1 / 3.f;
+
+    Scene();
+    ~Scene();
+
+    Object& Root() { return *root; }
+    /// Destroys everything at once; for tests and the end of the game.
+    void Clear();
+
+    /// One frame in its fixed order, without drawing; the device's clock has moved by this much.
+    void Frame(double seconds);
+    void Draw(Painter& painter);
+    /// By sorting group, layer, order and hierarchy; an object without a picture counts as order 0.
+    bool IsDrawnBefore(const Object& a, const Object& b);
+    /// Whether it cannot be seen at a place because something around it, such as a scroll view, ends before.
+    bool IsCutOff(const Object& object, Vector2 place);
+
+    /// The first live component of a class, hidden ones too.
+    template <class T>
+    T* Find() const {
+        return root->GetBelow<T>();
+    }
+
+    void Pause(bool paused);
+    void Focus(bool focused);
+    void Quit();
+
+  private:
+    friend class Component;
+    friend class Object;
+    friend class Renderer;
+    friend class SortingGroup;
+
+    using Hooked = std::vector<Component*>;  // none where one was switched off meanwhile
+    void Call(Hooked& list, void (Component::*hook)());
+    void StartNew();
+    void DestroyMarked();
+    void Tell(void (Component::*hook)(bool), bool value);
+    void NumberObjects();
+    void DrawSurrounded(Renderer& renderer, Painter& painter);
+
+    std::unique_ptr<Object> root;
+    Hooked updated, fixed, late, toStart;
+    std::vector<Ref<Object>> doomed;
+    std::vector<Renderer*> renderers;  // all that are switched on, in drawing order once sorted
+    std::deque<Surroundings> surroundings;
+    bool isDrawingOrderStale = false;
+    float fixedTimeLeft = 0;
+};
+extern Scene scene;

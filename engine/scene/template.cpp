@@ -1,0 +1,155 @@
+#include "engine/scene/template.h"
+
+#include <set>
+
+#include "engine/base/files.h"
+#include "engine/scene/description.h"
+
+namespace {
+
+/// First all objects and components are made, then the fields are read: they may refer to each other in any order.
+class Builder {
+  public:
+    std::unique_ptr<Object> Build(const Data& data, const std::string& folder) {
+        auto object = std::make_unique<Object>();
+        object->SetFolder(folder);
+        Fill(*object, data, folder);
+        for (auto& [component, fields, from] : pending) {
+            Reader reader{component->object, from};
+            ReadComponent(reader, *fields, *component);
+        }
+        return object;
+    }
+
+  private:
+    struct Pending {
+        Component* component;
+        const Data* fields;
+        std::string folder;
+    };
+    std::vector<Pending> pending;
+
+    void Fill(Object& object, const Data& data, const std::string& folder) {
+        if (auto from = data.Find("from")) {
+            auto path = Files::Find(folder + "/" + from->text) ? folder + "/" + from->text : from->text;
+            auto& origin = Data::Load(path);
+            if (origin.kind != Data::Map) Reader::Problem(*from, "there is no '" + from->text + "'");
+            std::string originFolder = path.substr(0, path.rfind('/'));
+            Fill(object, origin, originFolder);
+            object.SetFolder(originFolder);
+            object.Visit(true, [&](const Object& one) { included.insert(&one); });
+        }
+        Reader reader{&object, folder};
+        for (size_t i = 0; i < data.names.size(); ++i) FillOne(object, reader, data.names[i], data.items[i]);
+    }
+
+    void FillOne(Object& object, Reader& reader, const std::string& name, const Data& value) {
+        if (name == "from") return;
+        if (name == "object") return ReadValue(reader, value, object.name);
+        if (name == "tag") return ReadValue(reader, value, object.tag);
+        if (name == "at") return Set<Vector2>(reader, value, [&](Vector2 at) { object.SetLocalPosition(at); });
+        if (name == "scale") return Set<Vector2>(reader, value, [&](Vector2 scale) { object.SetLocalScale(scale); });
+        if (name == "angle") return Set<float>(reader, value, [&](float angle) { object.SetLocalAngle(angle); });
+        if (name == "hidden") return Set<bool>(reader, value, [&](bool hidden) { object.SetShown(!hidden); });
+        if (name == "children") {
+            for (auto& child : value.items) FillChild(object, child, reader.folder);
+            return;
+        }
+        if (name == "components") {
+            for (auto& item : value.items) {
+                if (item.kind == Data::Text) AddComponent(object, item, item.text, nullptr, reader.folder);
+                for (size_t i = 0; i < item.names.size(); ++i)
+                    AddComponent(object, item.items[i], item.names[i], &item.items[i], reader.folder);
+            }
+            return;
+        }
+        if (auto description = ClassDescription::FindShort(name))
+            return Add(object, *description, &value, reader.folder);
+        Reader::Problem(value, "an object has no '" + name + "'");
+    }
+
+    template <class T, class Function>
+    void Set(Reader& reader, const Data& data, const Function& set) {
+        T value{};
+        ReadValue(reader, data, value);
+        set(value);
+    }
+
+    void FillChild(Object& parent, const Data& data, const std::string& folder) {
+        if (data.kind != Data::Map)
+            return Reader::Problem(data, "a child is a map that begins with its name: `object: Name`");
+        auto known = parent.Find(data["object"].text);
+        Fill(included.contains(known) ? *known : parent.AddChild({}), data, folder);
+    }
+
+    void AddComponent(Object& object, const Data& where, const std::string& className, const Data* fields,
+                      const std::string& folder) {
+        auto description = ClassDescription::Find(className);
+        if (!description || !description->create)
+            return Reader::Problem(where, "there is no component '" + className + "'");
+        Add(object, *description, fields, folder);
+    }
+
+    /// What an included object already has is changed, not doubled.
+    void Add(Object& object, const ClassDescription& description, const Data* fields, const std::string& folder) {
+        Component* component = nullptr;
+        if (included.contains(&object))
+            for (auto& own : object.Components())
+                if (ClassDescription::Of(*own) == &description) component = own.get();
+        if (!component) component = &object.Add(description.create(), description.hooks);
+        if (fields) pending.push_back({component, fields, folder});
+    }
+
+    std::set<const Object*> included;
+};
+
+void CopyTree(const Object& from, Object& to, Copies& copies) {
+    to.name = from.name;
+    to.tag = from.tag;
+    to.SetFolder(from.Folder());
+    to.SetLocalPosition(from.LocalPosition());
+    to.SetLocalAngles(from.LocalAngles());
+    to.SetLocalScale(from.LocalScale());
+    to.SetShown(from.IsShown());
+    copies[&from] = &to;
+    for (auto& component : from.Components()) {
+        auto description = ClassDescription::Of(*component);
+        if (!description) continue;  // made by code for this object alone
+        auto& copy = to.Add(description->create(), description->hooks);
+        copy.SetEnabled(component->IsEnabled());
+        copies[component.get()] = &copy;
+    }
+    for (auto& child : from.Children())
+        if (!child->IsDying()) CopyTree(*child, to.AddChild({}), copies);
+}
+
+void CopyFields(const Object& from, const Copies& copies) {
+    from.Visit(true, [&](const Object& object) {
+        for (auto& component : object.Components()) {
+            auto copy = copies.find(component.get());
+            if (copy == copies.end()) continue;
+            for (auto description = ClassDescription::Of(*component); description; description = description->Base())
+                for (auto& field : description->fields)
+                    field.copy(copies, *component, static_cast<Component&>(*copy->second));
+        }
+    });
+}
+}  // namespace
+
+std::unique_ptr<Object> BuildObject(const Data& data, std::string_view dataFolder) {
+    return Builder().Build(data, std::string(dataFolder));
+}
+
+Object* Instantiate(std::string_view dataPath, Object& parent) {
+    auto& data = Data::Load(dataPath);
+    if (data.kind != Data::Map) return nullptr;
+    return &parent.Adopt(BuildObject(data, dataPath.substr(0, dataPath.rfind('/'))));
+}
+
+Object& Clone(const Object& original, Object& parent) {
+    auto copy = std::make_unique<Object>();
+    Copies copies;
+    CopyTree(original, *copy, copies);
+    CopyFields(original, copies);
+    return parent.Adopt(std::move(copy));
+}

@@ -1,0 +1,47 @@
+// A button: whatever stands on and below its object gives way under the finger, and answers on release.
+//
+//     {object: Pause, box: {anchor: top-left, at: [34, -34], size: [116, 116]}, image: button-purple,
+//      button: Hud.OpenPausePopup}
+#pragma once
+
+#include "engine/base/event.h"
+#include "engine/widgets/widget.h"
+
+class Button : public Widget, public Surround {
+  public:
+    Calls onClick;    // authored
+    Event<> clicked;  // for code, after them
+    bool interactable = true;
+    bool isExact = false;  // no larger than it looks: touchable things lie close
+    /// All that is on and below its object is tinted by one of these.
+    Color normalColor, disabledColor = {0.78f, 0.78f, 0.78f, 0.5f};
+    float pressedScale = 0.92f;
+
+    void SetInteractable(bool to) { interactable = to; }
+    /// As if tapped, whoever covers it.
+    void Click();
+
+    /// At least a fingertip large, but never at a nearer button's cost.
+    bool Contains(Vector2 place) const override;
+    bool IsUsable() const override;
+    Color Tint() const override { return interactable ? normalColor : disabledColor; }
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void Update() override;
+    void OnPress(Vector2 place) override;
+    void OnHold(Vector2 place) override;
+    void OnRelease(Vector2 place) override;
+    void OnCancel() override;
+
+    FIELDS(Button, onClick, interactable, isExact, normalColor, disabledColor, pressedScale)
+    OPERATIONS(Button, SetInteractable, Click)
+
+  private:
+    float DistanceTo(Vector2 place) const;
+
+    int fingers = 0;  // that press it
+    bool isUnderFinger = false;
+    float pressed = 0;  // how far it has given way, from 0 to 1
+    Vector2 restingScale;
+};

@@ -1,0 +1,27 @@
+#include "engine/widgets/widget.h"
+
+#include "engine/scene/scene.h"
+#include "engine/widgets/box.h"
+
+Rect Widget::Area() const {
+    if (auto box = object->GetBox()) return box->Area();
+    auto seen = object->Get<Renderer>();
+    return seen ? seen->LocalBounds() : Rect{};
+}
+
+bool Widget::Contains(Vector2 place) const {
+    const Affine& world = object->World();
+    return world.Determinant() != 0 && Area().Contains(world.Inverse() * place) && !scene.IsCutOff(*object, place);
+}
+
+bool Widget::IsUsable() const { return CanvasGroup::Allow(*object, &CanvasGroup::blocksRays); }
+
+bool CanvasGroup::Allow(const Object& object, bool CanvasGroup::*what) {
+    for (auto around = &object; around; around = around->Parent())
+        if (auto group = around->Get<CanvasGroup>(); group && !(group->*what)) return false;
+    return true;
+}
+
+COMPONENT(Widget, Control)
+COMPONENT(Veil, Widget)
+COMPONENT(CanvasGroup, Component)

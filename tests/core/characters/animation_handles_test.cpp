@@ -1,0 +1,135 @@
+#include <gtest/gtest.h>
+
+#include "core/characters/anim_hander.h"
+#include "core/characters/animator_handle.h"
+#include "core/characters/spine_animation_handle.h"
+#include "engine/base/log.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/template.h"
+
+namespace {
+
+class AnimationHandlesTest : public testing::Test {
+  protected:
+    void TearDown() override { scene.Clear(); }
+    Object& Build(const char* yaml) { return scene.Root().Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), "")); }
+    static void Play(float seconds) {
+        for (float left = seconds; left > 0.001f; left -= 0.05f) scene.Frame(0.05);
+    }
+
+    Object& boy = Build(R"(
+object: Boy
+character:
+  order: 7
+  animation: ''
+  who:
+    mix: 0
+    bones: {body: {}}
+    slots: [{slot: hat, in: body, width: 1}, {slot: coat, in: body, width: 1}]
+    skins: {summer: {hat: straw}, winter: {hat: beanie, coat: fur}}
+    animations: {idle: {time: 1, body: 10}, jump: {time: 0.5, body: 50}}
+components: [AnimHander, SpineAnimationHandle]
+)");
+    Puppet& body = boy.Get<Skeleton>()->Body();
+    SpineAnimationHandle& handle = *boy.Get<SpineAnimationHandle>();
+    float Angle() const { return Degrees(std::atan2(body.Place(0).right.y, body.Place(0).right.x)); }
+};
+
+TEST_F(AnimationHandlesTest, AnOrderOfZeroOrLessIsTheFirstOne) {
+    auto& hander = *boy.Get<AnimHander>();
+    for (auto [asked, order] : {std::pair{20, 20}, {0, 7}, {3, 3}, {-5, 7}}) {
+        hander.SetLayer(asked);
+        EXPECT_EQ(boy.Get<Skeleton>()->Order(), order);
+    }
+}
+
+TEST_F(AnimationHandlesTest, ALoopIsNotRestartedAndAOneShotEndsAsItWasAskedTo) {
+    handle.PlayAnimation("idle", 0, 1);
+    handle.AddAnimation("jump", 1, true, 0.3f);
+    handle.PlayAnimation("idle", 0, 1);  // a restart would drop what is queued
+    Play(0.4f);
+    EXPECT_EQ(body.Playing(1), "jump");
+
+    struct {
+        bool isLastState;
+        float angle;
+    } cases[] = {{false, 0}, {true, 50}};
+    for (auto& test : cases) {
+        handle.PlayAnimation("jump", 0, 1, false, test.isLastState);
+        Play(0.3f);
+        EXPECT_NEAR(Angle(), 50, 0.1f);
+        Play(0.3f);
+        EXPECT_NEAR(Angle(), test.angle, 0.1f);
+    }
+    handle.PlayAnimation("jump", 0, 1);
+    EXPECT_TRUE(body.IsLooping(1));
+}
+
+TEST_F(AnimationHandlesTest, SkinsMergeInOrderAndMissingOnesAreTold) {
+    int warnings = 0;
+    ListenToLog([&](LogLevel level, std::string_view text) {
+        warnings += level == LogLevel::Warning && text == "Sorrimasen! I can not find any skin with name >spring<";
+    });
+    handle.SetSkins({"winter", "spring", "summer"});
+    ListenToLog({});
+    EXPECT_EQ(warnings, 1);
+    EXPECT_EQ(body.GetSkin().name, "CustomSkin");
+    EXPECT_EQ(body.Showing("hat"), "straw");
+    EXPECT_EQ(body.Showing("coat"), "fur");
+    handle.SetSkin("spring");
+    EXPECT_EQ(body.GetSkin().name, "CustomSkin");
+}
+
+TEST_F(AnimationHandlesTest, AFigureDarkensFromWhereItIs) {
+    handle.SetValueColor(1);
+    Play(0.1f);
+    float dark = handle.GetValueColor();
+    handle.SetValueColor(0);
+    EXPECT_EQ(handle.GetValueColor(), dark);
+    Play(0.4f);
+    EXPECT_EQ(handle.GetValueColor(), 0);
+}
+
+TEST_F(AnimationHandlesTest, StatesFollowTheirParametersAndTellTheirEnd) {
+    Object& bird = Build(R"(
+object: Bird
+at: [1, 0]
+components:
+  - AnimatorHandle
+  - Animator:
+      fade: 0
+      clips:
+        fly: {time: 1, 0: {at: [0, 2]}, 0.5: {event: flap}}
+        hit: {time: 0.2, once: true, 0: {angle: 30}}
+      states:
+        still: {behaviours: [EmptyCallBack]}
+        fly: {while: Fly}
+        hit: {then: still}
+)");
+    auto& handle = *bird.Get<AnimatorHandle>();
+    std::string told;
+    handle.OnEventAnimation.Add(&bird, [&](const std::string& event) { told += event + " "; });
+
+    handle.SetBool("Fly", true);
+    Play(0.6f);
+    EXPECT_EQ(bird.LocalPosition(), (Vector2{1, 2}));
+    bird.SetLocalPosition({5, 2});  // carried while it flies
+    handle.SetBool("Fly", false);
+    Play(0.1f);
+    EXPECT_EQ(bird.LocalPosition(), (Vector2{5, 0}));
+    handle.PlayAnimation("hit", 0);
+    Play(0.1f);
+    EXPECT_NEAR(bird.Angle(), 30, 0.01f);
+    Play(0.2f);
+    EXPECT_NEAR(bird.Angle(), 0, 0.01f);
+    EXPECT_EQ(told, "flap EmptyState EmptyState ");
+
+    handle.SetBool("Fly", true);
+    Play(0.1f);
+    bird.Hide();
+    bird.Show();
+    EXPECT_EQ(handle.animator()->Current(), "still");
+    EXPECT_FALSE(handle.GetBool("Fly"));
+}
+
+}  // namespace

@@ -1,0 +1,269 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <random>
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/graphics/art.h"
+#include "engine/graphics/packer.h"
+#include "engine/graphics/painter.h"
+#include "engine/graphics/picture.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/template.h"
+
+namespace {
+
+const Vector2 Screen = {100, 200};
+const Affine TenPixelsPerUnit = {{10, 0}, {0, 10}, Screen / 2};  // the world's origin is the screen's middle
+const Color Black = {0, 0, 0}, White = {1, 1, 1}, Red = {1, 0, 0}, Green = {0, 1, 0}, Blue = {0, 0, 1};
+const Rect Large = {{-4, -4}, {4, 4}};
+
+Mesh Quad(Rect at, Color color = {}) {
+    Mesh mesh;
+    mesh.AddQuad(at, color);
+    return mesh;
+}
+
+Bitmap Plain(int width, int height, Color color) {
+    Bitmap bitmap(width, height);
+    const float parts[] = {color.r, color.g, color.b, color.a};
+    for (size_t i = 0; i < bitmap.bytes.size(); ++i) bitmap.bytes[i] = uint8_t(parts[i % 4] * 255);
+    return bitmap;
+}
+
+struct Seen {
+    Vector2 at;
+    Color color;
+};
+
+/// Draws one frame on black and checks some of its points.
+void ExpectFrame(const std::function<void(Painter&)>& draw, const std::vector<Seen>& points) {
+    static Painter painter;
+    ASSERT_TRUE(painter.Begin(Screen, TenPixelsPerUnit, Black));
+    draw(painter);
+    const Bitmap frame = painter.Read();
+    painter.End();
+    for (auto& [at, color] : points) {
+        const Vector2 onScreen = TenPixelsPerUnit * at;
+        const uint8_t* pixel = frame.At(int(onScreen.x), int(Screen.y - onScreen.y));
+        const float wanted[] = {color.r, color.g, color.b};
+        for (int i = 0; i < 3; ++i)
+            EXPECT_NEAR(pixel[i], wanted[i] * 255, 4) << "channel " << i << " at " << at.x << ", " << at.y;
+    }
+}
+
+}  // namespace
+
+TEST(Drawing, ShowsPicturesUprightOneOnTheOther) {
+    Bitmap pixels = Plain(4, 4, Red);
+    for (int x = 0; x < 4; ++x) pixels.At(x, 0)[2] = 255;  // the top row is magenta
+    Texture texture(pixels);
+    ExpectFrame(
+        [&](Painter& painter) {
+            painter.Draw({.texture = &texture}, Quad({{-2, -2}, {2, 2}}));
+            painter.Draw({}, Quad({{-2, -2}, {0, -1}}, Green.WithAlpha(0.5f)));
+            painter.Draw({.isLight = true}, Quad({{0, -2}, {2, -1}}, Blue));
+        },
+        {{{1, 1.8f}, {1, 0, 1}},
+         {{1, 0}, Red},
+         {{-1, -1.5f}, {0.5f, 0.5f, 0}},
+         {{1, -1.5f}, {1, 0, 1}},
+         {{4, 8}, Black}});
+}
+
+TEST(Drawing, JoinsWhatTheOrderAllows) {
+    Texture small(Plain(8, 8, Red)), other(Plain(8, 8, Blue)), background(Plain(1500, 8, White));
+    Painter painter;
+    ASSERT_TRUE(painter.Begin(Screen, TenPixelsPerUnit, Black));
+    painter.Draw({.texture = &background}, Quad({{-5, 0}, {5, 9}}));
+    for (float x = -4; x < 4; ++x) painter.Draw({.texture = x < 0 ? &small : &other}, Quad({{x, 0}, {x + 1, 1}}));
+    painter.Draw({.texture = &background}, Quad({{-5, -9}, {5, -8}}));  // apart from the small ones
+    painter.End();
+    EXPECT_EQ(painter.DrawCalls(), 2);
+}
+
+TEST(Drawing, RevealsFromASideOrLikeAClock) {
+    struct Case {
+        Reveal reveal;
+        float part;
+        Vector2 shown, hidden;
+    };
+    for (auto& [reveal, part, shown, hidden] : std::vector<Case>{
+             {Reveal::Rightwards, 0.25f, {-3, 0}, {-1, 0}},
+             {Reveal::Leftwards, 0.25f, {3, 0}, {1, 0}},
+             {Reveal::Upwards, 0.25f, {0, -3}, {0, -1}},
+             {Reveal::Downwards, 0.25f, {0, 3}, {0, 1}},
+             {Reveal::Clockwise, 0.3f, {3, 3}, {-3, -3}},
+             {Reveal::Clockwise, 0.7f, {-3, -1}, {-1, 3}},
+             {Reveal::CounterClockwise, 0.2f, {-2, 3}, {2, 3}},
+         }) {
+        Mesh mesh;
+        mesh.AddRevealed(Large, reveal, part, Red);
+        ExpectFrame([&](Painter& painter) { painter.Draw({}, mesh); }, {{shown, Red}, {hidden, Black}});
+    }
+}
+
+TEST(Drawing, CutsToMasksAndClips) {
+    ExpectFrame(
+        [](Painter& painter) {
+            painter.Draw({}, Quad({{-4, -8}, {4, 8}}, Blue));
+            const int mask = painter.AddMask([&] {
+                painter.Draw({}, Quad({{-4, 0}, {-1, 4}}));
+                painter.Draw({}, Quad({{1, 0}, {4, 4}}, White.WithAlpha(0.5f)));
+            });
+            painter.BeginMask(mask, MaskSide::Inside);
+            painter.Draw({}, Quad(Large, Red));
+            painter.EndMask();
+            painter.BeginMask(mask, MaskSide::Outside);
+            painter.Draw({}, Quad({{-4, 2}, {4, 4}}, Green));
+            painter.EndMask();
+            painter.PushClip({{-4, -8}, {0, -6}});
+            painter.PushClip({{-2, -9}, {4, -6}});
+            painter.Draw({}, Quad({{-4, -8}, {4, -4}}, White));
+            painter.PopClip();
+            painter.PopClip();
+        },
+        {{{-2, 1}, Red},
+         {{2, 1}, {0.5f, 0, 0.5f}},
+         {{0, 1}, Blue},
+         {{0, 3}, Green},
+         {{-2, 3}, Red},
+         {{0, -3}, Blue},
+         {{-1, -7}, White},
+         {{-3, -7}, Blue},
+         {{1, -7}, Blue},
+         {{-1, -5}, Blue}});
+}
+
+TEST(Drawing, TurnsAPictureIntoOneColour) {
+    Texture half(Plain(8, 8, Red.WithAlpha(0.5f)));
+    for (float phase : {0.5f, 1.0f}) {
+        const Color paint = Mix(Red, Green, phase);
+        ExpectFrame(
+            [&](Painter& painter) { painter.Draw({.texture = &half, .fill = Green, .fillPhase = phase}, Quad(Large)); },
+            {{{0, 0}, Mix(Black, paint, 0.5f)}});
+    }
+}
+
+TEST(Drawing, SvgsHaveExactlyTheSizeThatIsAskedFor) {
+    const std::string svg =
+        R"(<svg xmlns="http://www.w3.org/2000/svg" width="120" height="52"><rect width="9" height="9"/></svg>)";
+    for (int width = 32; width < 400; ++width) {
+        const int height = int(std::lround(float(width) * 52 / 120));
+        auto drawn = Bitmap::DrawSvg(svg, width, height);
+        ASSERT_TRUE(drawn && drawn->width == width && drawn->height == height) << width;
+    }
+}
+
+TEST(Drawing, KeepsPicturesWhenTheRendererIsOpenedAgain) {
+    Texture texture(Plain(8, 8, Red));
+    for (int round = 0; round < 2; ++round) {
+        Painter painter;
+        ASSERT_TRUE(painter.Begin(Screen, TenPixelsPerUnit, Black));
+        painter.Draw({.texture = &texture}, Quad(Large));
+        EXPECT_EQ(painter.Read().At(50, 100)[0], 255);
+        painter.End();
+    }
+}
+
+TEST(Packer, GivesRoomOnceAndTakesItBack) {
+    Packer packer(256, 256);
+    std::mt19937 random(1);
+    std::vector<int> taken(256 * 256);
+    std::vector<Packer::Slot> slots;
+    auto mark = [&](const Packer::Slot& slot, int change) {
+        for (int y = slot.y; y < slot.y + slot.height; ++y)
+            for (int x = slot.x; x < slot.x + slot.width; ++x) ASSERT_EQ(taken.at(y * 256 + x) += change, change > 0);
+    };
+    for (int round = 0; round < 2000; ++round) {
+        if (auto slot = packer.Take(1 + int(random() % 60), 1 + int(random() % 60))) {
+            mark(*slot, 1);
+            slots.push_back(*slot);
+        } else {
+            std::swap(slots[random() % slots.size()], slots.back());
+            mark(slots.back(), -1);
+            packer.Free(slots.back());
+            slots.pop_back();
+        }
+    }
+    for (auto& slot : slots) packer.Free(slot);
+    EXPECT_TRUE(packer.Take(256, 256));
+}
+
+class ArtTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        Files::SetDataFolders({folder});
+        Art::ForgetUnused();
+    }
+    void TearDown() override {
+        scene.Clear();
+        Files::SetDataFolders({});
+    }
+    /// Red in the left half of a hundred pixels.
+    void WriteSvg(const std::string& path, const std::string& size) {
+        Files::Write(folder + "/" + path, "<svg xmlns='http://www.w3.org/2000/svg' " + size +
+                                              "><path d='M0 0h50v50h-50z' fill='red'/></svg>");
+    }
+
+    const std::string folder = testing::TempDir() + "art_test_" + std::to_string(getpid());
+};
+
+TEST_F(ArtTest, FindsTheNearestPictureOfAName) {
+    WriteSvg("levels/Level1/sea.svg", "width='100' height='50'");
+    WriteSvg("art/sea.svg", "width='200px' height='50px'");
+    WriteSvg("art/things/cup.svg", "width='1em' height='1em' viewBox='0 0 300 50'");
+    struct Case {
+        const char *name, *folder;
+        float width;
+    };
+    for (auto& [name, folder, width] : std::vector<Case>{{"sea", "levels/Level1", 1},
+                                                         {"sea", "levels/Level2", 2},
+                                                         {"sea", "", 2},
+                                                         {"cup", "levels/Level1", 3},
+                                                         {"things/cup", "", 3}}) {
+        auto art = Art::Find(name, folder);
+        ASSERT_TRUE(art) << name;
+        EXPECT_EQ(art->NaturalSize(), Vector2(width, 0.5f)) << name << " from " << folder;
+    }
+    EXPECT_FALSE(Art::Find("cups", "levels/Level1"));
+
+    auto sea = Art::Find("sea", "levels/Level1");
+    EXPECT_EQ(sea->AlphaAt({0.25f, 0.5f}), 1);
+    EXPECT_EQ(sea->AlphaAt({0.75f, 0.5f}), 0);
+}
+
+TEST_F(ArtTest, StandsInTheSceneAsAuthored) {
+    WriteSvg("room/flag.svg", "width='100' height='50'");
+    auto data = Data::Parse(R"(
+object: Room
+children:
+  - {object: Front, at: [0, 2], picture: {art: flag, width: 4, order: 2, color: [0, 0, 0]}}
+  - {object: Back, at: [0, 2], picture: {art: flag, width: 8}}
+  - {object: Flipped, at: [0, -2], angle: 90, picture: {art: flag, height: 2, pivot: [0, 0], flipY: true}}
+  - {object: Cut, at: [0, -6], picture: {art: flag, width: 8, maskInteraction: VisibleInsideMask}}
+  - {object: Hole, at: [-2, -6], scale: 2, mask: {art: flag, width: 1, height: 1}}
+)",
+                            "room/room.yaml");
+    Object& room = scene.Root().Adopt(BuildObject(data, "room"));
+    ExpectFrame([](Painter& painter) { scene.Draw(painter); }, {{{-3, 2}, Red},
+                                                                {{-1, 2}, Black},
+                                                                {{1, 2}, Black},
+                                                                {{1, -1}, Red},
+                                                                {{1, 1}, Black},
+                                                                {{-1, -1}, Black},
+                                                                {{-2.5f, -6}, Red},
+                                                                {{-1.5f, -6}, Black},
+                                                                {{-3.5f, -6}, Black}});
+
+    auto flipped = room.Find("Flipped")->Get<Picture>();
+    EXPECT_EQ(flipped->SizeInPixels(), Vector2(400, 200));
+    const Rect bounds = flipped->Bounds();
+    EXPECT_NEAR(Distance(bounds.min, {0, -2}) + Distance(bounds.max, {2, 2}), 0, 1e-5);
+
+    const int errors = LoggedErrors();
+    flipped->SetArt("flog");
+    EXPECT_EQ(LoggedErrors(), errors + 1);
+    EXPECT_TRUE(flipped->art);
+}

@@ -1,0 +1,105 @@
+// Furnishing a room: what a piece does in the player's hand, and how the room counts and helps.
+#include "levels/numbered/home_decor.h"
+
+#include "tests/support/kit_stage.h"
+
+namespace {
+
+class HomeDecor : public KitStage {
+  protected:
+    HomeDecor() {
+        level = Build(R"(
+object: Level
+components:
+  - HD_LevelBase: {itemTap: Box, itemDrag: Piece}
+children:
+  - {object: Box, at: [3, -4], collider: {size: [1, 1]}, components: [Item::ItemTap: {TapOnActions: [Level.GenItemDrag: Box]}]}
+  - object: Shelf
+    at: [-2, 3]
+    components: [HD_ItemDrop: {spriteRenderer: ShelfOutline, isActive: false}]
+    children: [{object: ShelfOutline, hidden: true, picture: {art: cup, width: 2, order: 7}}]
+  - object: Floor
+    at: [2, 3]
+    components: [HD_ItemDrop: {spriteRenderer: FloorOutline}]
+    children: [{object: FloorOutline, hidden: true, picture: {art: pot, width: 1, order: 8}}]
+  - {object: Piece, hidden: true, picture: hat, components: [HD_ItemDrag: {endActions: AddPoint}]}
+)")
+                    .Get<HD_LevelBase>();
+        level->Initialize();
+        level->TryToBegin();
+        Pass(0.1);
+    }
+
+    HD_ItemDrag& Unpack() {
+        Tap("Box");
+        Pass(0.6);
+        return *level->Pieces().back();
+    }
+    /// The thing is held above the finger, and follows it softly.
+    static void Carry(const HD_ItemDrag& piece, Vector2 place) {
+        constexpr Vector2 lift{0, 2.2f};
+        Point(&Input::Press, piece.object->Position(), 2);
+        Point(&Input::Move, place - lift, 60);
+        Point(&Input::Release, place - lift, 2);
+    }
+
+    Ref<HD_LevelBase> level;
+};
+
+TEST_F(HomeDecor, APieceStaysWhereItIsLetGoUntilItsSpotTakesIt) {
+    auto& cup = Unpack();
+    const Vector2 shelf = Thing("Shelf").Position();
+    Carry(cup, {0, 0});
+    Pass(0.6);
+    EXPECT_LT(cup.object->Position().Length(), 0.1f);
+    EXPECT_EQ(std::abs(std::remainder(cup.object->Angle(), 360)), 25) << "it leans where it does not belong";
+    Carry(cup, shelf);
+    EXPECT_FALSE(cup.isComplete) << "the spot is not open yet";
+    Thing("Shelf").Get<HD_ItemDrop>()->Active(true);
+    Carry(cup, shelf + Vector2{1.2f, 0});
+    EXPECT_FALSE(cup.isComplete);
+    Carry(cup, shelf + Vector2{0.8f, 0});
+    Pass(0.7);
+    EXPECT_TRUE(cup.isComplete);
+    EXPECT_EQ(cup.object->Position(), shelf);
+    EXPECT_EQ(cup.spriteRenderer->Order(), 7);
+    EXPECT_EQ(level->currentPoint, 1);
+}
+
+TEST_F(HomeDecor, TheLastPieceOutLiesOnTop) {
+    auto &cup = Unpack(), &pot = Unpack();
+    cup.object->SetPosition({0, 0});
+    pot.object->SetPosition({0, 0});
+    Carry(cup, {-2, -2});
+    EXPECT_EQ(cup.object->Position(), Vector2{});
+    EXPECT_LT(pot.object->Position().x, -1.9f);
+    EXPECT_EQ(Look("Box.shown"), "no") << "it is empty";
+}
+
+TEST_F(HomeDecor, AHintPointsAtTheFirstSpotThatIsStillOpen) {
+    Unpack().PlayTut();
+    Thing("Shelf").Get<HD_ItemDrop>()->Active(true);
+    Pass(3);
+    DavirGameCtrl::Instance->isShowTut = true;
+    Pass(0.1);
+    EXPECT_FALSE(DavirGameCtrl::Instance->isShowTut);
+    EXPECT_EQ(Look("FloorOutline.shown"), "yes");
+}
+
+TEST_F(HomeDecor, WhoHasFurnishedARoomNeedsNoOutlines) {
+    Thing("Shelf").Get<HD_ItemDrop>()->Active(true);
+    Unpack().PlayTut();
+    auto& pot = Unpack();
+    Point(&Input::Press, pot.object->Position(), 2);
+    EXPECT_EQ(Look("FloorOutline.shown"), "yes");
+    Point(&Input::Release, pot.object->Position(), 2);
+    EXPECT_EQ(Look("FloorOutline.shown"), "no");
+    pot.PlayTut();
+    Pass(3);
+    EXPECT_EQ(level->Result(), LevelResult::Win);
+    EXPECT_EQ(settings.GetInt("tut_fantasy"), 0);
+    Pass(3.3f);
+    EXPECT_EQ(settings.GetInt("tut_fantasy"), 1);
+}
+
+}  // namespace

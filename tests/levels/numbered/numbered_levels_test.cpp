@@ -1,0 +1,172 @@
+// What numbered levels count, hear and refuse.
+#include "core/level/staged_level.h"
+#include "core/touch/interact_handler.h"
+#include "tests/support/kit_stage.h"
+
+namespace {
+
+class NumberedLevels : public KitStage {
+  protected:
+    StagedLevel& Play(const std::string& yaml) {
+        toast.clear();
+        auto& level = *Build(yaml).Get<StagedLevel>();
+        level.Initialize();
+        level.TryToBegin();
+        Pass(0.1);
+        level.ShowToast.Add(screen, [this](const std::string& key, float) { toast = key; });
+        return level;
+    }
+    std::string Toast() { return std::exchange(toast, ""); }
+    static void AddPoint(StagedLevel& level, const std::string& step) {
+        ASSERT_TRUE(CallOperation(*level.object, "AddPoint", Data::Parse(step, "test.yaml")));
+    }
+
+  private:
+    std::string toast;
+};
+
+TEST_F(NumberedLevels, ABabysNoisesEndWithTheirSteps) {
+    const struct {
+        std::string id, noise, endOfNoise, endOfCrying;
+    } babies[] = {{"82", "water", "4", "12"}, {"84", "snow", "1", "10"}};
+    for (auto& [id, noise, endOfNoise, endOfCrying] : babies) {
+        auto& level =
+            Play(Format("object: Level\n"
+                        "components: [Level_{0}: {levelLength: 3, babyCrySound: pop, {1}Sound: splash}]",
+                        id, noise));
+        AddPoint(level, "0");
+        EXPECT_EQ(Toast(), "") << "a step without a number says nothing";
+        EXPECT_EQ(Look("sounds"), "pop splash");
+        AddPoint(level, endOfNoise);
+        EXPECT_EQ(Toast(), Format("sub_des_0{0}_{1}", id, endOfNoise));
+        EXPECT_EQ(Look("sounds"), "pop");
+        AddPoint(level, endOfCrying);
+        EXPECT_EQ(Look("sounds"), "");
+        EXPECT_EQ(level.Result(), LevelResult::Win);
+        level.object->Destroy();
+        Pass(0.1);
+    }
+}
+
+TEST_F(NumberedLevels, ABabyStaysAwakeUntilItHasAllItNeeds) {
+    Play(R"(
+object: Level
+components: [Level_84: {levelLength: 2}]
+children:
+  - {object: Baby, at: [-2, 0], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 1}]}
+  - {object: Bed, at: [2, 0], collider: {size: [1, 1]}, components: [Level84_BabyDrop: {id: 1}]}
+)");
+    auto lay = [&] {
+        Drag("Baby", "Bed");
+        return Toast();
+    };
+    CallOperation(Thing("Bed"), "HaveBed");
+    EXPECT_EQ(lay(), "sub_des_084_11") << "the bed alone does not help";
+    CallOperation(Thing("Bed"), "WearCloth");
+    EXPECT_EQ(Look("Baby.at"), "-2.0 0.0");
+    EXPECT_EQ(lay(), "");
+    EXPECT_EQ(Look("Baby.shown"), "no");
+}
+
+TEST_F(NumberedLevels, TheFourthHelpTakesHerAlongOrLosesForGood) {
+    for (bool isAboard : {true, false}) {
+        auto& level = Play(Format(R"(
+object: Level
+components: [Level_83: {levelLength: 4, finalGirl: Girl, animator: Balloon}]
+children:
+  - {object: Girl, hidden: {0}}
+  - {object: Balloon, components: [Animator: {clips: {still: {}, up: {}}, states: {still: {}, up: {while: play}}}]}
+)",
+                                  isAboard ? "false" : "true"));
+        for (int i = 0; i < 4; ++i) CallOperation(*level.object, "AddPoint");
+        EXPECT_EQ(level.Result(), isAboard ? LevelResult::Win : LevelResult::Lose);
+        Pass(0.9);
+        EXPECT_EQ(Look("Balloon.state"), "still");
+        Pass(0.3);
+        EXPECT_EQ(Look("Balloon.state"), isAboard ? "up" : "still");
+        level.object->Destroy();
+        Pass(0.1);
+    }
+}
+
+TEST_F(NumberedLevels, ThePotIsStirredOnItselfAndInTurns) {
+    auto& level = Play(R"(
+object: Level
+components: [Level33: {}]
+children:
+  - {object: Cook, components: [AnimHander: {}]}
+  - object: Pot
+    collider: {size: [2, 2]}
+    components:
+      - Level33_PotDrop:
+          {totalItemInPot: 1, stirThreshold: 4, spoon: Stick, spoonDrag: Spoon, potDrag: FullPot, girlAnim: Cook,
+           clotheAnim: Cook, egg: Yolk, chili: Yolk, cheese: Yolk, leaf: Yolk, mushroom: Yolk}
+    children: [{object: Yolk, hidden: true, picture: cup}, {object: Stick, hidden: true, at: [-0.5, 0]}]
+  - {object: FullPot, collider: {size: [2, 2], enabled: false}, components: [Level33_Drag: {}]}
+  - {object: Spoon, at: [-3, 2], collider: {size: [1, 1]}, components: [Level33_Drag: {type: Spoon, idTarget: 99}]}
+  - {object: Cheese, at: [3, 2], collider: {size: [1, 1]}, components: [Level33_Drag: {type: Cheese}]}
+  - {object: Aside, at: [0, -3]}
+)");
+    auto stir = [&](std::string_view from) {
+        Press(from);
+        const Vector2 place = Thing(from).Position();
+        for (int i = 0; i < 2; ++i) {
+            Point(&Input::Move, place + Vector2{3, 0}, 2);
+            Point(&Input::Move, place, 2);
+        }
+        Point(&Input::Release, place, 2);
+    };
+    Drag("Spoon", "Pot");
+    EXPECT_EQ(Look("Spoon.at"), "-3.0 2.0") << "it waits for what is to be stirred";
+    Drag("Cheese", "Pot");
+    Pass(1.1);
+    Drag("Spoon", "Pot");
+    EXPECT_EQ(level.currentPoint, 2);
+
+    stir("Aside");
+    EXPECT_EQ(Look("Stick.at"), "-0.5 0.0");
+    level.Pause();
+    stir("Pot");
+    EXPECT_EQ(Look("Stick.shown"), "yes") << "nobody stirs under a popup";
+    level.Resume();
+    stir("Pot");
+    EXPECT_EQ(Look("Stick.shown"), "no");
+    EXPECT_EQ(Look("Stick.at"), "-0.6 0.0") << "it keeps to the pot";
+    EXPECT_EQ(Look("FullPot.touchable"), "yes");
+}
+
+TEST_F(NumberedLevels, ASurpriseTakesItsTime) {
+    auto& level = *Build(R"(
+object: Level
+components:
+  - LevelConfiguration: {HasOutro: true, HasTutorial: true}
+  - PuzzleLevel_51: {winProcessor: [ShowGameObjectProcessor: Kiss]}
+  - LevelOutroHandle_51: {outroTime: 1, winOutroProcessor: [ShowGameObjectProcessor: Awake]}
+children:
+  - {object: Kiss, hidden: true}
+  - {object: Awake, hidden: true}
+  - {object: Hand, hidden: true}
+  - {object: Tutorial, components: [RootProcessor: [ShowGameObjectProcessor: Hand]]}
+  - {object: Song, components: [SaveCheckpointProcessor]}
+)")
+                       .Get<Level>();
+    level.Initialize();
+    level.TryToBegin();
+    Pass(3.1f);
+    EXPECT_EQ(Look("Hand.shown"), "yes") << "also for who has played other levels";
+
+    CallOperation(Thing("Song"), "Do");
+    bool isTold = false;
+    level.SetPauseTime.Add(screen, [&](bool isPaused) { isTold = isPaused; });
+    auto seen = [&] { return Look("Kiss.shown") + " " + Look("Awake.shown") + (isTold ? " told" : ""); };
+    const struct {
+        float seconds;
+        std::string seen;
+    } course[] = {{0.9f, "no no"}, {0.2f, "yes no"}, {1, "yes yes"}, {1.8f, "yes yes"}, {0.2f, "yes yes told"}};
+    for (auto& moment : course) {
+        Pass(moment.seconds);
+        EXPECT_EQ(seen(), moment.seen);
+    }
+}
+
+}  // namespace

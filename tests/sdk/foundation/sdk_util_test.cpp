@@ -1,0 +1,94 @@
+#include "sdk/foundation/sdk_util.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/base/call_queue.h"
+#include "engine/platform/settings_store.h"
+#include "sdk/foundation/country_code_util.h"
+
+TEST(SdkUtil, ReadsSecondsAndMillisecondsAsTheSameMoment) {
+    DateTime date = SdkUtil::timeStamp2DateTime(1709211845);
+    EXPECT_EQ(SdkUtil::toTimestamp(date), 1709211845000);
+    EXPECT_EQ(SdkUtil::toTimestamp(SdkUtil::timeStamp2DateTime(1709211845678)), 1709211845678);
+    EXPECT_EQ(date.year * 10000 + date.month * 100 + date.day, 20240229);
+    EXPECT_EQ(date.hour * 10000 + date.minute * 100 + date.second, 130405);
+
+    EXPECT_EQ(SdkUtil::toTimestamp(SdkUtil::timeStamp2DateTime(-1)), -1000);
+    EXPECT_EQ(SdkUtil::timeStamp2DateTime(INT64_MAX).year, 9999);
+    EXPECT_EQ(SdkUtil::timeStamp2DateTime(INT64_MIN).year, 1);
+}
+
+TEST(SdkUtil, CountsDays) {
+    DateTime newYear{2025, 1, 1, 0, 30}, eve{2024, 12, 31, 23, 0}, earlier{2024, 12, 30, 23, 30};
+    EXPECT_EQ(SdkUtil::SubDay(SdkUtil::toTimestamp(newYear), SdkUtil::toTimestamp(eve)), 0) << "a leap year's last day";
+    EXPECT_EQ(SdkUtil::SubDay(SdkUtil::toTimestamp(eve), SdkUtil::toTimestamp(earlier)), 1);
+    EXPECT_EQ(SdkUtil::SubDay(newYear, earlier), 1);
+    EXPECT_EQ(SdkUtil::SubDay(earlier, eve), 0);
+}
+
+TEST(SdkUtil, WritesNumbersShort) {
+    for (auto [money, text] : {std::pair<int64_t, const char*>{-20000, "-20000"},
+                               {9999, "9999"},
+                               {10000, "10K"},
+                               {999999, "999K"},
+                               {2999999, "2M"},
+                               {1000000000, "1B"}})
+        EXPECT_EQ(SdkUtil::convertMoneyToString(money), text);
+    EXPECT_EQ(SdkUtil::formatNumber(999), "999");
+    EXPECT_EQ(SdkUtil::formatNumber(-999), "-999");
+    EXPECT_EQ(SdkUtil::converMoney(1234567), "1.234.567");
+    EXPECT_EQ(SdkUtil::converMoneyK(1234567), "1.234");
+    EXPECT_EQ(SdkUtil::converMoneyK(950), "950");
+    EXPECT_EQ(SdkUtil::int2TimeString(3725), "1:02:05");
+    EXPECT_EQ(SdkUtil::int2TimeString(36000), "10:00:00");
+}
+
+TEST(SdkUtil, KnowsTabletsByTheirShape) {
+    Device before = device;
+    auto shape = [](float width, float height) {
+        device.screenSize = {width, height};
+        return std::pair(SdkUtil::isiPad(), SdkUtil::isFold());
+    };
+    EXPECT_EQ(shape(1536, 2048), std::pair(true, true));
+    EXPECT_EQ(shape(1600, 1000), std::pair(true, false));
+    EXPECT_EQ(shape(1080, 1920), std::pair(false, false));
+    EXPECT_EQ(shape(0, 1920), std::pair(false, false));
+
+    device.dotsPerInch = 0;
+    EXPECT_EQ(SdkUtil::ScreenDpi(), 264);
+    device.dotsPerInch = 0.5f;
+    EXPECT_EQ(SdkUtil::ScreenDpi(), 0.75f);
+    device = before;
+}
+
+TEST(CountryCodeUtil, GuessesTheLanguageOfACountry) {
+    for (auto [country, language] : {std::pair("VN", "vi"),
+                                     {"vn", "vi"},
+                                     {"IN", "hi"},
+                                     {"ES", "es"},
+                                     {"PH", "tl"},
+                                     {"BR", "pt"},
+                                     {"XQ", "default"},
+                                     {"", "default"}})
+        EXPECT_EQ(CountryCodeUtil::getLanguageCodeFromCountryCode(country), language) << country;
+    EXPECT_EQ(CountryCodeUtil::convertToCountryCode("ZH-HANS"), "cn");
+    EXPECT_EQ(CountryCodeUtil::convertToCountryCode("EN"), "en");
+}
+
+TEST(CallQueue, RunsCallsInOrderAndLetsThemAddMore) {
+    CallQueue queue;
+    std::string heard;
+    queue.Add([&] {
+        heard += 'a';
+        // A call may wait for a thread that itself hands something over.
+        std::thread([&] { queue.Add([&] { heard += 'c'; }); }).join();
+    });
+    queue.Add([&] {
+        heard += 'b';
+        throw std::runtime_error("a broken call");
+    });
+    queue.Run();
+    EXPECT_EQ(heard, "abc");
+}

@@ -1,0 +1,77 @@
+// The whole game without a display: for tests of views and of what follows a level.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "core/davir_game_ctrl.h"
+#include "core/player/ab_test_configure.h"
+#include "core/player/user_data.h"
+#include "engine/base/files.h"
+#include "engine/platform/device.h"
+#include "engine/platform/input.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/template.h"
+#include "engine/widgets/button.h"
+#include "sdk/ads/ads_simulator.h"
+#include "sdk/foundation/mutil_language.h"
+#include "sdk/foundation/player_prefs_util.h"
+
+class GameTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        Files::SetDataFolders({"data", "build/made", "tests/data"});
+        MutilLanguage::Instance().initRes();
+        device.UseSteppedClock(1798286400000);
+        device.screenSize = {1080, 1920};
+        device.safeArea = {{}, device.screenSize};
+        settings.DeleteAll();
+        settings.SetInt("first_launch_game", 1);
+        ABTestConfigure::CF_001 = std::string("{}");
+        UserData::Forget();
+        Serve(&ads);
+        Instantiate("scenes/game.yaml", scene.Root());
+        game = DavirGameCtrl::Instance.Get();
+        game->difficultyLevel->Initialize();
+    }
+    void TearDown() override {
+        scene.Clear();
+        input.Clear();
+        gameTime.scale = 1;
+        Serve(static_cast<Ads*>(nullptr));
+        Files::SetDataFolders({});
+    }
+
+    static void Wait(double seconds) {
+        for (int frames = int(seconds * 60 + 0.5); frames > 0; --frames) {
+            device.Step(1 / 60.0);
+            scene.Frame(1 / 60.0);
+        }
+    }
+
+    /// Only what a test puts there.
+    void ForgetLevels() {
+        for (auto list : {&DataCtrl::levels, &DataCtrl::levelStorys, &DataCtrl::levels_Event})
+            (game->DataController.Get()->*list).data.clear();
+    }
+    static void Fill(Levels& catalogue, const std::vector<int>& ids, GameModeState mode = GameModeState::Normal) {
+        for (int id : ids)
+            catalogue.data.push_back({.Id = id, .Index = int(catalogue.data.size()) + 1, .gameModeState = mode});
+    }
+    template <class T>
+    T& Open(PopupState state) {
+        return *game->UIController->ShowPopup<T>(state);
+    }
+    bool IsOpen(PopupState state) const { return game->UIController->IsOpen(state); }
+    /// As a finger would, unless something covers it.
+    static void Tap(const Object& thing) {
+        const Vector2 place = Camera::Main()->ToScreen(thing.Position());
+        input.Press(0, place);
+        Wait(2 / 60.0);
+        input.Release(0, place);
+        Wait(1 / 60.0);
+    }
+    static void Tap(const Component& view, std::string_view button) { Tap(*view.object->FindBelow(button)); }
+
+    DavirGameCtrl* game = nullptr;
+    AdsSimulator ads;
+};

@@ -1,0 +1,69 @@
+// Views that are tapped as a player would, with ads that come when the test wants them.
+#pragma once
+
+#include "engine/widgets/label.h"
+#include "sdk/services.h"
+#include "tests/support/game_test.h"
+
+/// An ad that comes when the test wants it.
+struct LateAds : Ads {
+    int answer = 0, asked = 0;
+    AdCallBack heard;
+
+    int showGift(const std::string&, int, AdCallBack callback) override {
+        ++asked;
+        heard = std::move(callback);
+        return answer;
+    }
+    void Pay() const {
+        heard(AD_REWARD_OK);
+        heard(AD_CLOSE);
+    }
+};
+
+struct EventList : Analytics {
+    std::vector<std::string> events;
+    void logEvent(const std::string& name) override { events.push_back(name); }
+    void LogUseHints(const std::string&, const std::string& where, bool, int, int) override { events.push_back(where); }
+    int Count(const std::string& name) const { return int(std::ranges::count(events, name)); }
+};
+
+class ViewsTest : public GameTest {
+  protected:
+    void SetUp() override {
+        GameTest::SetUp();
+        Serve(&lateAds);
+        Serve(&log);
+        MutilLanguage::Instance().setLang("en");
+        Wait(0.1);
+        ui = UICtrl::Instance.Get();
+    }
+    void TearDown() override {
+        Serve(static_cast<Analytics*>(nullptr));
+        MutilLanguage::Instance().setLang("en");
+        GameTest::TearDown();
+    }
+
+    PopupUI& Open(PopupState state) {
+        auto popup = ui->ShowPopup(state);
+        EXPECT_TRUE(popup);
+        Wait(0.5);
+        return *popup;
+    }
+    static Object& Part(const PopupUI& popup, const char* name) { return *popup.object->FindBelow(name); }
+    static std::string Text(const PopupUI& popup, const char* name) { return Part(popup, name).Get<Label>()->text; }
+    /// By finger, and again as fast as fingers are.
+    static void TapTwice(const PopupUI& popup, const char* name) {
+        const Vector2 place = Camera::Main()->ToScreen(Part(popup, name).Position());
+        for (int i = 0; i < 2; ++i) {
+            input.Press(0, place);
+            Wait(0.04);
+            input.Release(0, place);
+            Wait(0.04);
+        }
+    }
+
+    LateAds lateAds;
+    EventList log;
+    UICtrl* ui = nullptr;
+};

@@ -1,0 +1,340 @@
+// The screen over a level, as data/views has it, played by touch and by what levels tell it.
+#include <gtest/gtest.h>
+
+#include "core/davir_game_ctrl.h"
+#include "core/level/staged_level.h"
+#include "core/player/user_data.h"
+#include "engine/base/files.h"
+#include "engine/platform/device.h"
+#include "engine/platform/input.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/template.h"
+#include "sdk/foundation/mutil_language.h"
+#include "ui/common/ui_extention.h"
+#include "ui/gameplay/ui_screen_gameplay.h"
+
+namespace {
+
+class GameplayScreenTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        Files::SetDataFolders({"data"});
+        device.UseSteppedClock(0);
+        device.screenSize = {1080, 1920};
+        device.safeArea = {{}, device.screenSize};
+        settings.DeleteAll();
+        UserData::Forget();
+        MutilLanguage::Instance().setLang("en");
+        Instantiate("scenes/game.yaml", scene.Root());
+        Frames(2);
+        hud = dynamic_cast<UIScreenGameplay*>(UICtrl::Instance->ShowScreen(ScreenState::GamePlay));
+    }
+    void TearDown() override {
+        scene.Clear();
+        input.Clear();
+        gameTime.scale = 1;
+        Files::SetDataFolders({});
+    }
+
+    static void Frames(int count) {
+        while (count--) {
+            device.Step(1 / 60.0);
+            scene.Frame(1 / 60.0);
+        }
+    }
+    static void Wait(double seconds) { Frames(int(seconds * 60 + 0.5)); }
+
+    /// A running level with this below it.
+    static Level& Play(const std::string& children) {
+        const std::string yaml = "object: Level\ncomponents: [DragDrop::LevelDragDrop: {levelLength: 9}]\n" + children;
+        auto& controller = *DavirGameCtrl::Instance->LevelCtrl;
+        auto& level = *controller.object->Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), "")).Get<Level>();
+        controller.currentLevel = &level;
+        level.Initialize();
+        level.TryToBegin();
+        Frames(3);
+        return level;
+    }
+
+    static void Move(Vector2 from, Vector2 to) {
+        auto screen = [](Vector2 world) { return Camera::Main()->ToScreen(world); };
+        input.Press(0, screen(from));
+        for (int i = 1; i <= 20; ++i) {
+            Frames(1);
+            input.Move(0, screen(Mix(from, to, float(i) / 20)));
+        }
+        Frames(15);
+        input.Release(0, screen(to));
+        Frames(2);
+    }
+    /// Small things hang a little above the finger.
+    static void Drag(const Object& thing, Vector2 to) {
+        Move(thing.Position(), to - Vector2{0, thing.GetBelow<BaseDraggableObject>()->posY});
+    }
+    Object* Cell(size_t i) const { return hud->uiListItemDrag->contentScrollView->Children().at(i).get(); }
+
+    Ref<UIScreenGameplay> hud;
+};
+
+TEST_F(GameplayScreenTest, ProgressGlidesToTheNewestStep) {
+    auto& state = *hud->progressBarStateText;
+    hud->UpdateProgress(0, 5);
+    EXPECT_EQ(state.text, "0/5");
+    EXPECT_EQ(hud->progressBarFill->amount, 0);
+
+    hud->UpdateProgress(2, 5);
+    Wait(0.1);
+    const float between = hud->progressBarFill->amount;
+    EXPECT_GT(between, 0);
+    hud->UpdateProgress(4, 5);
+    EXPECT_GE(hud->progressBarFill->amount, between) << "it goes on from where it stood";
+    Wait(0.3);
+    EXPECT_EQ(state.text, "4/5");
+    EXPECT_FLOAT_EQ(hud->progressBarFill->amount, 0.8f);
+
+    hud->UpdateProgress(3, 0);
+    Wait(0.3);
+    EXPECT_EQ(hud->progressBarFill->amount, 1) << "a goal of nothing is reached";
+}
+
+TEST_F(GameplayScreenTest, ToastsStayAsLongAsTheyAreMeantTo) {
+    auto& panel = *hud->beginText->object->Parent();
+    hud->ShowToast("hello", 2);
+    Wait(1);
+    gameTime.scale = 0;
+    Wait(5);
+    gameTime.scale = 1;
+    EXPECT_TRUE(panel.IsActive()) << "an ad does not use up its time";
+    Wait(1.1);
+    EXPECT_FALSE(panel.IsActive());
+
+    hud->ShowToast("hello", 0);
+    Wait(60);
+    EXPECT_TRUE(panel.IsActive());
+    hud->Active();
+    EXPECT_FALSE(panel.IsActive());
+}
+
+TEST_F(GameplayScreenTest, StarsGoOutWithTime) {
+    struct Case {
+        StoryState story;
+        float playedSeconds;
+        int star;
+    };
+    for (auto [story, played, star] : {Case{StoryState::Normal, 49, 2},
+                                       {StoryState::Normal, 51, 1},
+                                       {StoryState::Normal, 86, 0},
+                                       {StoryState::Story, 59, 2},
+                                       {StoryState::Story, 61, 1}}) {
+        DavirGameCtrl::storyState = story;
+        hud->Active();
+        EXPECT_EQ(hud->CheckStar(), -1);
+        hud->GetTimeStar(50, 120);
+        hud->SetActivateClock(true);
+        hud->SetClockTime(120);
+        Wait(1 + played);  // it runs up for a second
+        EXPECT_EQ(hud->CheckStar(), star) << "after " << played;
+    }
+}
+
+TEST_F(GameplayScreenTest, AddedTimeIsNeverLost) {
+    auto& shown = *hud->clock->timerText;
+    hud->SetActivateClock(true);
+    hud->SetClockTime(60);
+    Wait(1 + 50.5);
+    EXPECT_EQ(shown.text, "10");
+    hud->AddTime(20);
+    Wait(0.2);
+    hud->AddTime(20);
+    Wait(0.6);
+    EXPECT_NEAR(std::stoi(shown.text), 50, 1);
+    EXPECT_LT(hud->clock->fillImage->amount, 1);
+    hud->AddTime(100);
+    Wait(0.6);
+    EXPECT_NEAR(hud->clock->fillImage->amount, 1, 0.05) << "more than the dial held makes a larger dial";
+    hud->SetClockTime(0);
+    Wait(2);
+    EXPECT_EQ(hud->clock->fillImage->amount, 0);
+}
+
+TEST_F(GameplayScreenTest, HintsAreSpentOnlyWhenThereIsSomethingToTell) {
+    struct Case {
+        const char* what;
+        GameModeState mode;
+        const char* level;
+        bool isShowTut;
+        int pointsLeft;
+    };
+    const char* const open = "children: [{object: Door, components: [Item::ItemTap: {hint: {DemoValue: Knock}}]}]";
+    for (auto [what, mode, level, isShowTut, pointsLeft] :
+         {Case{"a hint", GameModeState::Normal, open, false, 2},
+          {"no hint", GameModeState::Normal, "", false, 3},
+          {"the level shows it itself", GameModeState::FindObject, "", false, 2},
+          {"it is being shown", GameModeState::FindObject, "", true, 3}}) {
+        SCOPED_TRACE(what);
+        auto& playing = Play(level);
+        playing.enableHintRecommendation = true;
+        DavirGameCtrl::gameModeState = mode;
+        DavirGameCtrl::Instance->isShowTut = isShowTut;
+        UserData::SetHintPoints(3);
+        hud->openGetHintsPopupBtn->Click();
+        EXPECT_EQ(UserData::HintPoints(), pointsLeft);
+        EXPECT_EQ(DavirGameCtrl::Instance->isShowTut, mode == GameModeState::FindObject);
+        EXPECT_EQ(playing.enableHintRecommendation, isShowTut);
+        playing.object->Destroy();
+        Frames(1);
+    }
+}
+
+const char* const room = R"(
+children:
+  - {object: Hook, at: [0, 1], collider: {size: [1, 1]}, components: [Item::ItemDropBase: {id: 2}]}
+  - {object: Shelf, at: [-2, 1], collider: {size: [1, 1]}, components: [Item::ItemDropBase: {id: 7}]}
+  - {object: Toy, at: [2, 1], collider: {size: [1, 1]}, components: [Item::ItemDragBase: {idTarget: 5}]}
+)";
+
+TEST_F(GameplayScreenTest, ThingsFromTheBarAreUsedUp) {
+    auto& level = Play(room);
+    auto hook = level.object->Find("Hook"), shelf = level.object->Find("Shelf");
+    hud->AddCountItemDrag({{.idTarget = 1}, {.idTarget = 2, .count = 2, .col2Ds = {hook->Get<Collider>()}}});
+    auto cell = Cell(1);
+    EXPECT_FALSE(hook->Get<Collider>()->IsEnabled()) << "it takes things only while one for it is dragged";
+
+    Drag(*cell, shelf->Position());
+    EXPECT_TRUE(cell->IsActive());
+    EXPECT_TRUE(cell->Find("Thing")->IsActive()) << "back in its cell";
+    Drag(*cell, hook->Position());
+    EXPECT_TRUE(cell->IsActive()) << "one use is left";
+    Drag(*cell, hook->Position());
+    EXPECT_FALSE(cell->IsActive());
+    EXPECT_FALSE(DavirGameCtrl::isDrag);
+}
+
+TEST_F(GameplayScreenTest, AFilledPlaceInTheBarBringsOutWhatBelongsToIt) {
+    auto& level = Play(room);
+    Hint hint;
+    hint.MultiLangKey = "toy";
+    hud->AddCountItemDrop({{.idTarget = 4}, {.idTarget = 5, .idDrag = 1, .hint = hint}});
+    hud->AddCountItemDrag({{.idTarget = 1}, {.idTarget = 2}});
+    hud->DeactiveDrags({1});
+    EXPECT_FALSE(Cell(2)->IsShown());
+    EXPECT_TRUE(Cell(3)->IsShown());
+    ASSERT_TRUE(hud->GetHint());
+    EXPECT_EQ(hud->GetHint()->MultiLangKey, "toy") << "the first place has nothing to tell";
+    EXPECT_EQ(level.GetHint(), hud->GetHint()) << "the level's hints begin in the bar";
+
+    auto toy = level.object->Find("Toy");
+    Drag(*toy, Cell(0)->Position());
+    EXPECT_TRUE(Cell(0)->IsShown());
+    EXPECT_TRUE(toy->IsActive());
+    Drag(*toy, Cell(1)->Position());
+    EXPECT_FALSE(Cell(1)->IsShown());
+    EXPECT_TRUE(Cell(2)->IsShown());
+    EXPECT_FALSE(hud->GetHint());
+    EXPECT_FALSE(level.GetHint());
+    EXPECT_EQ(dynamic_cast<StagedLevel&>(level).currentPoint, 1);
+}
+
+TEST_F(GameplayScreenTest, ALongBarScrollsUnderTheFingerThatMeansTo) {
+    auto& level = Play(room);
+    auto hook = level.object->Find("Hook");
+    std::vector<ContentItemDrag> items(10);
+    items[9] = {.idTarget = 2, .col2Ds = {hook->Get<Collider>()}};
+    hud->AddCountItemDrag(items);
+    auto& bar = *hud->uiListItemDrag->scrollRect;
+    for (int i = 0; i < 3; ++i) {
+        Move({2, Cell(0)->Position().y}, {-2, Cell(0)->Position().y});
+        Wait(1);
+    }
+    EXPECT_NEAR(bar.HorizontalPosition(), 1, 0.01);
+    hud->uiListItemDrag->object->FindBelow("ToStart")->Get<Button>()->Click();
+    Wait(0.5);
+    EXPECT_EQ(bar.HorizontalPosition(), 0);
+    hud->uiListItemDrag->object->FindBelow("ToEnd")->Get<Button>()->Click();
+    Wait(0.5);
+
+    Drag(*Cell(9), hook->Position());
+    EXPECT_FALSE(Cell(9)->IsActive()) << "what lies under the finger is what is taken";
+    EXPECT_TRUE(bar.horizontal);
+}
+
+TEST_F(GameplayScreenTest, FoundThingsFlyIntoTheirCells) {
+    auto found = hud->fxFindItemPrf->icon->art;
+    auto& list = *hud->uiListItemFind;
+    hud->AddCountItemFind(std::vector<std::shared_ptr<Art>>(10));
+    auto cell = [&](size_t i) { return list.contentScrollView->Children().at(i)->Get<UIItemFind>(); };
+
+    hud->SpawnFxCollectFindItem({}, found, 1);
+    Wait(2);
+    for (size_t i = 0; i < 3; ++i)
+        EXPECT_EQ(cell(i)->other->color, i == 1 ? cell(i)->filledColor : cell(i)->unFilledColor) << i;
+
+    for (float position : {0.f, 0.f, 0.f, 0.3f, 0.4f, 0.5f, 0.6f, 0.7f, 1.f, 1.f}) {
+        hud->SpawnFxFindItem({}, found);
+        EXPECT_FLOAT_EQ(list.scrollRect->HorizontalPosition(), position);
+    }
+    hud->SpawnFxFindItem({}, found);  // one more than there are cells
+    Wait(2);
+    EXPECT_TRUE(cell(9)->icon->object->IsActive());
+    EXPECT_FALSE(scene.Root().FindBelow("Content")->Find("Flying")) << "nothing is left in the air";
+}
+
+TEST_F(GameplayScreenTest, APictureDroppedOnItsPlaceRunsWhatWasAskedFor) {
+    auto& loose = *hud->draggableAndDroppableUI->draggableUI->object;
+    auto& gap = *hud->draggableAndDroppableUI->droppableUI->object;
+    std::string done;
+    auto note = [&](const char* what) { return [&done, what] { done += what; }; };
+
+    hud->ActiveDraggableAndDroppable(note("a"));
+    const Vector2 start = loose.Position();
+    Move(start, start + Vector2{1, 0});
+    EXPECT_NEAR(loose.Position().x, start.x + 1, 0.01) << "it stays where it was let go";
+    hud->DeactivateDraggableAndDroppable();
+
+    hud->ActiveDraggableAndDroppable(note("b"));
+    hud->ActiveDraggableAndDroppable(note("c"));
+    EXPECT_EQ(loose.Position(), start);
+    Move(start, gap.Position());
+    EXPECT_EQ(done, "bc");
+    EXPECT_FALSE(loose.IsActive());
+}
+
+TEST(UIExtention, AddsAndFindsInLists) {
+    const std::vector<int> numbers = {1, 20, 300};
+    EXPECT_EQ(UIExtention::SumRange(numbers, 1, 10), 320);
+    EXPECT_EQ(UIExtention::SumRange(numbers, 2, 1), 0);
+    EXPECT_EQ(UIExtention::IndexOf(numbers, [](int number) { return number > 1; }), 1);
+    EXPECT_EQ(UIExtention::IndexOf(std::vector<int>(), [](int) { return true; }), -1);
+}
+
+TEST_F(GameplayScreenTest, HintCountersSayWhatIsLeft) {
+    auto& counter = *scene.Root()
+                         .Adopt(BuildObject(Data::Parse(R"(
+object: Counter
+components: [UIHintCounter: {text: Number, watchAds: Offer}]
+children: [{object: Number, label: ""}, {object: Offer}]
+)",
+                                                        "test.yaml"),
+                                            ""))
+                         .Get<UIHintCounter>();
+    struct Case {
+        int points;
+        bool disableIfEqualZero;
+        GameModeState mode;
+        const char* text;
+        bool isOffer;
+    };
+    for (auto [points, disable, mode, text, isOffer] : {Case{3, true, GameModeState::HomeDecor, "x3", false},
+                                                        {0, false, GameModeState::HomeDecor, "x0", false},
+                                                        {0, true, GameModeState::Normal, "", false},
+                                                        {0, true, GameModeState::HomeDecor, "", true}}) {
+        DavirGameCtrl::gameModeState = mode;
+        counter.disableIfEqualZero = disable;
+        UserData::SetHintPoints(points);
+        EXPECT_EQ(counter.text->text, text);
+        EXPECT_EQ(counter.watchAds->IsShown(), isOffer);
+        EXPECT_EQ(counter.text->object->IsShown(), !isOffer);
+    }
+}
+
+}  // namespace

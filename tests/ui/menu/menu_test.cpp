@@ -1,0 +1,233 @@
+// The book of levels: which cards it has, which are open, and what a tap does.
+#include <ctime>
+#include <functional>
+
+#include "engine/base/data.h"
+#include "sdk/foundation/game_res.h"
+#include "tests/support/game_test.h"
+#include "ui/menu/ui_level_preview.h"
+#include "ui/menu/ui_level_preview_event.h"
+#include "ui/menu/ui_screen_main_menu_book.h"
+
+namespace {
+
+class MenuTest : public GameTest {
+  protected:
+    void SetUp() override {
+        GameTest::SetUp();
+        ForgetLevels();
+    }
+    UIScreenMainMenuBook& OpenBook() {
+        return *dynamic_cast<UIScreenMainMenuBook*>(game->UIController->ShowScreen(ScreenState::MainMenuBook));
+    }
+    static UILevelPreview& Card(size_t place) {
+        return *dynamic_cast<UILevelPreview*>(DavirGameCtrl::uILevelPreviews.at(place).Get());
+    }
+    static std::string Ids() {
+        std::string ids;
+        for (auto& card : DavirGameCtrl::uILevelPreviews) {
+            ids += std::to_string(card->Level()->Id) + " ";
+            EXPECT_EQ(card->Level()->Index, std::ranges::count(ids, ' ')) << "numbers close up";
+        }
+        return ids;
+    }
+    static void SetStars(const std::string& ids, const std::string& stars) {
+        settings.SetText("user_unlocked_levels", ids);
+        settings.SetText("user_stars_of_levels", stars);
+        UserData::Forget();
+    }
+};
+
+TEST_F(MenuTest, HasACardForEveryLevelInTheConfiguredOrder) {
+    struct Case {
+        const char *order, *off, *cards;
+    };
+    const Case cases[] = {
+        {"", "", "1 2 3 4 5 6 "},           {"5,3", "", "5 3 1 2 4 6 "},
+        {" 5, 3,,", "3, 6", "5 1 2 4 "},    {"99,5,x,5,88,77", "", "5 1 2 3 4 6 "},
+        {"1,2,3,4,5,6", "1,2,3,4,5,6", ""},
+    };
+    for (auto& [order, off, cards] : cases) {
+        TearDown();
+        SetUp();
+        Fill(game->DataController->levels, {1, 2, 3, 4, 5, 6});
+        PlayerPrefsUtil::cf_level = std::string(order);
+        ABTestConfigure::CF_001 = std::string(R"({"configOffLevel":")") + off + "\"}";
+        OpenBook();
+        EXPECT_EQ(Ids(), cards) << order << " without " << off;
+    }
+}
+
+TEST_F(MenuTest, ALevelOpensWithAStarOnTheOneBefore) {
+    struct Case {
+        const char* about;
+        GameModeState mode;
+        const char *ids, *stars, *open;
+    };
+    const Case cases[] = {
+        {"a new player", GameModeState::Normal, "", "", "1000"},
+        {"none of these levels is open", GameModeState::Normal, "84", "2", "1000"},
+        {"no star yet", GameModeState::Normal, "1,2", "1,0", "1100"},
+        {"a star", GameModeState::Normal, "1,2", "1,1", "1110"},
+        {"won further on", GameModeState::Normal, "1,3", "0,3", "1011"},
+        {"fantasy levels open elsewhere", GameModeState::Fantasy, "1", "3", "1000"},
+    };
+    for (auto& [about, mode, ids, stars, open] : cases) {
+        TearDown();
+        SetUp();
+        PlayerPrefsUtil::cf_level = std::string();
+        Fill(game->DataController->levels, {1});
+        Fill(game->DataController->levels, {2, 3, 4}, mode);
+        SetStars(ids, stars);
+        OpenBook();
+        std::string opened;
+        for (size_t i = 0; i < 4; ++i) opened += Card(i).IsUnlocked() ? '1' : '0';
+        EXPECT_EQ(opened, open) << about;
+    }
+}
+
+TEST_F(MenuTest, ANewPlayerIsInTheStoryBeforeTheBookIsSeen) {
+    Fill(game->DataController->levelStorys, {1}, GameModeState::Story);
+    settings.DeleteAll();
+    OpenBook();
+    settings.SetInt("first_launch_game", 1);
+    Wait(1 / 60.0);
+    EXPECT_FALSE(IsOpen(PopupState::Loading));
+    ASSERT_TRUE(DavirGameCtrl::CurrentLevel());
+    EXPECT_EQ(DavirGameCtrl::storyState, StoryState::Story);
+    game->ReturnToMenu();
+    Wait(2);
+    EXPECT_FALSE(DavirGameCtrl::CurrentLevel()) << "only once";
+}
+
+TEST_F(MenuTest, ShowsTheWaysThatRemoteConfigurationOpens) {
+    struct Case {
+        float lucky;
+        int event, unlockAll;
+        const char* shown;
+    };
+    for (auto [lucky, event, unlockAll, shown] :
+         {Case{0, 0, 1, "Plinko UnlockAll "}, {1, 1, 0, "Event "}, {0.5f, 2, 3, "UnlockAll "}}) {
+        TearDown();
+        SetUp();
+        PlayerPrefsUtil::cf_show_event_lucky = lucky;
+        PlayerPrefsUtil::cf_show_level_event = event;
+        PlayerPrefsUtil::cf_enable_unlock_all_level = unlockAll;
+        game->DataController->levels_Event.data = {{.Id = 1, .Index = 1}};
+        auto& book = OpenBook();
+        std::string found;
+        for (const char* button : {"Plinko", "Event", "UnlockAll"})
+            if (book.object->FindBelow(button)->IsActive()) found += std::string(button) + " ";
+        EXPECT_EQ(found, shown);
+    }
+}
+
+TEST_F(MenuTest, TurnsToWhereThePlayerIs) {
+    std::vector<int> ids;
+    for (int id = 1; id <= 50; ++id) ids.push_back(id);
+    PlayerPrefsUtil::cf_level = std::string();
+    Fill(game->DataController->levels, ids);
+    SetStars("1,2,3,4,5,6,7,8,9,10,11,12,13,14,15,16,17,18,19,20", "1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1");
+    auto& book = OpenBook();
+    Wait(0.1);
+    const Rect view = Camera::Main()->View();
+    EXPECT_TRUE(view.Contains(Card(20).object->Position())) << "the first without a star";
+    EXPECT_FALSE(view.Contains(Card(0).object->Position()));
+    EXPECT_FALSE(book.object->FindBelow("StoryTab")->IsActive()) << "there is no story to turn to";
+}
+
+// Taps
+
+TEST_F(MenuTest, ATapStartsALevelOnce) {
+    PlayerPrefsUtil::cf_level = std::string();
+    Fill(game->DataController->levels, {901, 902});
+    SetStars("901,902", "3,0");
+    OpenBook();
+    Wait(0.1);
+    // Two fingers let go in the same frame.
+    for (int finger : {0, 1}) input.Press(finger, Camera::Main()->ToScreen(Card(size_t(finger)).object->Position()));
+    Wait(2 / 60.0);
+    for (int finger : {0, 1}) input.Release(finger, Camera::Main()->ToScreen(Card(size_t(finger)).object->Position()));
+    Wait(1 / 60.0);
+    EXPECT_EQ(scene.Root().GetAllBelow<Level>().size(), 1u);
+    EXPECT_EQ(game->LevelCtrl->levelId, 901);
+    EXPECT_TRUE(IsOpen(PopupState::Loading));
+}
+
+TEST_F(MenuTest, WhatATapOnALockedCardNeeds) {
+    struct Case {
+        const char* about;
+        const char* card;
+        GameModeState mode;
+        bool isOpenToAll;
+        int stars;
+        bool plays;
+        const char* missing;
+    };
+    const Case cases[] = {
+        {"a locked level", "{}", GameModeState::Normal, false, 7, false, ""},
+        {"all levels are open", "{}", GameModeState::Normal, true, 7, true, ""},
+        {"but the story goes on in order", "{}", GameModeState::Story, true, 7, false, ""},
+        {"too few stars", "{isSpecial: true, starObj: New, starUnlock: Number}", GameModeState::Normal, false, 7, false,
+         "7/9"},
+        {"enough stars", "{isSpecial: true, starObj: New, starUnlock: Number}", GameModeState::Normal, false, 9, true,
+         ""},
+    };
+    for (auto& one : cases) {
+        TearDown();
+        SetUp();
+        PlayerPrefsUtil::unlock_all_level = one.isOpenToAll;
+        PlayerPrefsUtil::cf_star_level_special = std::string("9");
+        game->difficultyLevel->Initialize();
+        SetStars("51,52,53", one.stars == 7 ? "3,3,1" : "3,3,3");
+        const std::string yaml =
+            std::string("{object: Card, from: views/pieces/level-card.yaml, components: [UILevelPreview: ") + one.card +
+            "]}";
+        auto& card = *game->UIController->screenConten->Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), ""))
+                          .Get<UILevelPreview>();
+        DataOfLevel level{.Id = 901, .Index = 4, .gameModeState = one.mode};
+        card.SetLevel(&level);
+        card.Initialize();
+        card.Show();
+        if (*one.missing) EXPECT_EQ(card.object->FindBelow("Number")->Get<Label>()->text, one.missing) << one.about;
+        card.OnClickHandle();
+        EXPECT_EQ(DavirGameCtrl::CurrentLevel() != nullptr, one.plays) << one.about;
+    }
+}
+
+TEST_F(MenuTest, EventLevelsOpenOneAfterTheOther) {
+    struct Case {
+        int stored, reached, storedAfter;
+        bool plays;
+    };
+    for (auto [stored, reached, storedAfter, plays] :
+         {Case{0, 4, 0, false}, {0, 5, 1, true}, {1, 7, 1, true}, {2, 7, 2, true}}) {
+        auto& card = scene.Root().AddChild("Card").Add<UILevelPreviewEvent>();
+        DataOfLevel level{.Id = 5, .Index = 5};
+        settings.SetInt("EventLevel5", stored);
+        PlayerPrefsUtil::levelEvent = reached;
+        DavirGameCtrl::isEventState = false;
+        card.Initialize(&level);
+        card.UpdateLogic();
+        card.OnClickHandle();
+        EXPECT_EQ(settings.GetInt("EventLevel5"), storedAfter) << stored << " " << reached;
+        EXPECT_EQ(DavirGameCtrl::isEventState, plays) << stored << " " << reached;
+    }
+}
+
+TEST_F(MenuTest, TheBookIsUsableHalfASecondAfterTheStartSignal) {
+    std::vector<int> ids;
+    for (int id = 1; id <= 60; ++id) ids.push_back(id);
+    Fill(game->DataController->levels, ids);
+    Fill(game->DataController->levelStorys, ids);
+    const std::clock_t start = std::clock();  // of this process alone: tests run side by side
+    OpenBook();
+    Wait(1 / 60.0);
+    const double seconds = double(std::clock() - start) / CLOCKS_PER_SEC;
+    RecordProperty("milliseconds", int(seconds * 1000));
+#ifdef NDEBUG
+    EXPECT_LT(seconds, 0.5);
+#endif
+}
+
+}  // namespace

@@ -1,0 +1,230 @@
+// What follows a level: coins, the next one, a second chance. Each is given once, however fast the fingers.
+#include "sdk/foundation/game_res.h"
+#include "tests/support/game_test.h"
+#include "ui/gameplay/level_offers.h"
+#include "ui/results/ui_popup_lose.h"
+#include "ui/results/ui_popup_win.h"
+
+namespace {
+
+class ResultsTest : public GameTest {
+  protected:
+    void SetUp() override {
+        GameTest::SetUp();
+        ForgetLevels();
+        PlayerPrefsUtil::cf_level = std::string();
+        Fill(game->DataController->levels, {firstLevel, lastLevel});
+        game->UIController->ShowScreen(ScreenState::MainMenuBook);
+        Wait(0.1);
+    }
+    static constexpr int firstLevel = 901, lastLevel = 902;
+
+    /// In the running level with this id.
+    void Play(int id) {
+        game->LoadNewLevel(*game->DataController->levels.GetLevelById(id), true);
+        Wait(0.1);
+    }
+    template <class T>
+    T& End(PopupState state) {
+        auto& popup = Open<T>(state);
+        popup.SetDataOfLevel(*game->LevelCtrl->CurrentData());
+        popup.SetFinalMessage({});
+        Wait(0.5);
+        return popup;
+    }
+    /// Faster than any frame.
+    static void ClickAll(const Component& popup, const std::vector<const char*>& names) {
+        std::vector<Button*> buttons;
+        for (auto name : names) buttons.push_back(popup.object->FindBelow(name)->Get<Button>());
+        for (auto button : buttons) button->Click();
+    }
+    static int Gold() { return GameRes::getRes(RES_type::GOLD, 0); }
+};
+
+TEST_F(ResultsTest, AWinIsPaidOnceAndLeadsOnOnce) {
+    struct Case {
+        int level;
+        std::vector<const char*> taps;
+        int gold, next;
+    };
+    const Case cases[] = {
+        {firstLevel, {"Claim"}, 50, lastLevel},
+        {firstLevel, {"Claim", "Claim", "Home"}, 50, lastLevel},
+        {firstLevel, {"ClaimTwice"}, 100, lastLevel},
+        {firstLevel, {"ClaimTwice", "Claim", "ClaimTwice", "Home"}, 100, lastLevel},
+        {firstLevel, {"Home", "Claim"}, 50, 0},
+        {lastLevel, {"Claim"}, 100, 0},
+        {lastLevel, {"ClaimTwice", "Home"}, 150, 0},
+    };
+    for (auto& [level, taps, gold, next] : cases) {
+        TearDown();
+        SetUp();
+        Play(level);
+        auto& popup = End<UIPopupWin>(PopupState::Win);
+        std::string about = std::to_string(level);
+        for (auto tap : taps) about += std::string(" ") + tap;
+        ClickAll(popup, taps);
+        Wait(4);
+        EXPECT_EQ(Gold(), gold) << about;
+        EXPECT_EQ(DavirGameCtrl::CurrentLevel() ? game->LevelCtrl->levelId : 0, next) << about;
+        EXPECT_EQ(gameTime.scale, 1) << about;
+        EXPECT_FALSE(IsOpen(PopupState::Win)) << about;
+        EXPECT_FALSE(IsOpen(PopupState::Loading)) << about;
+    }
+}
+
+TEST_F(ResultsTest, StarsLandOneAfterTheOther) {
+    for (int stars : {0, 1, 2, 3}) {
+        Play(firstLevel);
+        auto& popup = End<UIPopupWin>(PopupState::Win);
+        popup.SetStars(stars);
+        std::string shown;
+        for (double wait : {1.4, 0.2, 0.45, 0.45}) {
+            Wait(wait);
+            int lit = 0;
+            for (auto star : {"Star1/Lit", "Star2/Lit", "Star3/Lit"})
+                lit += popup.object->Find("Panel/Stars")->Find(star)->IsActive();
+            shown += std::to_string(lit);
+        }
+        const char* expected[] = {"0000", "0111", "0122", "0123"};
+        EXPECT_EQ(shown, expected[stars]);
+        popup.Hide();
+    }
+}
+
+TEST_F(ResultsTest, AsksForARatingWhenItIsTime) {
+    struct Case {
+        const char* about;
+        int byLevel, level, wins;
+        bool isAsked;
+        int winsAfter;
+    };
+    const Case cases[] = {
+        {"first", 0, 1, 0, false, 1},
+        {"after the first level", 0, 2, 1, true, 2},
+        {"nine wins later", 0, 11, 9, false, 10},
+        {"ten wins later", 0, 12, 10, true, 1},
+        {"listed", 1, 7, 0, true, 1},
+        {"not listed", 1, 2, 10, false, 11},
+    };
+    for (auto& one : cases) {
+        PlayerPrefsUtil::cf_show_rate_pass_level = one.byLevel;
+        GameRes::SetLevel(Level_type::Common, one.level);
+        PlayerPrefsUtil::count_level_win = one.wins;
+        Play(firstLevel);
+        auto& popup = End<UIPopupWin>(PopupState::Win);
+        EXPECT_EQ(PlayerPrefsUtil::count_level_win, one.winsAfter) << one.about;
+        EXPECT_EQ(GameRes::GetLevel(Level_type::Common), one.level + 1) << one.about;
+        popup.ReturnToMenu();
+        EXPECT_EQ(gameTime.scale == 1, one.isAsked) << one.about << ": no ad after the question";
+        Wait(40);
+    }
+}
+
+TEST_F(ResultsTest, EventLevelsOpenTheNextOneOfTheirOwn) {
+    struct Case {
+        int won, open, openAfter;
+    };
+    for (auto [won, open, openAfter] : {Case{5, 5, 6}, {3, 5, 5}}) {
+        PlayerPrefsUtil::levelEvent = open;
+        DavirGameCtrl::isEventState = true;
+        Open<UIPopupWin>(PopupState::Win).SetDataOfLevel({.Id = won, .Index = won});
+        EXPECT_EQ(PlayerPrefsUtil::levelEvent, openAfter);
+        EXPECT_EQ(settings.GetInt("EventLevel" + std::to_string(won)), 2);
+    }
+}
+
+TEST_F(ResultsTest, ALostLevelCanBeSkippedForAStar) {
+    Play(firstLevel);
+    auto& lost = End<UIPopupLose>(PopupState::Lose);
+    ClickAll(lost, {"Next", "Retry"});
+    Wait(4);
+    EXPECT_EQ(UserData::GetLevelStarCount(firstLevel, GameModeState::Normal), 1);
+    EXPECT_TRUE(UserData::IsUnlockedLevel(lastLevel, GameModeState::Normal));
+    EXPECT_EQ(game->LevelCtrl->levelId, lastLevel);
+    auto& last = End<UIPopupLose>(PopupState::Lose);
+    EXPECT_FALSE(last.object->FindBelow("Next")->IsActive()) << "there is nothing to skip to";
+    Tap(last, "Retry");
+    Wait(4);
+    EXPECT_EQ(game->LevelCtrl->levelId, lastLevel);
+    EXPECT_EQ(UserData::GetLevelStarCount(lastLevel, GameModeState::Normal), 0);
+}
+
+TEST_F(ResultsTest, ALevelWaitsForItsOffers) {
+    struct Case {
+        PopupState popup;
+        std::vector<const char*> taps;
+        LevelResult result;
+        float seconds;
+    };
+    const Case cases[] = {
+        {PopupState::Revive, {"Confirm", "Confirm", "Decline"}, LevelResult::None, 60},
+        {PopupState::Revive, {"Decline", "Confirm"}, LevelResult::Lose, 0},
+        {PopupState::RestartLevel, {"Cancel", "Again"}, LevelResult::None, 0},
+        {PopupState::SkipLevel, {"Close", "Confirm"}, LevelResult::None, 0},
+        {PopupState::SkipLevel, {"Confirm", "Close"}, LevelResult::Win, 0},
+    };
+    for (auto& [state, taps, result, seconds] : cases) {
+        Play(firstLevel);
+        auto& level = *DavirGameCtrl::CurrentLevel();
+        level.countdown = 100;
+        auto& popup = Open<PopupUI>(state);
+        EXPECT_TRUE(level.IsPaused);
+        Wait(0.5);
+        ClickAll(popup, taps);
+        Wait(1.5);
+        ASSERT_EQ(DavirGameCtrl::CurrentLevel(), &level) << taps[0];
+        EXPECT_EQ(level.Result(), result) << taps[0];
+        EXPECT_EQ(level.countdown, 100 + seconds) << taps[0];
+        EXPECT_FALSE(IsOpen(state)) << taps[0];
+        Wait(3);
+        game->ReturnToMenu();
+        Wait(2);
+    }
+}
+
+TEST_F(ResultsTest, ARestartBeginsTheLevelAgain) {
+    Play(firstLevel);
+    Ref<Level> before = DavirGameCtrl::CurrentLevel();
+    auto& popup = Open<PopupUI>(PopupState::RestartLevel);
+    Wait(0.5);
+    ClickAll(popup, {"Again", "Cancel"});
+    Wait(4);
+    EXPECT_FALSE(before);
+    ASSERT_TRUE(DavirGameCtrl::CurrentLevel());
+    EXPECT_TRUE(DavirGameCtrl::CurrentLevel()->IsStarted);
+    EXPECT_FALSE(IsOpen(PopupState::RestartLevel));
+}
+
+// Loading
+
+TEST_F(ResultsTest, LoadingEndsWithItsBarOrTheWorkWhicheverIsLater) {
+    struct Case {
+        const char* about;
+        float asked;
+        bool fadesOut;
+        double doneAfter, closesAfter;
+    };
+    const Case cases[] = {
+        {"a fixed time", 1, true, 100, 1}, {"quick work", -1, false, 0.2, 0.9}, {"slow work", -1, false, 3, 3}};
+    for (auto& one : cases) {
+        int closed = 0;
+        auto& popup =
+            *dynamic_cast<LoadingPopup*>(game->UIController->ShowPopup(PopupState::Loading, [&] { ++closed; }));
+        popup.Begin(one.asked, one.fadesOut);
+        double passed = 0;
+        for (; !closed && passed < 5; passed += 0.1) {
+            if (std::abs(passed - one.doneAfter) < 0.01) popup.FadeOut();
+            if (!closed) Wait(0.1);
+        }
+        EXPECT_NEAR(passed, one.closesAfter, 0.11) << one.about;
+        Wait(1);
+        EXPECT_EQ(closed, 1) << one.about;
+    }
+    game->UIController->ShowPopup<LoadingPopup>(PopupState::Loading)->Begin(1, true);
+    gameTime.scale = 0;
+    Wait(3);
+    EXPECT_TRUE(IsOpen(PopupState::Loading)) << "the game's time stands still";
+}
+
+}  // namespace

@@ -1,0 +1,178 @@
+// Gifts of the day and of the seasonal event, opened from the data that the game uses and tapped as a player would.
+#include "engine/widgets/image.h"
+#include "sdk/foundation/game_res.h"
+#include "tests/support/views_test.h"
+#include "ui/menu/ui_screen_main_menu_easter_event.h"
+#include "ui/rewards/ui_popup_daily_gift.h"
+
+namespace {
+
+class GiftsTest : public ViewsTest {
+  protected:
+    static constexpr double day = 24 * 60 * 60;
+
+    /// A cell whose mark is shown, counting from 1; 0 for none.
+    static int CellWith(const PopupUI& popup, const char* mark) {
+        int cell = 0;
+        for (auto one : popup.object->GetAllBelow<DailyBtn>()) {
+            ++cell;
+            if (one->object->FindBelow(mark)->IsShown()) return cell;
+        }
+        return 0;
+    }
+};
+
+TEST_F(GiftsTest, EveryDayGivesOnce) {
+    struct Case {
+        double laterDays;
+        const char* way;  // none: just a look
+        int today;        // the cell that can be taken
+        int hints, coins, answers;
+    };
+    for (auto [laterDays, way, today, hints, coins, answers] : {Case{0, "Claim", 1, 4, 0, 1},
+                                                                {0.1, nullptr, 0, 4, 0, 1},
+                                                                {1, "ClaimTwice", 2, 4, 100, 1},
+                                                                {3, "Claim", 3, 6, 100, 1},
+                                                                {1, "ClaimTwice", 4, 6, 100, 3},
+                                                                {1, "Claim", 5, 6, 200, 3},
+                                                                {1, "Claim", 6, 9, 200, 3},
+                                                                {1, "ClaimTwice", 7, 19, 600, 5},
+                                                                {0.1, nullptr, 0, 19, 600, 5},
+                                                                {1, "Claim", 1, 20, 600, 5}}) {
+        SCOPED_TRACE(today);
+        device.Step(laterDays * day);
+        Ref<PopupUI> popup = &Open(PopupState::DailyGift);
+        EXPECT_EQ(CellWith(*popup, "Today"), today);
+        EXPECT_EQ(Part(*popup, "Claim").IsActive(), today > 0);
+        if (today == 1) EXPECT_EQ(CellWith(*popup, "Taken"), 0) << "a new week is a new row of cells";
+        if (way) {
+            TapTwice(*popup, way);
+            TapTwice(*popup, "Close");
+            if (way == std::string("ClaimTwice")) lateAds.Pay();
+            TapTwice(*popup, "Close");
+            EXPECT_TRUE(popup) << "the gift is shown first";
+            Wait(2);
+            EXPECT_FALSE(popup);
+        } else {
+            TapTwice(*popup, "Close");
+            EXPECT_FALSE(popup);
+        }
+        EXPECT_EQ(UserData::HintPoints(), hints);
+        EXPECT_EQ(GameRes::getRes(RES_type::GOLD, 0), coins);
+        EXPECT_EQ(UserData::QuestionPoints, answers);
+    }
+}
+
+TEST_F(GiftsTest, WithoutTheWholeAdTheGiftWaits) {
+    auto& popup = Open(PopupState::DailyGift);
+    TapTwice(popup, "ClaimTwice");
+    EXPECT_EQ(lateAds.asked, 1);
+    lateAds.heard(AD_CLOSE);
+    EXPECT_EQ(UserData::HintPoints(), 3);
+    TapTwice(popup, "Claim");
+    EXPECT_EQ(UserData::HintPoints(), 4);
+}
+
+TEST_F(GiftsTest, TheDailyGiftLeadsOn) {
+    PlayerPrefsUtil::cf_show_level_event = 1;
+    game->DataController->levels_Event.data = {{.Id = 1, .Index = 1}};
+    ui->isShowPopupRewardExchange = true;
+    for (auto next : {PopupState::RewardExchange, PopupState::EasterCelebreation}) {
+        Open(PopupState::DailyGift).Hide();
+        EXPECT_TRUE(ui->IsOpen(next));
+        ui->GetPopup<PopupUI>()->object->Destroy();
+        Wait(0.1);
+    }
+    Open(PopupState::DailyGift).Hide();
+    EXPECT_FALSE(ui->GetPopup<PopupUI>()) << "one invitation is enough";
+}
+
+class EventMapTest : public GiftsTest {
+  protected:
+    void SetUp() override {
+        GiftsTest::SetUp();
+        for (int id = 1; id <= 12; ++id) game->DataController->levels_Event.data.push_back({.Id = id, .Index = id});
+    }
+    UIScreenMainMenuEasterEvent& OpenMap(int reached) {
+        PlayerPrefsUtil::levelEvent = reached;
+        auto map = ui->ShowScreen(ScreenState::MainMenuEasterEvent);
+        Wait(0.1);
+        return dynamic_cast<UIScreenMainMenuEasterEvent&>(*map);
+    }
+    static Object& Bar(const ScreenUI& map) { return *map.object->FindBelow("Progress"); }
+};
+
+TEST_F(EventMapTest, LevelsOpenOneAfterTheOther) {
+    settings.SetInt("EventLevel2", 2);
+    OpenMap(4);
+    auto& cards = DavirGameCtrl::uILevelPreviewEvents;
+    ASSERT_EQ(cards.size(), 12u);
+    for (auto [id, isLocked, isDone] :
+         {std::tuple{1, false, false}, {2, false, true}, {4, false, false}, {5, true, false}}) {
+        auto& card = *cards[size_t(id - 1)]->object;
+        EXPECT_EQ(card.Find("Locked")->IsShown(), isLocked) << id;
+        EXPECT_EQ(card.Find("Done")->IsShown(), isDone) << id;
+    }
+    cards[4]->object->Get<Button>()->Click();
+    EXPECT_FALSE(DavirGameCtrl::isEventState);
+    OpenMap(5);
+    EXPECT_FALSE(cards[4]->object->Find("Locked")->IsShown());
+}
+
+TEST_F(EventMapTest, TheBarOpensTheChests) {
+    struct Case {
+        int reached;
+        float bar;
+        int opens;  // chests, from the first
+        bool ready1, ready2;
+    };
+    for (auto [reached, bar, opens, ready1, ready2] : {Case{1, 0, 0, false, false},
+                                                       {5, 0.4f, 0, false, false},
+                                                       {6, 0.5f, 1, true, false},
+                                                       {11, 1, 2, false, true},
+                                                       {13, 1, 2, false, true}}) {
+        SCOPED_TRACE(reached);
+        auto& map = OpenMap(reached);
+        EXPECT_EQ(Bar(map).Find("Fill")->Get<Image>()->amount, bar);
+        EXPECT_EQ(Bar(map).Find("Chest1/Ready")->IsActive(), ready1);
+        EXPECT_EQ(Bar(map).Find("Chest2/Ready")->IsActive(), ready2);
+        for (int chest = 0; chest < 2; ++chest) {
+            map.OpenPopupGift(chest);
+            EXPECT_EQ(map.object->Find("Gift")->IsActive(), chest < opens);
+            map.ClosePopupGift();
+        }
+    }
+}
+
+TEST_F(EventMapTest, AChestPaysOnce) {
+    auto& map = OpenMap(11);
+    map.OpenPopupGift(0);
+    map.Claimx2();
+    lateAds.heard(AD_CLOSE);
+    map.Claim();
+    map.Claim();
+    map.Claimx2();
+    lateAds.Pay();
+    EXPECT_EQ(UserData::HintPoints(), 3 + 3) << "stored at the tap";
+    EXPECT_EQ(log.Count("event_easter"), 1);
+
+    map.OpenPopupGift(1);
+    map.Claimx2();
+    map.ClosePopupGift();
+    lateAds.Pay();
+    EXPECT_EQ(UserData::HintPoints(), 6 + 14) << "a watched ad is paid";
+    auto& again = OpenMap(11);
+    for (auto chest : {"Chest1", "Chest2"}) EXPECT_FALSE(Bar(again).Find(chest)->IsActive());
+    for (auto taken : {"Taken1", "Taken2"}) EXPECT_TRUE(Bar(again).Find(taken)->IsActive());
+}
+
+TEST_F(EventMapTest, HomeLeadsBackToTheBook) {
+    DavirGameCtrl::isEventState = true;
+    OpenMap(1).BackHome();
+    EXPECT_TRUE(ui->IsOpen(PopupState::Loading));
+    Wait(1.1);
+    EXPECT_EQ(ui->GetActiveScreen()->screenState, ScreenState::MainMenuBook);
+    EXPECT_FALSE(DavirGameCtrl::isEventState);
+}
+
+}  // namespace

@@ -1,0 +1,28 @@
+#include "ui/common/offer_popup.h"
+
+#include "core/davir_game_ctrl.h"
+
+void OfferPopup::Show(std::function<void()> onClose) {
+    isLeft = isWatching = false;
+    PopupUI::Show(std::move(onClose));
+}
+
+bool OfferPopup::Leave() {
+    if (isLeft || isWatching || !isShowing) return false;
+    return isLeft = true;
+}
+
+void OfferPopup::WatchAd(const std::string& placement, std::function<void()> reward) {
+    if (isLeft || isWatching || !isShowing) return;
+    isWatching = true;
+    Ref<OfferPopup> self = this;
+    auto pay = [self, reward] {
+        if (!self || !std::exchange(self->isWatching, false)) return;
+        self->isLeft = true;
+        reward();
+    };
+    auto giveUp = [self] {
+        if (self) self->isWatching = false;
+    };
+    DavirGameCtrl::Instance->ShowAdsGift(placement, pay, giveUp);
+}

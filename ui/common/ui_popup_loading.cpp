@@ -1,0 +1,54 @@
+#include "ui/common/ui_popup_loading.h"
+
+#include "core/davir_game_ctrl.h"
+#include "core/views/ui_ctrl.h"
+#include "engine/scene/scene.h"
+#include "sdk/services.h"
+
+void UIPopupLoading::Show(std::function<void()> onClose) {
+    PopupUI::Show(std::move(onClose));
+    DavirGameCtrl::gameModeState = GameModeState::Normal;
+    autoFadeOut = false;
+    SetBar(0);
+}
+
+void UIPopupLoading::Begin(float optionalLoadingTime, bool isAutoFadeOut) {
+    autoFadeOut = isAutoFadeOut;
+    loadingTime = optionalLoadingTime > 0 ? optionalLoadingTime : loadingTimeConfigure;
+    timer = 0;
+    SetBar(0);
+}
+
+void UIPopupLoading::Update() {
+    if (!isShowing) return;
+    timer += gameTime.delta;
+    SetBar(loadingTime > 0 ? timer / loadingTime : 1);
+    if (autoFadeOut && timer >= loadingTime) Hide();
+}
+
+void UIPopupLoading::FadeOut() {
+    if (timer >= loadingTime) return Hide();
+    autoFadeOut = true;
+}
+
+void UIPopupLoading::LeadTo(UICtrl& uiCtrl, std::function<void()> open) {
+    if (auto loading = uiCtrl.ShowPopup<UIPopupLoading>(PopupState::Loading, open))
+        loading->Begin(1, true);
+    else
+        open();
+}
+
+void UIPopupLoading::Hide() {
+    if (!isShowing) return;
+    ads().hideBannerRect();
+    PopupUI::Hide();
+}
+
+void UIPopupLoading::SetBar(float part) {
+    if (loadingBarFill) loadingBarFill->SetAmount(part);
+}
+void UIPopupLoading::SetLevelSquareImg(std::shared_ptr<Art> sprite) {
+    if (levelSquareImg) levelSquareImg->art = std::move(sprite);
+}
+
+COMPONENT(UIPopupLoading, PopupUI)

@@ -1,0 +1,32 @@
+// Covers every way between the book and a level: a bar fills, the popup closes, and what comes next begins.
+#pragma once
+
+#include "core/views/popups.h"
+#include "core/views/screen_ui.h"
+#include "engine/widgets/image.h"
+
+class UIPopupLoading : public PopupUI, public LoadingPopup {
+  public:
+    float loadingTimeConfigure = 1;  // in game time, where nobody asks for another one
+    Ref<Image> levelSquareImg;
+    Ref<Image> loadingBarFill;
+
+    void Show(std::function<void()> onClose) override;
+    void Hide() override;
+    void Begin(float optionalLoadingTime, bool isAutoFadeOut) override;
+    /// Closes once the bar is full.
+    void FadeOut() override;
+    /// Covers the way from one view to the next for a second.
+    static void LeadTo(UICtrl& uiCtrl, std::function<void()> open);
+    void SetLevelSquareImg(std::shared_ptr<Art> sprite);
+
+    void Update() override;
+
+    FIELDS(UIPopupLoading, loadingTimeConfigure, levelSquareImg, loadingBarFill)
+
+  private:
+    void SetBar(float part);
+
+    float loadingTime = 0, timer = 0;
+    bool autoFadeOut = false;
+};

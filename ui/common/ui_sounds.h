@@ -1,0 +1,11 @@
+// What every view sounds like under the finger.
+#pragma once
+
+#include "core/audio/audio_ctrl.h"
+
+namespace UISounds {
+
+inline void Tap() { AudioCtrl::Instance().PlayUIOneShot("ui_button_tap", 0.75f); }
+inline void Close() { AudioCtrl::Instance().PlayUIOneShot("ui_popup_close", 0.75f); }
+
+}  // namespace UISounds

@@ -1,0 +1,16 @@
+// At the ends of a bar: an arrow wherever it goes on, which leads there.
+#pragma once
+
+#include "engine/widgets/scroll_view.h"
+
+class BarArrows : public Component {
+  public:
+    Ref<ScrollView> strip;
+    Ref<Object> toStart, toEnd;
+
+    void GoTo(float end);
+    void LateUpdate() override;
+
+    FIELDS(BarArrows, strip, toStart, toEnd)
+    OPERATIONS(BarArrows, GoTo)
+};

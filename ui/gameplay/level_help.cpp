@@ -1,0 +1,95 @@
+#include "ui/gameplay/level_help.h"
+
+#include <algorithm>
+
+#include "core/davir_game_ctrl.h"
+#include "engine/base/format.h"
+#include "sdk/foundation/mutil_language.h"
+#include "sdk/services.h"
+#include "ui/common/ui_extention.h"
+#include "ui/common/ui_sounds.h"
+
+void LevelHelp::GiveHint() {
+    auto& game = *DavirGameCtrl::Instance;
+    if (DavirGameCtrl::HasHintList()) {
+        game.UIController->ShowPopup(PopupState::Hint);
+        return;
+    }
+    game.isShowTut = true;
+    game.LevelCtrl->Resume();
+}
+
+void LevelHelp::GiveAnswers() {
+    auto& game = *DavirGameCtrl::Instance;
+    if (DavirGameCtrl::gameModeState != GameModeState::FindObject) {
+        game.UIController->ShowPopup(PopupState::Answers);
+        return;
+    }
+    game.isShowAnswer = true;
+    game.LevelCtrl->Resume();
+}
+
+static void Reveal(const std::string& event, int levelId) {
+    analytics().logEvent(event);
+    analytics().logEvent(event + Format("_lv{0:000}", levelId));
+    AudioCtrl::Instance().PlayUIOneShot("ui_show_hint", 0.75f);
+}
+
+/// A text without a key is shown as it is.
+static const std::string& KeyOf(const Hint& hint) {
+    return hint.MultiLangKey.empty() ? hint.DemoValue : hint.MultiLangKey;
+}
+
+// One hint
+
+void UIPopupHint::Show(std::function<void()> onClose) {
+    LevelOffer::Show(std::move(onClose));
+    auto hint = Levels().GetHint();
+    if (!hint) return Return();
+    Reveal("use_hint", Levels().levelId);
+    DavirGameCtrl::Instance->curHint = *hint;
+    UIExtention::SetText(text.Get(), KeyOf(*hint));
+}
+
+COMPONENT(UIPopupHint, LevelOffer)
+
+// All of them
+
+namespace {
+
+/// Hints that share a text are one step, taken several times.
+struct Step {
+    std::string key;
+    int count = 0, passed = 0;
+};
+
+std::vector<Step> StepsOf(const std::vector<Hint*>& hints) {
+    std::vector<Step> steps;
+    for (auto hint : hints) {
+        auto step = std::ranges::find(steps, KeyOf(*hint), &Step::key);
+        if (step == steps.end()) step = steps.insert(step, {KeyOf(*hint)});
+        ++step->count;
+        step->passed += hint->IsPassed;
+    }
+    return steps;
+}
+
+std::string Line(const Step& step, int place) {
+    const std::string number = Format("{0}. ", place), text = MutilLanguage::getStringWithKeyNormal(step.key);
+    if (step.passed == step.count) return "<color=#6E8B1E>" + number + text + "</color>";
+    return number + (step.count > 1 ? Format("{0} ({1}/{2})", text, step.passed, step.count) : text);
+}
+
+}  // namespace
+
+void UIPopupAnswers::Show(std::function<void()> onClose) {
+    LevelOffer::Show(std::move(onClose));
+    Reveal("use_answer", Levels().GetCurrentLevelId());
+    std::string lines;
+    int place = 0;
+    for (auto& step : StepsOf(Levels().GetHints())) lines += Line(step, ++place) + "\n";
+    UIExtention::SetValue(text.Get(), lines);
+    scrollRect->SetVerticalPosition(1);
+}
+
+COMPONENT(UIPopupAnswers, LevelOffer)

@@ -1,0 +1,56 @@
+// Popups over a running level, which waits for them: more time, a new beginning, or its end.
+#pragma once
+
+#include "engine/widgets/label.h"
+#include "ui/common/offer_popup.h"
+
+class LevelController;
+
+/// Pauses the level while it is open.
+class LevelOffer : public OfferPopup {
+  public:
+    void Show(std::function<void()> onClose) override;
+    virtual void Close();
+
+    OPERATIONS(LevelOffer, Close)
+
+  protected:
+    static LevelController& Levels();
+    /// Hides, and the level goes on.
+    void Return();
+};
+
+/// When the time is up: a minute more for an ad, or the level is lost.
+class UIPopupRevive : public LevelOffer {
+  public:
+    float overtimeValue = 60;  // as it is written; it is always a minute
+    Ref<Label> overtimeValueText;
+
+    void Show(std::function<void()> onClose) override;
+    void TryToRevive();
+    void Close() override;
+
+    FIELDS(UIPopupRevive, overtimeValue, overtimeValueText)
+    OPERATIONS(UIPopupRevive, TryToRevive)
+
+  private:
+    void Revive();
+};
+
+class UIPopupRestartLevel : public LevelOffer {
+  public:
+    void Restart();
+
+    OPERATIONS(UIPopupRestartLevel, Restart)
+};
+
+/// The level is won with one star for an ad.
+class UIPopupSkipLevel : public LevelOffer {
+  public:
+    void TryToSkipLevel();
+
+    OPERATIONS(UIPopupSkipLevel, TryToSkipLevel)
+
+  private:
+    void SkipLevel();
+};

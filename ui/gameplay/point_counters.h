@@ -1,0 +1,48 @@
+// What shows how many hints and answers the player may still ask for.
+#pragma once
+
+#include "engine/scene/description.h"
+#include "engine/widgets/label.h"
+
+/// On a button of the gameplay screen: a number, or the offer to get more.
+class PointBadge : public Component {
+  public:
+    Ref<Label> countText;
+    Ref<Object> countHintObj;  // where the number stands
+    Ref<Object> addObj;        // shown instead when none are left
+
+    void UpdateLogic();
+
+    FIELDS(PointBadge, countText, countHintObj, addObj)
+
+  protected:
+    virtual int Points() const = 0;
+};
+
+class UIHint : public PointBadge {
+    int Points() const override;
+};
+class UIAnswers : public PointBadge {
+    int Points() const override;
+};
+
+/// The player's hints as "x3", kept up to date.
+class UIHintCounter : public Component {
+  public:
+    Ref<Label> text;
+    Ref<Object> watchAds;             // an offer to earn some, where there is one
+    bool disableIfEqualZero = false;  // says nothing rather than x0
+
+    void Awake() override;
+    void OnEnable() override;
+    void UpdateTextValue(int value);
+
+    FIELDS(UIHintCounter, text, watchAds, disableIfEqualZero)
+};
+
+/// Marks that there is a hint that has not been read.
+class ActiveObjHint : public Component {
+  public:
+    void Show();
+    OPERATIONS(ActiveObjHint, Show)
+};

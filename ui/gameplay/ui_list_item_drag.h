@@ -1,0 +1,76 @@
+// The item bar: things to drag into the level, and places that take things from it.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "core/items/item_drag_32.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/scroll_view.h"
+
+class UIListItemDrag;
+
+class UIItemDrag : public ItemBarCell {
+  public:
+    Ref<Image> content;
+    Ref<DragDrop::ItemDrag_32> itemDrag_32;
+    ContentItemDrag contentItemDrag;
+
+    void Initialize(UIListItemDrag& list, const ContentItemDrag& item);
+    void ShowContent(bool shown) override { content->object->SetShown(shown); }
+    void ActiveHor(bool active) override;
+
+    FIELDS(UIItemDrag, content, itemDrag_32)
+
+  private:
+    Ref<UIListItemDrag> uIListItemDrag;
+};
+
+/// Filled with the right thing it vanishes, and brings out entries that were hidden until then.
+class UIItemDrop : public Item::ItemDropBase {
+  public:
+    Ref<Image> content;
+    ContentItemDrop contentItemDrop;
+
+    using ItemDropBase::Initialize;
+    void Initialize(UIListItemDrag& list, const ContentItemDrop& place);
+    void DropIn(BaseDraggableObject& dropped) override;
+
+    FIELDS(UIItemDrop, content)
+
+  private:
+    Ref<UIListItemDrag> uIListItemDrag;
+};
+
+class UIListItemDrag : public Component {
+  public:
+    Ref<Object> contentScrollView;
+    Ref<UIItemDrag> uiItemDragPrf;
+    Ref<UIItemDrop> uiItemDropPrf;
+    Ref<ScrollView> scrollRect;
+
+    /// Empty and hidden, for a new level.
+    void Active();
+    void AddCountItemDrag(const std::vector<ContentItemDrag>& contentItemDrags);
+    void AddCountItemDrop(const std::vector<ContentItemDrop>& contentItemDrops);
+    /// All entries for this target.
+    void SetActiveDrag(int id, bool state);
+    void DeactiveDrags(const std::vector<int>& idDrags);
+    std::vector<Hint*> GetHints() const;
+    /// The first that is not passed, or none.
+    Hint* GetHint() const;
+    /// Off while an entry is dragged.
+    void ActiveHor(bool active);
+
+    void Update() override;
+
+    FIELDS(UIListItemDrag, contentScrollView, uiItemDragPrf, uiItemDropPrf, scrollRect)
+
+  private:
+    Vector2 FingerPlace() const;
+
+    std::vector<Ref<UIItemDrag>> uiItemDrags;
+    std::vector<Ref<UIItemDrop>> uiItemDrops;
+    std::optional<Vector2> grip;  // where a finger took an entry and has not yet shown what it means to do
+};

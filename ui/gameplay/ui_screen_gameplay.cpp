@@ -1,0 +1,242 @@
+#include "ui/gameplay/ui_screen_gameplay.h"
+
+#include "core/davir_game_ctrl.h"
+#include "core/player/ab_test_configure.h"
+#include "core/player/user_data.h"
+#include "engine/platform/input.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/template.h"
+#include "sdk/foundation/game_res.h"
+#include "sdk/foundation/player_prefs_util.h"
+#include "sdk/services.h"
+#include "ui/common/ui_extention.h"
+#include "ui/common/ui_sounds.h"
+#include "ui/gameplay/level_help.h"
+
+// For each level
+
+void UIScreenGameplay::Initialize(UICtrl& controller) {
+    GameplayScreen::Initialize(controller);
+    screenState = ScreenState::GamePlay;
+    draggableAndDroppableUI->Initialize();
+    HideToast();
+    handTut->Deactive();
+}
+
+void UIScreenGameplay::Active() {
+    GameplayScreen::Active();
+    openRestartLevelPopupBtn->object->SetShown(ABTestConfigure::EnableReloadButton);
+    DavirGameCtrl::Instance->HideBanner();
+    DavirGameCtrl::Instance->ShowBanner("in_game");
+    HideToast();
+    EmptyBars();
+    SetActiveBtnSkip(false);
+    ActiveProgressBar(true);
+    ActiveProgressText(false);
+    ShowHintButton();
+    clock->Active();
+    handTut->Deactive();
+    ads().loadFull4ThisTurn("default", GameRes::GetLevel(Level_type::Common));
+}
+
+void UIScreenGameplay::Deactive() {
+    EmptyBars();
+    GameplayScreen::Deactive();
+}
+
+void UIScreenGameplay::EmptyBars() {
+    uiListItemFind->Active();
+    uiListItemDrag->Active();
+}
+
+void UIScreenGameplay::Refresh() {
+    updateProgressBarCoroutine.Stop();
+    progressBarFill->SetAmount(0);
+    progressBarStateText->SetText("");
+    clock->object->Hide();
+    centerGameObject->Hide();
+    checkGameObject->Hide();
+    crossGameObject->Hide();
+    DeactivateDraggableAndDroppable();
+}
+
+void UIScreenGameplay::LockInteract(bool usable) { Get<CanvasGroup>()->interactable = usable; }
+
+void UIScreenGameplay::SetActiveBtnSkip(bool shown) {
+    btnSkip->object->SetShown(shown);
+    contentObj->SetShown(!shown);
+}
+
+// Title, progress, clock and result
+
+void UIScreenGameplay::SetTitle(const std::string& key) {
+    UIExtention::SetText(titleText.Get(), key, StateCapText::FirstCap);
+}
+
+void UIScreenGameplay::UpdateProgress(int current, int max) {
+    updateProgressBarCoroutine.Stop();
+    if (current <= 0 || !object->IsActive())
+        return ShowProgress(max > 0 ? float(current) / float(max) : 0, current, max);
+    updateProgressBarCoroutine = FillProgress(current, max);
+}
+
+Routine UIScreenGameplay::FillProgress(int to, int max) {
+    constexpr float seconds = 0.25f;
+    const float begin = progressBarFill->amount, end = max > 0 ? float(to) / float(max) : 1;
+    for (float elapsed = gameTime.delta; elapsed < seconds; elapsed += gameTime.delta) {
+        const float fill = Mix(begin, end, elapsed / seconds);
+        ShowProgress(fill, int(fill * float(max)), max);
+        co_await NextFrame();
+    }
+    ShowProgress(end, to, max);
+}
+
+void UIScreenGameplay::ShowProgress(float fill, int current, int max) {
+    progressBarFill->SetAmount(fill);
+    progressBarStateText->SetText(std::to_string(current) + "/" + std::to_string(max));
+}
+
+void UIScreenGameplay::SetClockTime(float seconds) {
+    if (clock->object->IsActive()) clock->SetTime(seconds);
+}
+
+void UIScreenGameplay::ShowResult(bool isWin) {
+    DeactiveHandTut();
+    const bool isMarked = DavirGameCtrl::storyState == StoryState::Normal;
+    centerGameObject->Show();
+    checkGameObject->SetShown(isMarked && isWin);
+    crossGameObject->SetShown(isMarked && !isWin);
+}
+
+// Toast
+
+void UIScreenGameplay::ShowToast(const std::string& key, float seconds) {
+    constexpr float height = 156, heightOnScaledLevels = 329;
+    delayTimeToast = seconds;
+    auto& panel = ToastPanel();
+    panel.Hide();  // shown again it slides in anew
+    UIExtention::SetText(beginText.Get(), key, StateCapText::FirstCap);
+    auto level = DavirGameCtrl::CurrentLevel();
+    panel.GetBox()->SetAt({panel.GetBox()->At().x, level && level->isScaleLevel ? heightOnScaledLevels : height});
+    panel.Show();
+    if (!input.IsHeld()) DavirGameCtrl::interactUp = 0;  // what hangs above a finger stays there
+}
+
+void UIScreenGameplay::HideToast() {
+    delayTimeToast = 0;
+    ToastPanel().Hide();
+}
+
+void UIScreenGameplay::Update() {
+    if (delayTimeToast <= 0) return;
+    delayTimeToast -= gameTime.delta;
+    if (delayTimeToast <= 0) HideToast();
+}
+
+// Buttons
+
+void UIScreenGameplay::OpenSkipLevelPopup() {
+    UISounds::Tap();
+    uiCtrl->ShowPopup(PopupState::SkipLevel);
+}
+void UIScreenGameplay::OpenRestartLevelPopup() {
+    UISounds::Tap();
+    uiCtrl->ShowPopup(PopupState::RestartLevel);
+}
+void UIScreenGameplay::OpenPausePopup() {
+    UISounds::Tap();
+    uiCtrl->ShowPopup(PopupState::Pause);
+}
+void UIScreenGameplay::OpenSkipIntro() {
+    UISounds::Tap();
+    DavirGameCtrl::Instance->LevelCtrl->SkipIntro();
+}
+
+void UIScreenGameplay::OpenGetHintPopup() {
+    UISounds::Tap();
+    auto& game = *DavirGameCtrl::Instance;
+    if (game.isShowTut) return;
+    PlayerPrefsUtil::haveNeverOpenedHintPopup = false;
+    UseHint();
+    if (auto level = DavirGameCtrl::CurrentLevel()) {
+        level->enableHintRecommendation = false;
+        if (std::exchange(level->isShowingHintRecommendation, false)) handTut->Deactive();
+    }
+    uIHint->UpdateLogic();
+}
+
+void UIScreenGameplay::UseHint() {
+    auto& game = *DavirGameCtrl::Instance;
+    if (DavirGameCtrl::HasHintList() && !game.LevelCtrl->GetHint()) return;  // nothing to tell costs nothing
+    if (game.CheckHint()) return LevelHelp::GiveHint();
+    if (UserData::HintPoints() <= 0) {
+        uiCtrl->ShowPopup(PopupState::GetHint);
+        return;
+    }
+    UserData::SetHintPoints(UserData::HintPoints() - 1);
+    analytics().LogUseHints("reward", "use_hint", false, game.LevelCtrl->GetCurrentLevelId(), 1);
+    LevelHelp::GiveHint();
+}
+
+void UIScreenGameplay::OpenGetAnswersPopup() {
+    UISounds::Tap();
+    auto& levels = *DavirGameCtrl::Instance->LevelCtrl;
+    if (levels.HasShowedAnswers()) {
+        LevelHelp::GiveAnswers();
+    } else if (UserData::QuestionPoints <= 0) {
+        uiCtrl->ShowPopup(PopupState::GetAnswers);
+    } else {
+        UserData::QuestionPoints = UserData::QuestionPoints - 1;
+        analytics().LogUseHints("reward", "use_answer", false, levels.GetCurrentLevelId(), 1);
+        LevelHelp::GiveAnswers();
+    }
+    uIAnswers->UpdateLogic();
+}
+
+void UIScreenGameplay::UpdateHint() {
+    uIHint->UpdateLogic();
+    uIAnswers->UpdateLogic();
+    openGetAnswersPopupBtn->object->SetShown(DavirGameCtrl::HasHintList());
+}
+
+// Lists and what flies into them
+
+void UIScreenGameplay::AddCountItemFind(const std::vector<std::shared_ptr<Art>>& pictures) {
+    uiListItemFind->AddCountItems(pictures);
+}
+void UIScreenGameplay::AddCountItemDrag(const std::vector<ContentItemDrag>& items) {
+    uiListItemDrag->AddCountItemDrag(items);
+}
+void UIScreenGameplay::AddCountItemDrop(const std::vector<ContentItemDrop>& items) {
+    uiListItemDrag->AddCountItemDrop(items);
+}
+
+FxFindItem& UIScreenGameplay::SpawnFx(Vector2 place, std::shared_ptr<Art> picture) {
+    auto& fx = *Clone(*fxFindItemPrf->object, *contentObj).Get<FxFindItem>();
+    fx.object->Show();
+    fx.object->SetPosition(place);
+    fx.SetIcon(std::move(picture));
+    return fx;
+}
+void UIScreenGameplay::SpawnFxFindItem(Vector2 place, std::shared_ptr<Art> picture) {
+    uiListItemFind->AutoSCR(SpawnFx(place, picture), picture);
+}
+void UIScreenGameplay::SpawnFxCollectFindItem(Vector2 place, std::shared_ptr<Art> picture, int id) {
+    uiListItemFind->MoveHorNormal(SpawnFx(place, std::move(picture)), id);
+}
+void UIScreenGameplay::SpawnFxToProgressBar(Vector2 place, float seconds) {
+    SpawnFx(place, nullptr).FlyFor(progressBarStateText->object->Position(), seconds);
+}
+
+// A picture to drag onto another one
+
+void UIScreenGameplay::ActiveDraggableAndDroppable(std::function<void()> onDone) {
+    draggableAndDroppableUI->SetAction(std::move(onDone));
+    draggableAndDroppableUI->Activate();
+}
+void UIScreenGameplay::DeactivateDraggableAndDroppable() {
+    draggableAndDroppableUI->Deactivate();
+    draggableAndDroppableUI->ResetAction();
+}
+
+COMPONENT(UIScreenGameplay, ScreenUI)

@@ -1,0 +1,120 @@
+#include "ui/menu/ui_level_preview.h"
+
+#include "core/davir_game_ctrl.h"
+#include "core/player/level_progress.h"
+#include "sdk/foundation/player_prefs_util.h"
+#include "ui/common/ui_extention.h"
+#include "ui/common/ui_sounds.h"
+#include "ui/menu/menu_popups.h"
+
+static void SetShown(const Ref<Object>& part, bool shown) {
+    if (part) part->SetShown(shown);
+}
+
+std::shared_ptr<Art> CardPicture(const std::string& link, const std::string& made) {
+    return Art::Find(link.empty() ? made : link);
+}
+
+void UILevelPreview::Initialize() {
+    Refresh();
+    if (btn) btn->clicked.Add(this, &UILevelPreview::OnClickHandle);
+}
+
+void UILevelPreview::Refresh() {
+    if (btn) btn->SetInteractable(false);
+    for (auto& part : {unlockObject, lockObject, hotNotice, specialNotice, starObj, tickObject, newObject, hotObject})
+        SetShown(part, false);
+    if (levelImage) levelImage->object->Hide();
+    UIExtention::SetValue(levelText.Get(), "");
+}
+
+void UILevelPreview::Reload() {
+    Refresh();
+    if (!level) return object->Hide();
+    if (btn) btn->SetInteractable(true);
+    SetShown(hotNotice, isSpecial);
+    SetShown(specialNotice, isSpecial);
+    if (useLevelNamePrefix)
+        UIExtention::SetText(levelText.Get(), "level", StateCapText::FirstCap, level->Index);
+    else
+        UIExtention::SetValue(levelText.Get(), std::to_string(level->Index));
+    bool isCompleted = LevelProgress::IsCompleted(*level);
+    bool isNew = !isCompleted && DifficultyLevel::Instance->checkNewLevel(level->Id);
+    SetShown(newObject, isNew);
+    SetShown(hotObject, !isCompleted && !isNew && DifficultyLevel::Instance->checkHotLevel(level->Id));
+
+    isUnlocked = CheckUnlocked() || IsOpenToAll();
+    SetShown(lockObject, !isUnlocked);
+    SetShown(unlockObject, isUnlocked);
+    if (!isUnlocked) return;
+    ShowPicture();
+    starsCount = LevelProgress::Stars(*level);
+    SetShown(tickObject, isCompleted);
+    for (size_t i = 0; i < stars.size(); ++i) SetShown(stars[i], int(i) < starsCount);
+}
+
+/// Without a picture the card's ground is seen.
+void UILevelPreview::ShowPicture() {
+    if (!levelImage) return;
+    bool hasOtherPicture = isSpecial || PlayerPrefsUtil::cf_menu_screen_android != 0;
+    std::string made = (LevelProgress::IsStory(*level) ? "card-story-" : "card-") + std::to_string(level->Id);
+    levelImage->art = CardPicture(hasOtherPicture ? level->linkSpriteIos : level->linkSprite, made);
+    levelImage->object->SetShown(levelImage->art != nullptr);
+}
+
+// What the player has reached
+
+bool UILevelPreview::CheckUnlocked() {
+    bool isStored = LevelProgress::IsUnlocked(*level);
+    int has = UserData::GetTotalStar();
+    int needs = isSpecial ? DifficultyLevel::Instance->CountStarSpecial(idStart, *level) : 0;
+    bool lacksStars = isSpecial && !isStored && has < needs;
+    SetShown(starObj, lacksStars);
+    if (lacksStars) UIExtention::SetValue(starUnlock.Get(), std::to_string(has) + "/" + std::to_string(needs));
+    return isStored || (isSpecial && !lacksStars);
+}
+
+/// The offer that opens all levels for a while leaves the story to be played in order.
+bool UILevelPreview::IsOpenToAll() const {
+    return PlayerPrefsUtil::cf_enable_unlock_all_level == 1 && PlayerPrefsUtil::unlock_all_level &&
+           !LevelProgress::IsStory(*level);
+}
+
+// Taps
+
+void UILevelPreview::OnClickHandle() {
+    UISounds::Tap();
+    if (!level) return;
+    if (!CheckUnlocked() && !IsOpenToAll() && !DavirGameCtrl::isTest) return OfferUnlock();
+    TurnOffAnimator();
+    DavirGameCtrl::Instance->LoadNewLevel(*level, false);
+}
+
+void UILevelPreview::OfferUnlock() {
+    if (LevelProgress::IsStory(*level) || isSpecial) return;
+    Ref<UILevelPreview> self = this;
+    auto showUnlocked = [self] {
+        if (!self) return;
+        bool wasUnlocked = std::exchange(self->isUnlocked, self->CheckUnlocked());
+        if (wasUnlocked || !self->isUnlocked) return;
+        self->Show();
+        if (self->animator) self->animator->SetEnabled(true);
+        self->After("TurnOffAnimator", 1.25, [self] { self->TurnOffAnimator(); });
+    };
+    auto popup = UICtrl::Instance->ShowPopup<UnlockPopup>(PopupState::UnlockLevel, showUnlocked);
+    if (popup) popup->SetData(*level);
+}
+
+void UILevelPreview::TurnOffAnimator() {
+    if (animator) animator->SetEnabled(false);
+}
+
+void UILevelPreview::Show() {
+    if (btn) btn->object->SetShown(level);
+    if (level) Reload();
+}
+void UILevelPreview::Hide() {
+    if (btn) btn->object->Hide();
+}
+
+COMPONENT(UILevelPreview, Component)

@@ -1,0 +1,39 @@
+#include "ui/menu/ui_level_preview_event.h"
+
+#include "core/davir_game_ctrl.h"
+#include "core/player/level_progress.h"
+#include "ui/common/ui_extention.h"
+#include "ui/menu/ui_level_preview.h"
+
+using LevelProgress::EventLevel;
+
+void UILevelPreviewEvent::Initialize(DataOfLevel* data) {
+    object->Show();
+    level = data;
+    if (auto picture = CardPicture(level->linkSprite, "card-event-" + std::to_string(level->Id)); picture && thumbnail)
+        thumbnail->art = picture;
+    UIExtention::SetText(levelText.Get(), "level", StateCapText::None, level->Index);
+    if (!button) return;
+    button->clicked.Remove(this);
+    button->clicked.Add(this, &UILevelPreviewEvent::OnClickHandle);
+}
+
+void UILevelPreviewEvent::UpdateLogic() {
+    std::string key = LevelProgress::EventKey(level->Id);
+    auto state = EventLevel(settings.GetInt(key));
+    if (PlayerPrefsUtil::levelEvent < level->Id)
+        state = EventLevel::Locked;
+    else if (state == EventLevel::Locked)
+        state = EventLevel::Open;
+    settings.SetInt(key, int(state));
+    if (lockNotice) lockNotice->SetShown(state == EventLevel::Locked);
+    if (completeNotice) completeNotice->SetShown(state == EventLevel::Done);
+}
+
+void UILevelPreviewEvent::OnClickHandle() {
+    if (!settings.GetInt(LevelProgress::EventKey(level->Id))) return;
+    DavirGameCtrl::isEventState = true;
+    DavirGameCtrl::Instance->LoadNewLevel(*level, false);
+}
+
+COMPONENT(UILevelPreviewEvent, Component)

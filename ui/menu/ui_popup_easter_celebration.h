@@ -1,0 +1,11 @@
+// Tells of a seasonal event and leads to its map.
+#pragma once
+
+#include "ui/common/offer_popup.h"
+
+class UIPopupEasterCelebration : public OfferPopup {
+  public:
+    void GoToEvent();
+    void Close();
+    OPERATIONS(UIPopupEasterCelebration, GoToEvent, Close)
+};

@@ -1,0 +1,178 @@
+#include "ui/menu/ui_screen_main_menu_book.h"
+
+#include <algorithm>
+
+#include "core/audio/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/player/ab_test_configure.h"
+#include "core/player/level_progress.h"
+#include "core/views/popups.h"
+#include "engine/base/numbers.h"
+#include "engine/scene/template.h"
+#include "sdk/foundation/player_prefs_util.h"
+#include "ui/common/ui_extention.h"
+#include "ui/common/ui_popup_loading.h"
+#include "ui/common/ui_sounds.h"
+#include "ui/menu/event_invitation.h"
+#include "ui/menu/menu_popups.h"
+
+static auto& normalCards = DavirGameCtrl::uILevelPreviews;
+static auto& storyCards = DavirGameCtrl::uILevelPreviewStorys;
+
+static UILevelPreview* Preview(const Ref<LevelCard>& card) { return dynamic_cast<UILevelPreview*>(card.Get()); }
+
+void UIScreenMainMenuBook::Initialize(UICtrl& controller) {
+    ScreenUI::Initialize(controller);
+    screenState = ScreenState::MainMenuBook;
+    openPopupUnlockAllLevel->SetShown(PlayerPrefsUtil::cf_enable_unlock_all_level != 0);
+    FillUpLevels();
+    FillUpLevelStorys();
+    openEventLuckyPlinkoBtn->SetShown(PlayerPrefsUtil::cf_show_event_lucky == 0);
+    openEventBtn->SetShown(IsEventOn());
+    OnNotifyReward(ABTestConfigure::RewardRequireVideos <= UserData::WatchedAdVideosStreak);
+    resourceController->Initialize();
+}
+
+// The cards
+
+/// Those of remote configuration come first, in its order; each level once, and only those that are there.
+static std::vector<DataOfLevel*> InMenuOrder(Levels& catalogue, const std::string& configured) {
+    std::vector<DataOfLevel*> levels;
+    auto add = [&](DataOfLevel* level) {
+        if (level && std::find(levels.begin(), levels.end(), level) == levels.end()) levels.push_back(level);
+    };
+    for (int id : ParseNumbers<int>(configured)) add(catalogue.GetLevelById(id));
+    for (auto& level : catalogue.data) add(&level);
+    return levels;
+}
+
+void UIScreenMainMenuBook::FillUpLevels() {
+    auto levels = InMenuOrder(DavirGameCtrl::Instance->DataController->levels, PlayerPrefsUtil::cf_level);
+    auto idLevelOffs = ParseNumbers<int>(ABTestConfigure::Config_001().configOffLevel);
+    std::erase_if(levels, [&](auto level) { return std::ranges::count(idLevelOffs, level->Id) > 0; });
+    FillUp(levels, normal, normalCards);
+}
+
+void UIScreenMainMenuBook::FillUpLevelStorys() {
+    FillUp(InMenuOrder(DavirGameCtrl::Instance->DataController->levelStorys, ""), story, storyCards);
+}
+
+void UIScreenMainMenuBook::FillUp(const std::vector<DataOfLevel*>& levels, const Chapter& chapter, Cards& cards) {
+    cards.clear();
+    for (auto level : levels) {
+        auto& card = *Clone(*levelPreviewPrefab, *chapter.content).Get<UILevelPreview>();
+        level->IsSpecial = false;
+        level->Index = int(cards.size()) + 1;
+        card.SetLevel(level);
+        card.Initialize();
+        card.object->Show();
+        cards.push_back(&card);
+    }
+    OpenReached(levels);
+}
+
+/// Each level opens with a star on the one before it. Nothing is ever locked again.
+void UIScreenMainMenuBook::OpenReached(const std::vector<DataOfLevel*>& levels) {
+    if (levels.empty()) return;
+    if (std::ranges::none_of(levels, [](auto level) { return LevelProgress::IsUnlocked(*level); }))
+        LevelProgress::Update(*levels[0], 0);
+    for (size_t i = 1; i < levels.size(); ++i) {
+        bool isReached = LevelProgress::IsUnlocked(*levels[i - 1]) && LevelProgress::Stars(*levels[i - 1]) > 0;
+        bool isOpen = LevelProgress::IsUnlocked(*levels[i]);
+        if (isReached && !isOpen && levels[i]->gameModeState != GameModeState::Fantasy)
+            LevelProgress::Update(*levels[i], 0);
+    }
+}
+
+void UIScreenMainMenuBook::ReloadLevelPreviews() {
+    for (auto cards : {&normalCards, &storyCards})
+        for (auto& card : *cards)
+            if (auto preview = Preview(card)) preview->Show();
+}
+
+// Shown again
+
+void UIScreenMainMenuBook::Active() {
+    ScreenUI::Active();
+    auto& game = *DavirGameCtrl::Instance;
+    game.mainMenuModeState = GameModeState::Normal;
+    game.ShowBanner("main_menu", 0);
+    AudioCtrl::Instance().PlayMusic("BG1", 0.35f, true);
+    UpdateStarsText();
+    ReloadLevelPreviews();
+    OpenWherePlayerIs();
+    ShowRewardExchangeWhenDue();
+    DavirGameCtrl::statePLay = StatePLay::Home;
+    if (!settings.GetInt("first_launch_game")) BeginFirstLevel();
+}
+
+void UIScreenMainMenuBook::UpdateStarsText() {
+    UIExtention::SetValue(starsText.Get(), std::to_string(UserData::GetTotalStar()));
+}
+
+void UIScreenMainMenuBook::ShowRewardExchangeWhenDue() {
+    int needed = ABTestConfigure::RewardRequireVideos;
+    bool isDue = needed > 0 && UserData::WatchedAdVideosStreak >= needed;
+    if (!isDue || DavirGameCtrl::Instance->disableShowPopupRewardExchange) return;
+    if (std::exchange(uiCtrl->isShowDailyGift, false)) {
+        uiCtrl->isShowPopupRewardExchange = true;
+        return;
+    }
+    if (auto popup = uiCtrl->ShowPopup<ExchangePopup>(PopupState::RewardExchange)) popup->UpdateDescription();
+}
+
+/// A new player is in the story before the book is seen.
+Routine UIScreenMainMenuBook::BeginFirstLevel() {
+    co_await EndOfFrame();
+    auto first = DavirGameCtrl::Instance->DataController->levelStorys.GetLevelById(1);
+    if (first) DavirGameCtrl::Instance->LoadNewLevel(*first, true);
+}
+
+// Turning pages
+
+void UIScreenMainMenuBook::OpenChapter(bool isStory) {
+    UISounds::Tap();
+    TurnTo(isStory);
+}
+
+void UIScreenMainMenuBook::TurnTo(bool isStory) {
+    for (auto chapter : {&normal, &story}) {
+        bool isOpen = (chapter == &story) == isStory;
+        chapter->page->object->SetShown(isOpen);
+        chapter->openTab->SetShown(isOpen);
+        chapter->tab->SetShown(!isOpen && !chapter->content->Children().empty());
+    }
+}
+
+void UIScreenMainMenuBook::OpenWherePlayerIs() {
+    auto firstLeft = [](const Cards& cards) {
+        auto isLeft = [](auto& card) { return !LevelProgress::Stars(*card->Level()); };
+        return size_t(std::ranges::find_if(cards, isLeft) - cards.begin());
+    };
+    size_t last = size_t(DavirGameCtrl::Instance->LevelCtrl->level);  // places count from 1
+    bool isStory = last ? DavirGameCtrl::storyState == StoryState::Story : firstLeft(storyCards) < storyCards.size();
+    auto& cards = isStory ? storyCards : normalCards;
+    TurnTo(isStory);
+    size_t place = last ? last - 1 : firstLeft(cards);
+    if (place < cards.size()) (isStory ? story : normal).page->Center(*cards[place]->object);
+}
+
+// Buttons
+
+void UIScreenMainMenuBook::Open(PopupState popup) {
+    UISounds::Tap();
+    uiCtrl->ShowPopup(popup);
+}
+
+void UIScreenMainMenuBook::OpenEventLuckyPlinko() {
+    UISounds::Tap();
+    UIPopupLoading::LeadTo(*uiCtrl, [ui = uiCtrl] { ui->ShowPopup(PopupState::LuckyPlinko); });
+}
+void UIScreenMainMenuBook::OpenEvent() {
+    UISounds::Tap();
+    UIPopupLoading::LeadTo(*uiCtrl, [ui = uiCtrl] { ui->ShowScreen(ScreenState::MainMenuEasterEvent); });
+}
+
+void UIScreenMainMenuBook::OnNotifyReward(bool status) { iconNotiReward->SetShown(status); }
+
+COMPONENT(UIScreenMainMenuBook, ScreenUI)

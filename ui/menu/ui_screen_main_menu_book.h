@@ -1,0 +1,69 @@
+// The home screen: a book with a card for every level, and the ways to gifts, offers and settings.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/views/level_card.h"
+#include "core/views/screen_ui.h"
+#include "engine/widgets/label.h"
+#include "engine/widgets/scroll_view.h"
+#include "ui/common/resources_controller.h"
+#include "ui/menu/ui_level_preview.h"
+
+class UIScreenMainMenuBook : public ScreenUI {
+  public:
+    void Initialize(UICtrl& controller) override;
+    void Active() override;
+
+    // Buttons
+
+    void OpenSettingPopup() { Open(PopupState::Setting); }
+    void OpenRewardExchangePopup() { Open(PopupState::RewardExchange); }
+    void OpenDailyGift() { Open(PopupState::DailyGift); }
+    void OpenPopupUnlockAllLevel() { Open(PopupState::UnlockAllLevel); }
+    void OpenEventEaster() { Open(PopupState::EasterCelebreation); }
+    void OpenEventLuckyPlinko();
+    void OpenEvent();
+    /// Turns the book to the story's cards, or to the other levels'.
+    void OpenChapter(bool isStory);
+
+    // From popups
+
+    void OnNotifyReward(bool status);
+    void ReloadLevelPreviews();
+    void UpdateStarsText();
+
+    FIELDS(UIScreenMainMenuBook, openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn, starsText,
+           resourceController, levelPreviewPrefab, iconNotiReward, normal, story)
+    OPERATIONS(UIScreenMainMenuBook, OpenSettingPopup, OpenRewardExchangePopup, OpenDailyGift, OpenPopupUnlockAllLevel,
+               OpenEventEaster, OpenEventLuckyPlinko, OpenEvent, OpenChapter)
+
+  private:
+    using Cards = std::vector<Ref<LevelCard>>;
+    struct Chapter {
+        Ref<Object> content;  // its cards' parent
+        Ref<ScrollView> page;
+        Ref<Object> tab, openTab;  // one of them is shown
+        FIELDS(Chapter, content, page, tab, openTab)
+    };
+
+    void Open(PopupState popup);
+
+    void FillUpLevels();
+    void FillUpLevelStorys();
+    void FillUp(const std::vector<DataOfLevel*>& levels, const Chapter& chapter, Cards& cards);
+    static void OpenReached(const std::vector<DataOfLevel*>& levels);
+    void TurnTo(bool isStory);
+    /// Opens the book at the level that was played last, or at the first one without a star.
+    void OpenWherePlayerIs();
+    void ShowRewardExchangeWhenDue();
+    Routine BeginFirstLevel();
+
+    Ref<Object> openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn;
+    Ref<Label> starsText;
+    Ref<ResourcesController> resourceController;
+    Ref<Object> levelPreviewPrefab;
+    Ref<Object> iconNotiReward;
+    Chapter normal, story;
+};

@@ -1,0 +1,141 @@
+#include "ui/menu/ui_screen_main_menu_easter_event.h"
+
+#include <algorithm>
+
+#include "core/davir_game_ctrl.h"
+#include "core/player/level_progress.h"
+#include "core/player/user_data.h"
+#include "engine/scene/template.h"
+#include "sdk/services.h"
+#include "ui/common/money_fx.h"
+#include "ui/common/ui_extention.h"
+#include "ui/common/ui_sounds.h"
+
+static std::string GiftKey(int index) { return "Gift" + std::to_string(index + 1); }
+static bool IsTaken(int index) { return settings.GetInt(GiftKey(index)) == 1; }
+
+void UIScreenMainMenuEasterEvent::Initialize(UICtrl& controller) {
+    ScreenUI::Initialize(controller);
+    GenLevel();
+}
+
+/// The road leads upwards: each new stretch lies above the others.
+void UIScreenMainMenuEasterEvent::GenLevel() {
+    constexpr size_t fewestStretches = 2;  // cover the tallest screen
+    auto& levels = DavirGameCtrl::Instance->DataController->levels_Event;
+    const size_t stops = meadows.at(0)->Find("Stops")->Children().size(), count = levels.data.size();
+    const size_t stretches = std::max(fewestStretches, (count + stops - 1) / stops), first = content->Children().size();
+
+    DavirGameCtrl::uILevelPreviewEvents.clear();
+    for (size_t stretch = 0; stretch < stretches; ++stretch) {
+        auto& road = Clone(*meadows[std::min(stretch, meadows.size() - 1)], *content);
+        road.SetSiblingIndex(first);
+        road.Show();
+        for (size_t stop = 0; stop < stops; ++stop) {
+            auto level = levels.GetLevelByIndex(int(stretch * stops + stop) + 1);
+            if (!level) continue;
+            auto card =
+                Clone(*levelPreviewEvent->object, *road.Find("Stops")->Children()[stop]).Get<UILevelPreviewEvent>();
+            card->Initialize(level);
+            levelPreviewEvents.push_back(card);
+            DavirGameCtrl::uILevelPreviewEvents.push_back(card);
+        }
+    }
+}
+
+void UIScreenMainMenuEasterEvent::Active() {
+    ScreenUI::Active();
+    ShowProgress();
+    ShowWherePlayerIs();
+    popupGift->Hide();
+    hints->Show();
+    AudioCtrl::Instance().PlayMusic("HLW", 1, true);
+}
+
+void UIScreenMainMenuEasterEvent::ShowProgress() {
+    for (auto& card : levelPreviewEvents) card->UpdateLogic();
+    constexpr float wholeEvent = 10;
+    const float part = std::clamp(float(PlayerPrefsUtil::levelEvent - 1) / wholeEvent, 0.0f, 1.0f);
+    fillBar->SetAmount(part);
+    giftPass = int(part * float(gifts.size()));
+    for (int i = 0; i < int(gifts.size()); ++i) {
+        auto& gift = gifts[size_t(i)];
+        gift.giftBtn->SetShown(!IsTaken(i));
+        gift.giftLockObj->SetShown(IsTaken(i));
+        gift.notiObj->SetShown(giftPass == i + 1);
+    }
+}
+
+void UIScreenMainMenuEasterEvent::ShowWherePlayerIs() {
+    const int reached = PlayerPrefsUtil::levelEvent;
+    for (auto& card : levelPreviewEvents)
+        if (card->level->Id <= reached) map->Center(*card->object);
+}
+
+void UIScreenMainMenuEasterEvent::BackHome() {
+    if (!object->IsActive()) return;
+    UISounds::Tap();
+    DavirGameCtrl::isEventState = false;
+    DavirGameCtrl::Instance->ReturnToMenu();
+    Deactive();
+}
+
+// Gifts
+
+void UIScreenMainMenuEasterEvent::OpenPopupGift(int index) {
+    if (IsTaken(index) || giftPass <= index) return;
+    UISounds::Tap();
+    curIndex = index;
+    UIExtention::SetValue(giftTxt.Get(), "x" + std::to_string(gifts.at(size_t(index)).giftValue));
+    SetClaimable(true);
+    giftHints->Show();
+    popupGift->Show();
+    if (auto anim = popupGift->Get<ClipPlayer>()) anim->Play("show");
+}
+
+void UIScreenMainMenuEasterEvent::SetClaimable(bool isClaimable) {
+    claimBtn->SetInteractable(isClaimable);
+    claimx2Btn->SetInteractable(isClaimable);
+}
+
+void UIScreenMainMenuEasterEvent::Claim() {
+    UISounds::Tap();
+    TakeGift(curIndex, 1, "event_easter");
+}
+
+/// Until the ad is over the same gift cannot be taken without it.
+void UIScreenMainMenuEasterEvent::Claimx2() {
+    UISounds::Tap();
+    SetClaimable(false);
+    Ref<UIScreenMainMenuEasterEvent> self = this;
+    auto pay = [self, index = curIndex] {
+        if (self) self->TakeGift(index, 2, "event_easter_buy_ads");
+    };
+    auto offerAgain = [self] {
+        if (self) self->SetClaimable(!IsTaken(self->curIndex));
+    };
+    DavirGameCtrl::Instance->ShowAdsGift("show_hint", pay, offerAgain);
+}
+
+void UIScreenMainMenuEasterEvent::TakeGift(int index, int times, const char* where) {
+    if (IsTaken(index)) return;
+    const int points = gifts.at(size_t(index)).giftValue * times;
+    settings.SetInt(GiftKey(index), 1);
+    UserData::SetHintPoints(UserData::HintPoints() + points);
+    analytics().LogUseHints("reward", where, true, -1, points);
+    SetClaimable(false);
+    ShowProgress();
+    hints->Show();
+    auto land = [counter = giftHints] {
+        if (counter) counter->AddHint();
+        AudioCtrl::Instance().PlayUIOneShot("claim_reward", 0.75f);
+    };
+    MoneyFx::Instance->PlayFx2(giftObj->Position(), *giftHints->hintsImg->object, points, land);
+}
+
+void UIScreenMainMenuEasterEvent::ClosePopupGift() {
+    UISounds::Close();
+    popupGift->Hide();
+}
+
+COMPONENT(UIScreenMainMenuEasterEvent, ScreenUI)

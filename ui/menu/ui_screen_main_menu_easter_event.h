@@ -1,0 +1,55 @@
+// The map of a seasonal event: a road with a stop for every level, a bar above it, and two chests that the bar opens.
+#pragma once
+
+#include <vector>
+
+#include "core/views/screen_ui.h"
+#include "engine/widgets/button.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/scroll_view.h"
+#include "ui/common/resources_controller.h"
+#include "ui/menu/ui_level_preview_event.h"
+
+class UIScreenMainMenuEasterEvent : public ScreenUI {
+  public:
+    void Initialize(UICtrl& controller) override;
+    void Active() override;
+
+    void BackHome();
+    /// Counts from 0.
+    void OpenPopupGift(int index);
+    void Claim();
+    void Claimx2();
+    void ClosePopupGift();
+
+    FIELDS(UIScreenMainMenuEasterEvent, levelPreviewEvent, meadows, content, map, gifts, hints, fillBar, popupGift,
+           giftObj, giftTxt, giftHints, claimBtn, claimx2Btn)
+    OPERATIONS(UIScreenMainMenuEasterEvent, BackHome, OpenPopupGift, Claim, Claimx2, ClosePopupGift)
+
+  private:
+    struct Gift {
+        Ref<Object> giftBtn, notiObj, giftLockObj;  // the chest, the sign that it is ready, and what is left of it
+        int giftValue = 0;                          // hints
+        FIELDS(Gift, giftBtn, notiObj, giftLockObj, giftValue)
+    };
+
+    void GenLevel();
+    void ShowProgress();
+    void ShowWherePlayerIs();
+    void SetClaimable(bool isClaimable);
+    void TakeGift(int index, int times, const char* where);
+
+    Ref<UILevelPreviewEvent> levelPreviewEvent;
+    std::vector<Ref<Object>> meadows;  // stretches of road from the first on, each with its stops; the last one repeats
+    Ref<Object> content;
+    Ref<ScrollView> map;
+    std::vector<Ref<UILevelPreviewEvent>> levelPreviewEvents;
+    std::vector<Gift> gifts;
+    int giftPass = 0;                       // gifts that are earned
+    int curIndex = 0;                       // the gift that the panel shows
+    Ref<UIResourceHints> hints, giftHints;  // on the map, and below the gift panel
+    Ref<Image> fillBar;
+    Ref<Object> popupGift, giftObj;
+    Ref<Label> giftTxt;
+    Ref<Button> claimBtn, claimx2Btn;
+};

@@ -1,0 +1,103 @@
+#include "ui/menu/unlock_popups.h"
+
+#include <algorithm>
+
+#include "core/davir_game_ctrl.h"
+#include "core/player/level_progress.h"
+#include "sdk/foundation/player_prefs_util.h"
+#include "sdk/foundation/sdk_util.h"
+#include "sdk/services.h"
+#include "ui/common/ui_extention.h"
+#include "ui/common/ui_sounds.h"
+#include "ui/menu/ui_screen_main_menu_book.h"
+
+// One level
+
+void UIPopupUnlockLevel::SetData(const DataOfLevel& level) {
+    dataOfLevel = level;
+    UIExtention::SetText(levelNameText.Get(), "level", StateCapText::FirstCap, level.Index);
+    UIExtention::SetText(levelDescriptionText.Get(), "unlock_level_description", StateCapText::FirstCap,
+                         level.Index - 1);
+    if (auto picture = CardPicture(level.linkSprite, "card-" + std::to_string(level.Id)))
+        levelPreviewImage->art = picture;
+}
+
+void UIPopupUnlockLevel::TryToUnlock() {
+    UISounds::Tap();
+    DavirGameCtrl::Instance->LevelCtrl->level = dataOfLevel.Index;  // reported with the ad
+    WatchAd("popup_unlock_level", [this] { Unlock(); });
+}
+
+void UIPopupUnlockLevel::Unlock() {
+    analytics().logEvent(Format("unlock_lv{0:000}", dataOfLevel.Id));
+    LevelProgress::Update(dataOfLevel, 0);
+    AudioCtrl::Instance().PlayUIOneShot("ui_level_unlock", 0.75f);
+    Hide();
+}
+
+void UIPopupUnlockLevel::Close() {
+    if (!Leave()) return;
+    UISounds::Close();
+    Hide();
+}
+
+COMPONENT(UIPopupUnlockLevel, PopupUI)
+
+// All levels
+
+static int AdsNeeded() { return std::max(1, PlayerPrefsUtil::cf_number_of_ads_to_unlock_all_level.Get()); }
+
+void UIUnlockAllLevel::Show(std::function<void()> onClose) {
+    OfferPopup::Show(std::move(onClose));
+    ShowOffer();
+    CheckUpdate();
+}
+
+void UIUnlockAllLevel::ShowOffer() {
+    watchAdsBtn->interactable = !PlayerPrefsUtil::unlock_all_level;
+    UIExtention::SetText(description.Get(), "unlock_all_level_des", StateCapText::FirstCap, AdsNeeded() - adsCount);
+    fillBar->SetAmount(float(adsCount) / float(AdsNeeded()));
+}
+
+void UIUnlockAllLevel::WatchAds() {
+    WatchAd("unlock_all_level", [this] {
+        OfferAgain();
+        CountAd();
+    });
+}
+
+void UIUnlockAllLevel::CountAd() {
+    adsCount = adsCount + 1;
+    if (adsCount >= AdsNeeded()) UnlockAllLevelIn24Hours(true);
+    ShowOffer();
+    if (auto exchange = uiCtrl->GetPopup<ExchangePopup>()) exchange->UpdateDescription();
+}
+
+void UIUnlockAllLevel::UnlockAllLevelIn24Hours(bool isUnlock) {
+    PlayerPrefsUtil::unlock_all_level = isUnlock;
+    lastTimeUnlockAllLevel = SdkUtil::LocalTimeText();
+    adsCount = 0;
+    if (auto book = uiCtrl->GetScreen<UIScreenMainMenuBook>()) book->ReloadLevelPreviews();
+}
+
+void UIUnlockAllLevel::CheckUpdate() {
+    if (PlayerPrefsUtil::cf_enable_unlock_all_level != 1 || !PlayerPrefsUtil::unlock_all_level) return;
+    constexpr int64_t day = 24 * 60 * 60 * 1000;
+    const int64_t remaining =
+        SdkUtil::ReadTimeText(lastTimeUnlockAllLevel).value_or(0) + day - SdkUtil::CurrentTimeMilis();
+    if (remaining <= 0) {
+        UnlockAllLevelIn24Hours(false);
+        return ShowOffer();
+    }
+    const int seconds = int(std::min(remaining, day - 1) / 1000);
+    UIExtention::SetText(description.Get(), "spin_reset_after", StateCapText::FirstCap,
+                         Format("{0:00}:{1:00}:{2:00}", seconds / 3600, seconds / 60 % 60, seconds % 60));
+}
+
+void UIUnlockAllLevel::ClosePopup() {
+    if (!Leave()) return;
+    UISounds::Close();
+    Hide();
+}
+
+COMPONENT(UIUnlockAllLevel, PopupUI)

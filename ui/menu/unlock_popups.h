@@ -1,0 +1,53 @@
+// Levels that the player has not earned, for ads: one of them, or all for a day.
+#pragma once
+
+#include "engine/platform/settings_store.h"
+#include "engine/widgets/button.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/label.h"
+#include "ui/common/offer_popup.h"
+#include "ui/menu/menu_popups.h"
+
+class UIPopupUnlockLevel : public OfferPopup, public UnlockPopup {
+  public:
+    Ref<Label> levelNameText, levelDescriptionText;
+    Ref<Image> levelPreviewImage;
+
+    void SetData(const DataOfLevel& level) override;
+    void TryToUnlock();
+    void Close();
+
+    FIELDS(UIPopupUnlockLevel, levelNameText, levelDescriptionText, levelPreviewImage)
+    OPERATIONS(UIPopupUnlockLevel, TryToUnlock, Close)
+
+  private:
+    void Unlock();
+
+    DataOfLevel dataOfLevel;
+};
+
+/// The ads may be watched over several runs of the game. The day ends when the popup is next seen after it.
+class UIUnlockAllLevel : public OfferPopup {
+  public:
+    Ref<Button> watchAdsBtn;
+    Ref<Label> description;
+    Ref<Image> fillBar;
+
+    void Show(std::function<void()> onClose) override;
+    void Update() override { CheckUpdate(); }
+    void WatchAds();
+    void ClosePopup();
+
+    FIELDS(UIUnlockAllLevel, watchAdsBtn, description, fillBar)
+    OPERATIONS(UIUnlockAllLevel, WatchAds, ClosePopup)
+
+  private:
+    static inline Setting<int> adsCount{"ads_count_unlock_all_level", 0};
+    static inline Setting<std::string> lastTimeUnlockAllLevel{"last_time_unlock_all_level", ""};
+
+    void CountAd();
+    void UnlockAllLevelIn24Hours(bool isUnlock);
+    /// While all levels are open: counts down, and ends it.
+    void CheckUpdate();
+    void ShowOffer();
+};

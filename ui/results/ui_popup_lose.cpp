@@ -1,0 +1,58 @@
+#include "ui/results/ui_popup_lose.h"
+
+#include "core/audio/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/player/level_progress.h"
+#include "engine/base/format.h"
+#include "ui/common/ui_sounds.h"
+
+void UIPopupLose::Show(std::function<void()> onClose) {
+    UIPopupResult::Show(std::move(onClose));
+    ShowAds();
+    AudioCtrl::Instance().PlayOneShot("Lose 1");
+}
+
+void UIPopupLose::SetDataOfLevel(const DataOfLevel& dataOfLevel) {
+    UIPopupResult::SetDataOfLevel(dataOfLevel);
+    nextLevelBtn->SetShown(NextOf(data));
+}
+
+void UIPopupLose::Retry() {
+    if (!Leave()) return;
+    UISounds::Tap();
+    auto level = DavirGameCtrl::CurrentLevel();
+    analytics().OnReplay(0, level ? level->levelStep : "");
+    Hide();
+    DavirGameCtrl::Instance->ShowAdsFull("lose_retry",
+                                         [again = data] { DavirGameCtrl::Instance->LoadNewLevel(again, false); });
+}
+
+void UIPopupLose::ReturnToMenu() {
+    if (!Leave()) return;
+    UISounds::Close();
+    Hide();
+    DavirGameCtrl::Instance->ShowAdsFull("lose_return", [id = data.Id] {
+        analytics().logEvent("backmenu_popuplose");
+        analytics().logEvent(Format("backmenu_popuplose_lv{0:000}", id));
+        DavirGameCtrl::Instance->ReturnToMenu();
+    });
+}
+
+void UIPopupLose::NextLevel() {
+    auto next = NextOf(data);
+    if (next) WatchAd("lose_skiplevel", [this, next] { SkipTo(*next); });
+}
+
+/// The lost level counts as passed with one star, which opens the next one in the menu too.
+void UIPopupLose::SkipTo(const DataOfLevel& next) {
+    analytics().logEvent("skip_popuplose");
+    analytics().logEvent(Format("skip_popuplose_lv{0:000}", data.Id));
+    UISounds::Tap();
+    LevelProgress::Update(data, 1);
+    LevelProgress::Update(next, 0);
+    if (DavirGameCtrl::isEventState) LevelProgress::PassEventLevel(data.Id);
+    Hide();
+    DavirGameCtrl::Instance->LoadNewLevel(next, false);
+}
+
+COMPONENT(UIPopupLose, UIPopupResult)

@@ -1,0 +1,54 @@
+// What winning and losing have in common: a message, a picture, and buttons that make room for the ads below them.
+#pragma once
+
+#include "core/views/popups.h"
+#include "engine/widgets/box.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/label.h"
+#include "sdk/services.h"
+#include "ui/common/offer_popup.h"
+
+class UIPopupResult : public OfferPopup, public ResultPopup {
+  public:
+    void Show(std::function<void()> onClose) override;
+    void Hide() override;
+
+    void SetDataOfLevel(const DataOfLevel& dataOfLevel) override;
+    void SetFinalMessage(const FinalMessage& message) override;
+    /// None leaves the view's own.
+    void SetPreviewImage(std::shared_ptr<Art> sprite);
+
+    FIELDS(UIPopupResult, previewImage, descriptionText, listBtnObj, nativeObj)
+
+  protected:
+    struct Style {
+        std::string placement;
+        float lowButtons;  // where the buttons stand when no ad needs the room
+        bool replacesCollapsible;
+    };
+    explicit UIPopupResult(Style style) : style(std::move(style)) {}
+
+    virtual std::string PictureLink() const = 0;
+    /// As remote configuration wants it.
+    void ShowAds();
+    void ShowBanner(const std::string& placement, bool isCollapsible);
+    void HideBanners();
+    /// None after the last one of its list.
+    DataOfLevel* NextOf(const DataOfLevel& level) const;
+
+    DataOfLevel data;
+
+  private:
+    void ShowCollapsible();
+    void ShowRectangle();
+    void CheckMoveBtnObj();
+    void HearBanner();
+
+    const Style style;
+    Ref<Image> previewImage;
+    Ref<Label> descriptionText;
+    Ref<Box> listBtnObj;
+    Ref<Object> nativeObj;
+    // Once the collapsible banner is closed
+    bool showsRectangleLater = false, lowersButtonsLater = false;
+};

@@ -1,0 +1,115 @@
+#include "ui/results/ui_popup_win.h"
+
+#include <algorithm>
+
+#include "core/audio/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/player/level_progress.h"
+#include "core/player/user_data.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/scene/scene.h"
+#include "sdk/foundation/game_res.h"
+#include "sdk/foundation/player_prefs_util.h"
+#include "sdk/foundation/sdk_manager.h"
+#include "ui/common/ui_sounds.h"
+
+static constexpr int reward = 50;
+
+void UIPopupWin::Show(std::function<void()> onClose) {
+    UIPopupResult::Show(std::move(onClose));
+    claimBtn->Show();
+    claimX2Btn->Show();
+    for (auto& star : vfxStars) star->Hide();
+    isShowRate = IsTimeToRate();
+    if (isShowRate) {
+        if (SDKManager::Instance) SDKManager::Instance->showRate();
+        HideBanners();
+        ShowBanner("popup_win", false);
+    } else {
+        ShowAds();
+    }
+    PlayerPrefsUtil::count_level_win = PlayerPrefsUtil::count_level_win + 1;
+    GameRes::IncreaseLevel(Level_type::Normal);
+    LogDebug("level " + std::to_string(GameRes::GetLevel(Level_type::Common)));
+}
+
+bool UIPopupWin::IsTimeToRate() const {
+    int level = GameRes::GetLevel(Level_type::Common);  // without this win
+    if (PlayerPrefsUtil::cf_show_rate_pass_level == 1) {
+        auto levels = ParseNumbers<int>(PlayerPrefsUtil::cf_level_show_rate.Get());
+        return std::ranges::count(levels, level) > 0;
+    }
+    if (level == 2) return true;
+    if (PlayerPrefsUtil::count_level_win < PlayerPrefsUtil::cf_count_level_show_rate) return false;
+    PlayerPrefsUtil::count_level_win = 0;
+    return true;
+}
+
+void UIPopupWin::SetDataOfLevel(const DataOfLevel& dataOfLevel) {
+    UIPopupResult::SetDataOfLevel(dataOfLevel);
+    if (DavirGameCtrl::isEventState) LevelProgress::PassEventLevel(data.Id);
+    constexpr int lastOpener = 9;
+    bool isStory = DavirGameCtrl::storyState == StoryState::Story;
+    if (isStory && data.Id <= lastOpener) UserData::UpdateLevelProgresStorys(data.Id + 1, 0);
+}
+
+Routine UIPopupWin::SoundStar(int stars) {
+    for (auto& star : vfxStars) star->Hide();
+    AudioCtrl::Instance().PlayOneShot("win");
+    co_await Seconds(1.5);
+    for (int star = 1; star <= int(vfxStars.size()); ++star) {
+        AudioCtrl::Instance().PlayOneShot("Star 1");
+        if (stars >= star) vfxStars[size_t(star - 1)]->Show();
+        if (stars <= star) co_return;
+        co_await Seconds(0.45);
+    }
+}
+
+// Ways out
+
+void UIPopupWin::TakeCoins(int coins) {
+    DavirGameCtrl::Instance->DataController->AddCoin(coins, 0, "win_claim", nullptr);
+    claimBtn->Hide();
+    claimX2Btn->Hide();
+    UISounds::Tap();
+}
+
+void UIPopupWin::Claim() {
+    if (!Leave()) return;
+    TakeCoins(reward);
+    NextLevel();
+}
+void UIPopupWin::Claimx2() {
+    WatchAd("win_claim_x2", [this] {
+        TakeCoins(2 * reward);
+        NextLevel();
+    });
+}
+void UIPopupWin::ReturnToMenu() {
+    if (Leave()) GoToMenu();
+}
+
+void UIPopupWin::NextLevel() {
+    auto next = NextOf(data);
+    if (!next) return GoToMenu();
+    Go("win_continue", [next] {
+        DavirGameCtrl::statePLay = StatePLay::NextPlay;
+        DavirGameCtrl::Instance->LoadNewLevel(*next, false);
+    });
+}
+
+void UIPopupWin::GoToMenu() {
+    DavirGameCtrl::Instance->DataController->AddCoin(reward, 0, "win_claim", nullptr);
+    UISounds::Close();
+    Go("win_return", [] { DavirGameCtrl::Instance->ReturnToMenu(); });
+}
+
+void UIPopupWin::Go(const std::string& placement, std::function<void()> where) {
+    Hide();
+    if (!isShowRate) return (void)DavirGameCtrl::Instance->ShowAdsFull(placement, std::move(where));
+    gameTime.scale = 1;
+    where();
+}
+
+COMPONENT(UIPopupWin, UIPopupResult)

@@ -1,0 +1,40 @@
+// After a won level: its stars, coins, and the way to the next one.
+#pragma once
+
+#include <vector>
+
+#include "engine/widgets/button.h"
+#include "ui/results/ui_popup_result.h"
+
+class UIPopupWin : public UIPopupResult {
+  public:
+    UIPopupWin() : UIPopupResult({"popup_win", -400, true}) {}
+
+    void Show(std::function<void()> onClose) override;
+    void SetDataOfLevel(const DataOfLevel& dataOfLevel) override;
+    void SetStars(int stars) override { SoundStar(stars); }
+
+    // Buttons
+
+    void Claim();
+    /// Twice as much for an ad.
+    void Claimx2();
+    void ReturnToMenu();
+
+    FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn)
+    OPERATIONS(UIPopupWin, Claim, Claimx2, ReturnToMenu)
+
+  private:
+    std::string PictureLink() const override { return data.linkWinSprite; }
+    bool IsTimeToRate() const;
+    Routine SoundStar(int stars);
+    void TakeCoins(int coins);
+    void NextLevel();
+    void GoToMenu();
+    /// After an interstitial, unless the player was asked for a rating.
+    void Go(const std::string& placement, std::function<void()> where);
+
+    std::vector<Ref<Object>> vfxStars;  // one for each star, in order
+    Ref<Object> claimBtn, claimX2Btn;
+    bool isShowRate = false;
+};

@@ -1,0 +1,134 @@
+#include "ui/rewards/ui_popup_daily_gift.h"
+
+#include "core/davir_game_ctrl.h"
+#include "core/player/user_data.h"
+#include "engine/platform/device.h"
+#include "sdk/foundation/game_res.h"
+#include "sdk/services.h"
+#include "ui/common/money_fx.h"
+#include "ui/common/ui_extention.h"
+#include "ui/common/ui_sounds.h"
+#include "ui/menu/event_invitation.h"
+
+static Setting<int> nextCell{"CountDay", 0};
+static Setting<int> lastClaimDay{"DayDailyGift", 0};  // of the month
+static std::string ClaimKey(size_t cell) { return "DayClaim" + std::to_string(cell); }
+
+static bool IsClaimable() { return lastClaimDay != device.LocalTime().day; }
+
+// A day's cell
+
+void DailyBtn::Initialize(int levelIndex, const Daily& daily) {
+    UIExtention::SetText(dailyText.Get(), "day_number", StateCapText::None, levelIndex);
+    const char* const pictures[] = {"hint-bulb", "coin-star", "answer-book"};
+    std::string gifts;
+    for (auto& gift : daily.dailyInfos) {
+        if (!gifts.empty()) gifts += "  ";
+        if (daily.dailyInfos.size() > 1) gifts += "<sprite=" + std::string(pictures[int(gift.resourcesState)]) + "> ";
+        gifts += std::to_string(gift.Value);
+    }
+    UIExtention::SetValue(valueText.Get(), gifts);
+}
+
+void DailyBtn::UpdateLogic(bool isToday, bool isClaimed) {
+    todayObj->SetShown(isToday);
+    claimedObj->SetShown(isClaimed);
+}
+
+COMPONENT(DailyBtn, Component)
+
+// The popup
+
+void UIPopupDailyGift::Initialize(UICtrl& controller) {
+    OfferPopup::Initialize(controller);
+    for (size_t cell = 0; cell < dailyBtns.size(); ++cell) dailyBtns[cell]->Initialize(int(cell) + 1, dailys.at(cell));
+    resourcesController->Initialize();
+}
+
+void UIPopupDailyGift::Show(std::function<void()> onClose) {
+    OfferPopup::Show(std::move(onClose));
+    DayToday();
+    for (size_t cell = 0; cell < dailyBtns.size(); ++cell)
+        dailyBtns[cell]->UpdateLogic(IsClaimable() && nextCell == int(cell), settings.GetInt(ClaimKey(cell)) == 1);
+    uiResourceHints->Show();
+}
+
+void UIPopupDailyGift::DayToday() {
+    const bool isClaimable = IsClaimable();
+    if (isClaimable && nextCell >= int(dailyBtns.size())) {
+        nextCell = 0;
+        for (size_t cell = 0; cell < dailyBtns.size(); ++cell) settings.SetInt(ClaimKey(cell), 0);
+    }
+    claimBtn->object->SetShown(isClaimable);
+    claimx2Btn->object->SetShown(isClaimable);
+    tomorrowObj->SetShown(!isClaimable);
+}
+
+void UIPopupDailyGift::Claim() {
+    if (!IsClaimable() || !Leave()) return;
+    UISounds::Tap();
+    GiveToday(1);
+}
+void UIPopupDailyGift::Claimx2() {
+    if (IsClaimable()) WatchAd("show_hint", [this] { GiveToday(2); });
+}
+
+void UIPopupDailyGift::GiveToday(int times) {
+    const auto id = size_t(nextCell.Get());
+    auto& cell = *dailyBtns.at(id);
+    settings.SetInt(ClaimKey(id), 1);
+    lastClaimDay = device.LocalTime().day;
+    nextCell = int(id) + 1;
+    for (auto& gift : dailys.at(id).dailyInfos) AddGift(cell, gift.resourcesState, gift.Value * times);
+
+    cell.UpdateLogic(true, true);
+    DayToday();
+    After(2, [this] { Hide(); });
+}
+
+void UIPopupDailyGift::AddGift(const DailyBtn& cell, ResourcesState kind, int amount) {
+    struct Names {
+        const char* reason;
+        RES_type type;
+    };
+    static constexpr Names names[] = {
+        {"reward_hint", RES_type::Hint}, {"reward_gold", RES_type::GOLD}, {"reward_answer", RES_type::Answer}};
+    const auto& [reason, type] = names[int(kind)];
+    analytics().LogResourceEarn(reason, "daily_gift", -1, int(type), amount);
+    analytics().LogUseHints(reason, "daily_gift", true, -1, amount);
+    switch (kind) {
+        case ResourcesState::Hint:
+            UserData::SetHintPoints(UserData::HintPoints() + amount);
+            return FlyHints(cell, amount);
+        case ResourcesState::Coin:
+            return DavirGameCtrl::Instance->DataController->AddCoin(amount, 0, "daily_gift", nullptr);
+        case ResourcesState::Answer:
+            UserData::QuestionPoints = UserData::QuestionPoints + amount;
+    }
+}
+
+void UIPopupDailyGift::FlyHints(const DailyBtn& cell, int amount) {
+    auto land = [counter = uiResourceHints] {
+        if (counter) counter->AddHint();
+        AudioCtrl::Instance().PlayUIOneShot("claim_reward", 0.75f);
+    };
+    MoneyFx::Instance->PlayFx2(cell.posHint->Position(), *uiResourceHints->hintsImg->object, amount, land);
+}
+
+void UIPopupDailyGift::ClosePopup() {
+    if (!Leave()) return;
+    UISounds::Close();
+    Hide();
+}
+
+void UIPopupDailyGift::Hide() {
+    if (!isShowing) return;
+    Ref<UICtrl> controller = uiCtrl;
+    OfferPopup::Hide();
+    if (std::exchange(controller->isShowPopupRewardExchange, false))
+        controller->ShowPopup(PopupState::RewardExchange);
+    else
+        InviteToEvent(*controller);
+}
+
+COMPONENT(UIPopupDailyGift, PopupUI)

@@ -1,0 +1,53 @@
+// The lucky board's controls. Five balls a day fall freely, with a pause after each, and five more for an ad each.
+// After ten balls one falls into fuller jars.
+#pragma once
+
+#include "engine/widgets/button.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/label.h"
+#include "ui/common/offer_popup.h"
+#include "ui/common/resources_controller.h"
+#include "ui/rewards/lucky_plinko_crl.h"
+
+class UIPopupLuckyPlinko : public OfferPopup {
+  public:
+    void Show(std::function<void()> onClose) override;
+    void Hide() override;
+    void Update() override;
+
+    void SpawmBall();
+    void SpawmBallAds();
+    void SpamBallSpecial();
+    void BackHome();
+
+    FIELDS(UIPopupLuckyPlinko, uiResourceHints, goBtn, goAdsBtn, goSpecialBtn, homeBtn, spawmBallBtn,
+           spawmBallBtnDisable, spawmBallBtnDisableAds, timeWorld, countBall, countBallAds, timeActiveSpawmBall,
+           iconEnegry, iconBall, fillSpecial)
+    OPERATIONS(UIPopupLuckyPlinko, SpawmBall, SpawmBallAds, SpamBallSpecial, BackHome)
+
+  private:
+    struct Ball;
+    static const Ball freeBall, adBall, feverBall;
+
+    void ShowCamera();
+    void Drop(const Ball& ball);
+    void CompleteSpawmBall(const Ball& ball, CheckPoint& jar, std::shared_ptr<Art> picture);
+    void FlyToGauge(Vector2 from, std::shared_ptr<Art> picture);
+    void RefillDaily();
+    void EndCountdown();
+    void ShowBalls();
+    void CheckSpinSpecial();
+    void EnableButton(bool isEnable);
+
+    Ref<LuckyPlinkoCrl> luckyPlinkoCrl;
+    Ref<UIResourceHints> uiResourceHints;
+    Ref<Button> goBtn, goAdsBtn, goSpecialBtn, homeBtn;
+    Ref<Object> spawmBallBtn, spawmBallBtnDisable, spawmBallBtnDisableAds;  // looks of the buttons
+    Ref<Label> timeWorld;                                                   // until tomorrow's balls
+    Ref<Label> countBall, countBallAds;
+    Ref<Label> timeActiveSpawmBall;  // until the next free ball
+    Ref<Object> iconEnegry;          // where balls fly that fill the gauge
+    Ref<Image> iconBall;             // the one that flies
+    Ref<Image> fillSpecial;
+    int64_t shownSecond = 0;
+};

@@ -1,0 +1,34 @@
+// Hints for the ads that the player has watched.
+#pragma once
+
+#include "core/views/screen_ui.h"
+#include "engine/animation/clip.h"
+#include "engine/widgets/button.h"
+#include "engine/widgets/image.h"
+#include "engine/widgets/label.h"
+#include "ui/common/resources_controller.h"
+#include "ui/menu/menu_popups.h"
+
+class UIPopupRewardExchange : public PopupUI, public ExchangePopup {
+  public:
+    Ref<Button> claimBtn;
+    Ref<Label> rewardHintPointsText, descriptionText;
+    Ref<Image> fillBar;
+    Ref<Object> flyItem, flyTarget;
+    Ref<ClipPlayer> flyEffect;  // where it lands
+    Ref<UIResourceHints> hintCounter;
+
+    void Show(std::function<void()> onClose) override;
+    void Hide() override;
+    void UpdateDescription() override;
+    void Claim();
+    void Close();
+
+    FIELDS(UIPopupRewardExchange, claimBtn, rewardHintPointsText, descriptionText, fillBar, flyItem, flyTarget,
+           flyEffect, hintCounter)
+    OPERATIONS(UIPopupRewardExchange, Claim, Close)
+
+  private:
+    void MoveToTarget(int points);
+    Routine FillDown();
+};

@@ -1,0 +1,46 @@
+// Music, sounds and language; over a level also the ways on and home.
+#pragma once
+
+#include "core/views/screen_ui.h"
+#include "engine/widgets/label.h"
+
+struct SoundSwitcher {
+    Ref<Object> onSwitchImg, offSwitchImg;  // one of them is shown
+
+    void Refresh(bool isOn) const;
+
+    FIELDS(SoundSwitcher, onSwitchImg, offSwitchImg)
+};
+
+class UIPopupSettings : public PopupUI {
+  public:
+    SoundSwitcher bgmSwitcher, sfxSwitcher;
+    Ref<Label> languageValueText;
+
+    void Show(std::function<void()> onClose) override;
+
+    // Buttons
+
+    void SwitchMusic();
+    void SwitchSound();
+    void OpenChooseLanguagePopup();
+    virtual void Close();
+
+    FIELDS(UIPopupSettings, bgmSwitcher, sfxSwitcher, languageValueText)
+    OPERATIONS(UIPopupSettings, SwitchMusic, SwitchSound, OpenChooseLanguagePopup, Close)
+
+  private:
+    void RefreshSwitchers();
+    /// And all texts that do not follow the language by themselves.
+    void RefreshLanguageText();
+};
+
+/// The level waits while it is open.
+class UIPopupPause : public UIPopupSettings {
+  public:
+    void Show(std::function<void()> onClose) override;
+    void Close() override;
+    void BackToMainMenu();
+
+    OPERATIONS(UIPopupPause, BackToMainMenu)
+};

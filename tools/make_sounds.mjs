@@ -1,5 +1,6 @@
 // Makes the sound files that the data describes: effects, music and voices. Only what changed is made again.
-//   node tools/make_sounds.mjs --data data --out build/made
+//   node tools/make_sounds.mjs --data data --out build/made [--cache FOLDER]
+// The cache keeps every sound under its recipe's fingerprint, for other checkouts to copy.
 import { createHash } from "node:crypto";
 import fs from "node:fs";
 import os from "node:os";
@@ -12,12 +13,14 @@ import { music } from "./sounds/music.mjs";
 import { complain, filesBelow } from "./sounds/shared.mjs";
 import { voices } from "./sounds/voices.mjs";
 
-const { data, out } = parseArgs({ options: { data: { type: "string" }, out: { type: "string" } } }).values;
+const folder = { type: "string" };
+const { data, out, cache } = parseArgs({ options: { data: folder, out: folder, cache: folder } }).values;
 if (!data || !out) throw new Error("say where the data is and where to put the sounds: --data FOLDER --out FOLDER");
 
 const makers = fileURLToPath(new URL("sounds", import.meta.url));
-const craft = filesBelow(makers).map((file) => fs.readFileSync(path.join(makers, file), "utf8"));
-const fingerprint = (recipe) => createHash("sha1").update(JSON.stringify([craft, recipe])).digest("hex");
+const digest = (value) => createHash("sha1").update(JSON.stringify(value)).digest("hex");
+const craft = digest(filesBelow(makers).map((file) => fs.readFileSync(path.join(makers, file), "utf8")));
+const fingerprint = (recipe) => digest([craft, recipe]);
 
 // A made file carries its recipe's fingerprint among its comments, so that no list can disagree with the files.
 function fingerprintIn(file) {
@@ -47,15 +50,23 @@ for (const file of filesBelow(out).filter((file) => file.endsWith(".ogg"))) {
 const todo = [...wanted.values()].filter((sound) => made.get(sound.name) !== fingerprint(sound.recipe));
 let count = 0;
 
+// Nobody ever sees half a file.
+function copyWhole(from, to) {
+  fs.mkdirSync(path.dirname(to), { recursive: true });
+  fs.copyFileSync(from, `${to}.${process.pid}.new`);
+  fs.renameSync(`${to}.${process.pid}.new`, to);
+}
+
 async function make(sound) {
   const target = path.join(out, `${sound.name}.ogg`);
+  const cached = cache && path.join(cache, `${fingerprint(sound.recipe)}.ogg`);
+  if (cached && fs.existsSync(cached)) return copyWhole(cached, target);
   const work = fs.mkdtempSync(path.join(os.tmpdir(), "sound-"));
   try {
     const finished = path.join(work, "finished.ogg");
     await sound.make(work, finished, `recipe=${fingerprint(sound.recipe)}`);
-    fs.mkdirSync(path.dirname(target), { recursive: true });
-    fs.copyFileSync(finished, `${target}.new`);
-    fs.renameSync(`${target}.new`, target);
+    copyWhole(finished, target);
+    if (cached) copyWhole(finished, cached);
     count++;
   } catch (error) {
     complain(`${sound.from}: ${path.basename(sound.name)}: ${error.message.trim()}`);

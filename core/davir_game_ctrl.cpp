@@ -6,12 +6,12 @@
 #include "engine/base/numbers.h"
 #include "engine/platform/device.h"
 #include "engine/scene/scene.h"
-#include "sdk/foundation/country_code_util.h"
-#include "sdk/foundation/game_helper.h"
+#include "sdk/foundation/device/country_code_util.h"
+#include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
-#include "sdk/foundation/sdk_manager.h"
+#include "sdk/foundation/startup/sdk_manager.h"
 #include "sdk/services.h"
 
 static Setting<bool> hasLaunched{"first_launch_game", false};

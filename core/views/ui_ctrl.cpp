@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/scene/template.h"
-#include "sdk/foundation/sdk_manager.h"
+#include "sdk/foundation/startup/sdk_manager.h"
 
 Ref<UICtrl> UICtrl::Instance;
 

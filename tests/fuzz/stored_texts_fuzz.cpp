@@ -9,7 +9,7 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text_case.h"
 #include "sdk/analytics/event_file.h"
-#include "sdk/foundation/country_code_util.h"
+#include "sdk/foundation/device/country_code_util.h"
 #include "sdk/foundation/player_prefs_util.h"
 
 static void ReadAsSettings(const std::string& text) {

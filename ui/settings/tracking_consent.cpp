@@ -1,7 +1,7 @@
 #include "ui/settings/tracking_consent.h"
 
 #include "engine/platform/settings_store.h"
-#include "sdk/foundation/game_helper.h"
+#include "sdk/foundation/device/game_helper.h"
 
 void UIPopupRequestIDFA::Continue() {
     GameHelper::requestIDFA();

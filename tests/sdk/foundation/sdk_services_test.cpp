@@ -5,10 +5,10 @@
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
-#include "sdk/foundation/game_helper.h"
+#include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/main_thread_dispatcher.h"
-#include "sdk/foundation/sdk_manager.h"
+#include "sdk/foundation/startup/sdk_manager.h"
 
 class SdkServicesTest : public testing::Test {
   protected:

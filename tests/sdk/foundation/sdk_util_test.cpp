@@ -6,7 +6,7 @@
 
 #include "engine/base/call_queue.h"
 #include "engine/platform/settings_store.h"
-#include "sdk/foundation/country_code_util.h"
+#include "sdk/foundation/device/country_code_util.h"
 
 TEST(SdkUtil, ReadsSecondsAndMillisecondsAsTheSameMoment) {
     DateTime date = SdkUtil::timeStamp2DateTime(1709211845);

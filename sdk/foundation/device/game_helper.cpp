@@ -1,4 +1,4 @@
-#include "sdk/foundation/game_helper.h"
+#include "sdk/foundation/device/game_helper.h"
 
 #include "engine/base/text_case.h"
 #include "engine/platform/device.h"

@@ -1,4 +1,4 @@
-#include "sdk/foundation/country_code_util.h"
+#include "sdk/foundation/device/country_code_util.h"
 
 #include <utility>
 

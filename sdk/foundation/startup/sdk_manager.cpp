@@ -1,4 +1,4 @@
-#include "sdk/foundation/sdk_manager.h"
+#include "sdk/foundation/startup/sdk_manager.h"
 
 #include "engine/base/files.h"
 #include "engine/platform/settings_store.h"

@@ -8,6 +8,7 @@
 #include "engine/graphics/painter.h"
 #include "engine/graphics/renderer.h"
 #include "engine/physics/physics.h"
+#include "engine/platform/http.h"
 #include "engine/platform/input.h"
 #include "engine/platform/settings_store.h"
 #include "engine/platform/sound.h"
@@ -75,6 +76,7 @@ void Scene::Clear() {
     for (auto& child : root->children) child->Destroy();
     DestroyMarked();
     tweens.Clear();
+    Http::CancelAll();
 }
 
 void Scene::Call(Hooked& list, void (Component::*hook)()) {
@@ -103,6 +105,7 @@ void Scene::Frame(double seconds) {
     Object::arePlacesStale = true;  // the screen may have another size
 
     input.Deliver();
+    Http::Deliver(seconds);
     StartNew();
 
     for (fixedTimeLeft += gameTime.delta; fixedTimeLeft >= fixedStep; fixedTimeLeft -= fixedStep) {

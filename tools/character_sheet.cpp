@@ -1,9 +1,9 @@
-// Draws characters in every pose and mood on one sheet, to look at them all at once:
-//
-//     character_sheet sheet.png DATA_FOLDERS 60 anna ben=walk,run@0.2,idle:sad
-//
-// 60 is the size of a unit in pixels. After @ stand the seconds that have passed, after : a mood.
+// Draws characters on one sheet, each figure with its name beneath it. `./dev cast` runs it.
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
 #include <iostream>
+#include <set>
 #include <sstream>
 
 #include "engine/animation/skeleton.h"
@@ -16,8 +16,26 @@
 
 namespace {
 
-constexpr Vector2 cell = {2.7f, 3.8f};
-constexpr int columns = 13;
+constexpr const char* usage = R"(./dev cast [--out X.png] [--size PIXELS_PER_UNIT] WHO[=WHAT,...] ...
+
+WHO   anna                            a file of data/characters
+      data/levels/Level/Level51/wife.yaml
+      '{like: person, build: man}'    written in place
+WHAT  poses, moods                    all of them (the default is both; of several characters, idle)
+      hat, hair, top, ...             all parts of that kind
+      walk, walk@0.2, walk:sad        one pose; after so many seconds; in a mood
+      walk@all                        six frames of it
+      'hold+item_r umbrella'          wearing or holding something)";
+
+constexpr float sheetWidth = 1800, labelHeight = 24, margin = 0.12f;
+
+/// One cell of the sheet.
+struct Figure {
+    std::shared_ptr<const SkeletonData> data;
+    std::string label, animation = "idle";
+    float time = -1;  // below 0: a telling moment
+    std::vector<std::pair<std::string, std::string>> worn;
+};
 
 std::vector<std::string> Split(const std::string& text, char at) {
     std::vector<std::string> parts;
@@ -26,60 +44,167 @@ std::vector<std::string> Split(const std::string& text, char at) {
     return parts;
 }
 
-std::vector<std::string> AllOf(const SkeletonData& data) {
-    std::vector<std::string> all;
-    for (auto& [name, animation] : data.animations)
-        if (name != "life") all.push_back(name + "@" + std::to_string(animation.length * 0.3f));
-    for (auto& mood : data.Variants("mood")) all.push_back("idle:" + mood);
-    return all;
+std::shared_ptr<const SkeletonData> LoadCharacter(const std::string& who) {
+    if (who.starts_with('{')) return SkeletonData::Read(Data::Parse(who, "characters/(command line)"));
+    if (!who.ends_with(".yaml")) return SkeletonData::Load("characters/" + who + ".yaml");
+    const size_t data = who.rfind("data/");
+    return SkeletonData::Load(data == who.npos ? who : who.substr(data + 5));
 }
 
-void Add(const std::shared_ptr<const SkeletonData>& data, const std::string& shown, Vector2 place) {
-    auto mood = Split(shown, ':'), time = Split(mood[0], '@');
-    auto& object = scene.Root().AddChild(shown);
-    object.SetLocalPosition(place);
-    auto& skeleton = object.Add<Skeleton>();
-    skeleton.who.data = data;
-    skeleton.animation = time[0];
-    if (mood.size() > 1) skeleton.mood = mood[1];
-    skeleton.Body().Advance(time.size() > 1 ? std::stof(time[1]) : 0);
-}
-
-}  // namespace
-
-int main(int count, char** arguments) {
-    if (count < 5) return std::cerr << "character_sheet OUT.png DATA[:DATA] PIXELS CHARACTER[=animation,...] ...\n", 2;
-    Files::SetDataFolders(Split(arguments[2], ':'));
-
-    const float pixelsPerUnit = std::stof(arguments[3]);
-    int figures = 0;
-    for (int i = 4; i < count; ++i) {
-        auto character = Split(arguments[i], '=');
-        auto data = SkeletonData::Load("characters/" + character[0] + ".yaml");
-        if (!data) return 1;
-        for (auto& shown : character.size() > 1 ? Split(character[1], ',') : AllOf(*data)) {
-            Add(data, shown,
-                {cell.x * (float(figures % columns) + 0.5f), -cell.y * (float(figures / columns) + 0.88f)});
-            ++figures;
+/// All that can follow `kind:` in a character's file.
+std::set<std::string> PartsOf(const SkeletonData& data, const std::string& kind) {
+    if (auto mixes = data.Variants(kind); !mixes.empty()) return {mixes.begin(), mixes.end()};
+    std::set<std::string> all, prefixed;
+    for (int slot : data.FindSlots(kind)) {
+        const std::string folder = data.slots[slot].folder + "/";
+        for (auto& [name, path] : data.drawings) {
+            if (name.starts_with(folder)) all.insert(name.substr(folder.size()));
+            if (name.starts_with(folder + kind + "-")) prefixed.insert(name.substr(folder.size() + kind.size() + 1));
         }
+        for (auto& [name, attachment] : data.attachments[slot]) all.insert(name);
     }
-    int rows = (figures + columns - 1) / columns;
-    Vector2 size = cell * Vector2{float(std::min(figures, columns)), float(rows)} * pixelsPerUnit;
+    return prefixed.empty() ? all : prefixed;
+}
+
+/// The cells that one WHAT stands for.
+std::vector<Figure> Expand(const std::shared_ptr<const SkeletonData>& data, const std::string& what) {
+    std::vector<Figure> figures;
+    if (what == "poses") {
+        for (auto& [name, animation] : data->animations)
+            if (name != "life") figures.push_back({.data = data, .label = name, .animation = name});
+        return figures;
+    }
+    const std::string kind = what == "moods" ? "mood" : what;
+    if (!data->FindAnimation(what) && !data->FindSlots(kind).empty()) {
+        for (auto& part : PartsOf(*data, kind))
+            figures.push_back({.data = data, .label = part, .worn = {{kind, part}}});
+        return figures;
+    }
+
+    const auto worn = Split(what, '+'), mood = Split(worn.at(0), ':'), time = Split(mood.at(0), '@');
+    Figure figure{.data = data, .label = what, .animation = time.at(0)};
+    if (mood.size() > 1) figure.worn.emplace_back("mood", mood[1]);
+    for (size_t i = 1; i < worn.size(); ++i) {
+        const size_t space = worn[i].find(' ');
+        figure.worn.emplace_back(worn[i].substr(0, space), worn[i].substr(space + 1));
+    }
+    const Animation* animation = data->FindAnimation(figure.animation);
+    if (time.size() > 1 && time[1] == "all" && animation) {
+        constexpr int frames = 6;
+        for (int frame = 0; frame < frames; ++frame) {
+            figure.time = animation->length * float(frame) / (animation->once ? frames - 1 : frames);
+            figure.label = figure.animation + " " + std::to_string(figure.time).substr(0, 4);
+            figures.push_back(figure);
+        }
+        return figures;
+    }
+    if (time.size() > 1) figure.time = std::strtof(time[1].c_str(), nullptr);
+    return {figure};
+}
+
+Skeleton& AddToScene(const Figure& figure) {
+    auto& skeleton = scene.Root().AddChild(figure.label).Add<Skeleton>();
+    skeleton.who.data = figure.data;
+    skeleton.animation = figure.animation;
+    const Animation* animation = figure.data->FindAnimation(figure.animation);
+    skeleton.loop = !animation || !animation->once;
+    Puppet& body = skeleton.Body();
+    for (auto& [kind, what] : figure.worn) body.Wear(kind, what);
+    const float telling = animation ? animation->length * (animation->once ? 1 : 0.4f) : 0;
+    const float time = figure.time < 0 ? telling : figure.time;
+    body.lifeTime = -time;  // never in mid-blink
+    body.Advance(time);
+    return skeleton;
+}
+
+/// Lays the figures out in rows, like words on a page, each row on a ground line.
+bool DrawSheet(const std::vector<Figure>& figures, float pixelsPerUnit, const std::string& path) {
+    const TextStyle style{.size = 14, .color = {0.2f, 0.1f, 0.3f, 1}};
+    std::vector<std::pair<std::string, Vector2>> labels;  // by the middle of their upper edge, in pixels
+    std::vector<std::pair<Skeleton*, Rect>> row;          // with their bounds, x as on the sheet
+    Vector2 size;
+    float x = 0;
+    auto finishRow = [&] {
+        float top = 0, bottom = 0;
+        for (auto& [skeleton, bounds] : row) {
+            top = std::max(top, bounds.max.y);
+            bottom = std::min(bottom, bounds.min.y);
+        }
+        const float ground = size.y / pixelsPerUnit + margin + top;
+        size = {std::max(size.x, x * pixelsPerUnit), (ground - bottom) * pixelsPerUnit + labelHeight};
+        for (auto& [skeleton, bounds] : row) {
+            skeleton->object->SetLocalPosition({bounds.min.x - skeleton->LocalBounds().min.x, -ground});
+            labels.push_back(
+                {skeleton->object->name, {(bounds.min.x + bounds.max.x) / 2 * pixelsPerUnit, size.y - labelHeight}});
+        }
+        row.clear();
+        x = 0;
+    };
+    for (auto& figure : figures) {
+        Skeleton& skeleton = AddToScene(figure);
+        const Rect bounds = skeleton.LocalBounds();
+        const float width = std::max(bounds.Size().x, LayOutText(figure.label, style).size.x / pixelsPerUnit) + margin;
+        if (!row.empty() && (x + width) * pixelsPerUnit > sheetWidth) finishRow();
+        const float left = x + (width - bounds.Size().x) / 2;
+        row.push_back({&skeleton, {{left, bounds.min.y}, {left + bounds.Size().x, bounds.max.y}}});
+        x += width;
+    }
+    finishRow();
+    size = {std::ceil(size.x), std::ceil(size.y)};
 
     Painter painter;
     device.screenSize = size;
     if (!painter.Begin(size, Affine::Turned(0, {pixelsPerUnit, pixelsPerUnit}, {0, size.y}), {0.8f, 0.91f, 0.85f, 1}))
-        return 1;
+        return false;
     scene.Draw(painter);
     Bitmap sheet = painter.Read();
     painter.End();
-    TextStyle style{.size = 13, .color = {0.2f, 0.1f, 0.3f, 1}};
-    for (auto& figure : scene.Root().Children()) {
-        auto name = Split(figure->name, '@')[0];
-        auto label = LayOutText(name.starts_with("idle:") ? name.substr(5) : name, style);
-        Vector2 foot = figure->Position() * Vector2{pixelsPerUnit, -pixelsPerUnit};
-        DrawText(label, {foot.x - label.size.x / 2, foot.y + 6}, sheet);
+    for (auto& [text, place] : labels) {
+        auto label = LayOutText(text, style);
+        DrawText(label, {place.x - label.size.x / 2, place.y}, sheet);
     }
     scene.Clear();
-    return sheet.SavePng(arguments[1]) && !LoggedErrors() ? 0 : 1;
+    return sheet.SavePng(path);
+}
+
+}  // namespace
+
+/// The first argument lists the data folders, with colons between them.
+int main(int count, char** arguments) {
+    std::string out = "cast.png";
+    float pixelsPerUnit = 0;
+    std::vector<std::string> cast;
+    for (int i = 2; i < count; ++i) {
+        const std::string argument = arguments[i];
+        if (argument == "--out" && i + 1 < count)
+            out = arguments[++i];
+        else if (argument == "--size" && i + 1 < count)
+            pixelsPerUnit = std::strtof(arguments[++i], nullptr);
+        else
+            cast.push_back(argument);
+    }
+    if (cast.empty() || cast[0].starts_with('-')) {
+        std::cerr << usage << "\n";
+        return 2;
+    }
+    Files::SetDataFolders(Split(arguments[1], ':'));
+
+    std::vector<Figure> figures;
+    for (auto& entry : cast) {
+        const size_t equals = entry.find('=');
+        const std::string who = entry.substr(0, equals);
+        auto data = LoadCharacter(who);
+        if (!data) return 1;
+        if (equals == entry.npos && cast.size() > 1) {
+            figures.push_back({.data = data, .label = who[0] == '{' ? "" : std::filesystem::path(who).stem()});
+            continue;
+        }
+        for (auto& what : Split(equals == entry.npos ? "poses,moods" : entry.substr(equals + 1), ','))
+            if (!what.empty()) std::ranges::copy(Expand(data, what), std::back_inserter(figures));
+    }
+    // Few figures are drawn large.
+    if (pixelsPerUnit <= 0) pixelsPerUnit = std::clamp(600 / std::sqrt(float(figures.size())), 60.f, 200.f);
+    if (figures.empty() || !DrawSheet(figures, pixelsPerUnit, out)) return 1;
+    std::cout << out << "\n";
+    return LoggedErrors() ? 1 : 0;
 }

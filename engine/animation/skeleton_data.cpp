@@ -68,6 +68,7 @@ class SkeletonReader {
     explicit SkeletonReader(SkeletonData& figure) : figure(figure) {}
 
     void Read(const Data& data) {
+        if (data.file) AddDrawings(figure.folder + "/parts");
         for (size_t i = 0; i < data.names.size(); ++i) ReadSection(data.names[i], data.items[i]);
     }
 
@@ -213,9 +214,9 @@ class SkeletonReader {
         });
     }
 
+    void FindDrawings(const Data& data) { AddDrawings(data.text); }
     /// Every SVG below a folder is named after its place there: "hair/long".
-    void FindDrawings(const Data& data) {
-        auto& folder = data.text;
+    void AddDrawings(const std::string& folder) {
         for (auto& path : Files::List(folder))
             if (path.ends_with(".svg"))
                 figure.drawings[path.substr(folder.size() + 1, path.size() - folder.size() - 5)] = path;
@@ -435,12 +436,15 @@ class SkeletonReader {
 
 std::shared_ptr<const SkeletonData> SkeletonData::Read(const Data& data) {
     auto figure = std::make_shared<SkeletonData>();
+    const std::string folder = data.file ? data.file->substr(0, data.file->rfind('/')) : "";
     if (auto like = data.Find("like")) {
-        auto other = Load("characters/" + like->text + ".yaml");
+        const std::string beside = folder + "/" + like->text + ".yaml";
+        const bool isBeside = data.file && beside != *data.file && Files::Find(beside);
+        auto other = Load(isBeside ? beside : "characters/" + like->text + ".yaml");
         if (!other) return {};
         *figure = *other;
     }
-    if (data.file) figure->folder = data.file->substr(0, data.file->rfind('/'));
+    if (data.file) figure->folder = folder;
     SkeletonReader(*figure).Read(data);
     return figure;
 }

@@ -5,7 +5,7 @@
 
 #include "app/check.h"
 #include "app/options.h"
-#include "app/play.h"
+#include "app/play/play.h"
 #include "core/davir_game_ctrl.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -90,53 +90,20 @@ class App {
         return true;
     }
 
-    static std::optional<bool> HasReached(const std::string& kind, const std::string& name) {
-        auto level = DavirGameCtrl::CurrentLevel();
-        auto& interface = *UICtrl::Instance;
-        if (kind == "win") return level && level->Result() == LevelResult::Win;
-        if (kind == "lose") return level && level->Result() == LevelResult::Lose;
-        if (kind == "screen")
-            return interface.GetActiveScreen() && interface.GetActiveScreen()->screenState == Named<ScreenState>(name);
-        if (kind == "popup") return interface.IsOpen(Named<PopupState>(name));
-        if (kind == "stored") {  // "stored user_hint_points 3"
-            auto space = name.find(' ');
-            std::string key = name.substr(0, space), value = space == name.npos ? "" : name.substr(space + 1);
-            return settings.GetText(key, std::to_string(settings.GetInt(key))) == value;
-        }
-        return {};
-    }
-
-    template <class State>
-    static State Named(const std::string& name) {
-        auto& names = ValueNames<State>();
-        auto found = std::find(names.begin(), names.end(), name);
-        if (found == names.end()) throw std::runtime_error("there is no '" + name + "'");
-        return State(int(found - names.begin()) - 1);
+    bool SavePicture(const std::string& path) {
+        if (!Draw()) return false;
+        Bitmap picture = painter.Read();
+        painter.End();
+        return picture.SavePng(path);
     }
 
     int RunPlay() {
-        std::string script = options.script;
-        if (!options.playFile.empty()) {
-            auto read = Files::Read(options.playFile);
-            if (!read) LogError("there is no play " + options.playFile);
-            script = read.value_or("");
-        }
         Open();
-        Play::Stage stage;
-        stage.frame = [](double seconds) {
-            device.Step(seconds);
-            scene.Frame(seconds);
-        };
-        stage.savePicture = [&](const std::string& path) {
-            if (!Draw()) return false;
-            Bitmap picture = painter.Read();
-            painter.End();
-            return picture.SavePng(path);
-        };
-        stage.holds = HasReached;
-        stage.lift = [] { return DavirGameCtrl::interactUp; };
-        bool isDone = Play(script).Run(stage);
-        return isDone && !LoggedErrors() ? 0 : 1;
+        Play play({.script = options.script,
+                   .file = options.playFile,
+                   .filmFolder = options.filmFolder,
+                   .savePicture = [this](const std::string& path) { return SavePicture(path); }});
+        return play.Run() && !LoggedErrors() ? 0 : 1;
     }
 
     int RunWindow() {

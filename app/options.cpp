@@ -17,7 +17,8 @@ static const char* const help = R"(options:
 scripted plays:
   --headless        no window; as fast as the machine allows
   --do "STEPS"      wait 1; tap Door; drag Key to Lock; picture after.png; expect shown Treasure
-  --play FILE       the same from a file
+  --play FILE       the same from a file; docs/plays.md lists all steps
+  --film DIR        save the frames that tell the play's story
   --check           check all data and end
 )";
 
@@ -35,6 +36,7 @@ Options Options::Parse(int count, char** words) {
         {"--language", [&](auto& value) { options.language = value; }},
         {"--do", [&](auto& value) { options.script = value; }},
         {"--play", [&](auto& value) { options.playFile = value; }},
+        {"--film", [&](auto& value) { options.filmFolder = value; }},
         {"--seed", [&](auto& value) { options.seed = unsigned(std::atoi(value.c_str())); }},
         {"--size",
          [&](auto& value) {

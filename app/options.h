@@ -13,6 +13,7 @@ struct Options {
     std::string language;  // "de"; else the player's own
     std::string script;    // of a play
     std::string playFile;
+    std::string filmFolder;
     Vector2 size = {540, 960};
     unsigned seed = 0;
     bool isHeadless = false;

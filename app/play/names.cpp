@@ -1,4 +1,4 @@
-#include "app/names.h"
+#include "app/play/names.h"
 
 #include <algorithm>
 #include <charconv>
@@ -79,11 +79,12 @@ Object& FindOnScreen(std::string_view name) {
     throw std::runtime_error("'" + std::string(name) + "' could be any of:" + Choices(found));
 }
 
-Object* FindAnywhere(std::string_view name) {
+std::vector<Object*> FindAnywhere(std::string_view name) {
     Wanted wanted(name);
     auto found = FindAll(wanted, true);
-    if (found.empty()) return nullptr;
-    return found[wanted.number ? std::min(wanted.number, found.size()) - 1 : 0];
+    if (!wanted.number) return found;
+    if (wanted.number > found.size()) return {};
+    return {found[wanted.number - 1]};
 }
 
 Vector2 TouchPlace(const Object& object) {

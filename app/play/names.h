@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/base/geometry.h"
 
@@ -11,8 +12,8 @@ class Object;
 /// The one active object that is meant; throws a message that lists the choices when there is none or several:
 /// "Door", "Hall/Door", "Door#2", "Door(red-door)" by picture or text.
 Object& FindOnScreen(std::string_view name);
-/// Hidden ones too; none when there is no such object.
-Object* FindAnywhere(std::string_view name);
+/// All objects of that name, hidden ones too.
+std::vector<Object*> FindAnywhere(std::string_view name);
 /// Where a finger presses it: inside what can be touched of it.
 Vector2 TouchPlace(const Object& object);
 /// All texts and pictures on screen by name, one a line.

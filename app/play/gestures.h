@@ -1,0 +1,49 @@
+// The steps of a play in which the player acts: touches, keys, and moving the device.
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "app/play/script.h"
+#include "engine/base/geometry.h"
+
+/// Plays run at 60 frames a second.
+constexpr double playFrameSeconds = 1 / 60.0;
+
+class Gestures {
+  public:
+    /// `wait` runs the game's frames for so many seconds.
+    explicit Gestures(std::function<void(double)> wait) : wait(std::move(wait)) {}
+
+    static bool IsGesture(const PlayStep& step);
+    void Perform(const PlayStep& step);
+
+  private:
+    using Verb = void (Gestures::*)(const PlayStep&);
+    static Verb Find(const std::string& name);
+
+    void Tap(const PlayStep& step);
+    void Hold(const PlayStep& step);
+    void Drag(const PlayStep& step);
+    void Rub(const PlayStep& step);
+    void Swipe(const PlayStep& step);
+    void Pinch(const PlayStep& step);
+    void Press(const PlayStep& step);
+    void Move(const PlayStep& step);
+    void Release(const PlayStep& step);
+    void Shake(const PlayStep& step);
+    void Tilt(const PlayStep& step);
+    void Charge(const PlayStep& step);
+    void Type(const PlayStep& step);
+
+    // The first finger; positions are in screen pixels, y up
+    void Down(Vector2 position, double seconds);
+    void Glide(Vector2 to, double seconds);
+    void Up();
+    Vector2 Finger() const;
+    /// Moves as "to PLACE", "by X Y" or "by X,Y" says, which begins at this word and may end with its seconds.
+    void Travel(const PlayStep& step, size_t word);
+
+    std::function<void(double)> wait;
+    std::optional<Vector2> finger;  // while it is down
+};

@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <string>
 
-#include "core/player/data_ctrl.h"
+#include "core/player/level_folders.h"
 #include "engine/animation/skeleton_data.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -21,26 +21,12 @@ void CheckScene(const std::string& path) {
     if (data.kind == Data::Map) BuildObject(data, FolderOf(path));
 }
 
-void CheckPlays(const Data& list, const std::string& folder) {
-    for (auto& level : list.items) {
-        std::string home = "levels/" + folder + level["Id"].text;
-        for (const char* file : {"/level.yaml", "/win.play"})
-            if (!Files::Find(home + file))
-                Reader::Problem(level, "the catalogue offers this level, but it has no " + home + file);
-    }
-}
-
 /// What the menus offer must be there, and winnable.
 void CheckCatalogue() {
-    auto& lists = Data::Load("scenes/catalogue.yaml")["components"].items.at(0)["DataCtrl"];
-    for (auto& level : lists["levels"].items) {
-        bool isNormal = level["gameModeState"].text.empty() || level["gameModeState"].text == "Normal";
-        Data one;
-        one.items = {level};
-        CheckPlays(one, isNormal ? "Level/Level" : "HomeDecor/Level");
-    }
-    CheckPlays(lists["levelStorys"], "LevelStory/Level");
-    CheckPlays(lists["levels_Event"], "EventHallowen/Level");
+    for (auto& card : LevelFolders::ReadCards())
+        for (const char* file : {"level.yaml", "win.play"})
+            if (!card.level.draft && !Files::Find(LevelFolders::File(card.folder, file)))
+                LogError(LevelFolders::File(card.folder, "card.yaml") + ":1: a finished level needs a " + file);
 }
 }  // namespace
 

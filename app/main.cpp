@@ -6,10 +6,10 @@
 #include "app/check.h"
 #include "app/options.h"
 #include "app/play/play.h"
+#include "app/startup.h"
 #include "core/davir_game_ctrl.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
-#include "engine/base/random.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/painter.h"
 #include "engine/platform/device.h"
@@ -18,14 +18,8 @@
 #include "engine/platform/sound.h"
 #include "engine/platform/window.h"
 #include "engine/scene/scene.h"
-#include "engine/scene/template.h"
-#include "sdk/ads/ads_simulator.h"
-#include "sdk/analytics/event_file.h"
 
 namespace {
-
-/// Plays begin on the same day each time: 26 December 2026, noon.
-constexpr int64_t playsBegin = 1798286400000;
 
 class App {
   public:
@@ -36,7 +30,7 @@ class App {
         if (options.isCheck) return CheckData() ? 0 : 1;
         int result = options.isHeadless ? RunPlay() : RunWindow();
         scene.Quit();
-        scene.Clear();
+        Startup::Shutdown();
         Sound::Close();
         painter.Close();
         return result;
@@ -45,17 +39,16 @@ class App {
   private:
     void SetUp() {
         ShowDebugLog(options.isVerbose);
-        Files::SetDataFolders(options.dataFolders);
-        Files::SetHome(options.home.empty() ? UserFolder() : options.home);
-        settings.UseDefaults("settings.yaml");
-        // A scripted play begins as a new player unless it names one.
-        if (!options.isHeadless || !options.home.empty()) settings.Open(Files::Home() + "/settings.db");
-        device.screenSize = options.size;
-        device.safeArea = {{0, 0}, options.size};
-        if (options.seed || options.isHeadless) SeedRandom(options.seed);
-        if (options.isHeadless) device.UseSteppedClock(playsBegin);
-        Serve(&simulatedAds);
-        if (options.keepsEvents) Serve(&eventFile.emplace(Files::Home() + "/events.jsonl"));
+        Startup::Prepare({
+            .dataFolders = options.dataFolders,
+            .home = options.home.empty() ? UserFolder() : options.home,
+            // A scripted play begins as a new player unless it names one.
+            .storesSettings = !(options.isHeadless || options.isCheck) || !options.home.empty(),
+            .screenSize = options.size,
+            .isRealTime = !options.isHeadless && !options.isCheck,
+            .seed = options.seed ? std::optional(options.seed) : std::nullopt,
+            .keepsEvents = options.keepsEvents,
+        });
     }
 
     static std::string UserFolder() {
@@ -65,22 +58,8 @@ class App {
     }
 
     void Open() {
-        Instantiate("sdk.yaml", scene.Root());
-        Instantiate("scenes/game.yaml", scene.Root());
-        if (!options.language.empty()) DavirGameCtrl::Instance->ChooseLanguage(options.language);
-        if (!options.level.empty())
-            DavirGameCtrl::Instance->After(
-                0.1, [this] { DavirGameCtrl::Instance->LoadNewLevel(LevelAt(options.level), true); });
-    }
-
-    /// "LevelStory/Level14" and its like, whether or not the catalogue has it.
-    static DataOfLevel LevelAt(const std::string& path) {
-        DataOfLevel level;
-        level.Id = std::atoi(path.c_str() + std::min(path.size(), path.find_last_not_of("0123456789") + 1));
-        if (path.starts_with("LevelStory")) level.gameModeState = GameModeState::Story;
-        if (path.starts_with("HomeDecor")) level.gameModeState = GameModeState::HomeDecor;
-        DavirGameCtrl::isEventState = path.starts_with("EventHallowen");
-        return level;
+        bool showsSplash = options.showsSplash || (!options.isHeadless && options.level.empty());
+        Startup::Launch({showsSplash, options.language, options.level});
     }
 
     bool Draw() {
@@ -121,8 +100,6 @@ class App {
 
     Options options;
     Painter painter;
-    AdsSimulator simulatedAds;
-    std::optional<EventFile> eventFile;
 };
 }  // namespace
 

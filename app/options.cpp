@@ -6,11 +6,11 @@
 #include <map>
 
 static const char* const help = R"(options:
-  --level PATH      begin with this level, such as Level/Level52 or LevelStory/Level14
+  --level PATH      begin with this level, such as Level52 or LevelStory/Level1; drafts too
   --language CODE   en vi id hi tl ru th es pt tr ja ko ar fr de
   --size WxH        of the screen in pixels, such as 1080x1920
   --home DIR        settings and caches of this player; else the user's own data folder
-  --seed N          the same luck again
+  --seed N          seed of the random numbers
   --verbose         say more
   --events          keep what happens in events.jsonl, beside the settings
 
@@ -19,6 +19,7 @@ scripted plays:
   --do "STEPS"      wait 1; tap Door; drag Key to Lock; picture after.png; expect shown Treasure
   --play FILE       the same from a file; docs/plays.md lists all steps
   --film DIR        save the frames that tell the play's story
+  --splash          begin with the splash and the first-open popups, as a window does without --level
   --check           check all data and end
 )";
 
@@ -44,6 +45,7 @@ Options Options::Parse(int count, char** words) {
          }},
     };
     const std::map<std::string, bool*> switches{{"--headless", &options.isHeadless},
+                                                {"--splash", &options.showsSplash},
                                                 {"--check", &options.isCheck},
                                                 {"--verbose", &options.isVerbose},
                                                 {"--events", &options.keepsEvents}};

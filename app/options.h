@@ -17,6 +17,7 @@ struct Options {
     Vector2 size = {540, 960};
     unsigned seed = 0;
     bool isHeadless = false;
+    bool showsSplash = false;
     bool isCheck = false;
     bool isVerbose = false;
     bool keepsEvents = false;

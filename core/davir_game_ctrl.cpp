@@ -44,11 +44,15 @@ void DavirGameCtrl::StartGame() {
     LoadUserData();
     LevelCtrl->Initialize();
     SetLanguageFirstTime();
+    const bool isNewPlayer = !hasLaunched;
+    if (openFirst) hasLaunched = true;  // the book opens the first story for whoever has not launched before
     UIController->ShowScreen(ScreenState::MainMenuBook);
-    if (hasLaunched) return;
-    hasLaunched = true;
-    constexpr int welcomeCoins = 300;
-    DataController->AddCoin(welcomeCoins, 0, "", nullptr);
+    if (isNewPlayer) {
+        hasLaunched = true;
+        constexpr int welcomeCoins = 300;
+        DataController->AddCoin(welcomeCoins, 0, "", nullptr);
+    }
+    if (openFirst) openFirst();
 }
 
 void DavirGameCtrl::LoadUserData() {

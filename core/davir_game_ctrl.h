@@ -43,6 +43,8 @@ class DavirGameCtrl : public Component {
     bool isShowTut = false, isShowAnswer = false;  // the player has asked; the level shows it and clears the mark
     bool disableShowPopupRewardExchange = false;
     std::optional<Hint> curHint;  // shown last in the current level, as it was then
+    /// When set before the game starts: called once the menu stands, in place of a new player's first story.
+    std::function<void()> openFirst;
 
     void Awake() override;
     void Start() override;

@@ -2,6 +2,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/player/level_folders.h"
 #include "core/player/level_progress.h"
 #include "core/player/user_data.h"
 #include "core/scenery/object_pool.h"
@@ -20,17 +21,20 @@
 #include "sdk/services.h"
 
 void LevelController::Initialize() {
-    After("loadDataLevel", 0.5, [this] {
-        timeToGet3Stars.clear();
-        std::string times = PlayerPrefsUtil::cf_star_level;
-        for (auto entry : Split(times, ',')) {
-            auto parts = Split(entry, ':');
-            if (parts.size() != 2) continue;
-            auto id = ParseNumber<int>(parts[0]);
-            auto seconds = ParseNumber<float>(parts[1]);
-            if (id && seconds) timeToGet3Stars.emplace(*id, *seconds);
-        }
-    });
+    LoadStarTimes();  // a new player's first level loads before the delayed call
+    After("loadDataLevel", 0.5, [this] { LoadStarTimes(); });
+}
+
+void LevelController::LoadStarTimes() {
+    timeToGet3Stars.clear();
+    std::string times = PlayerPrefsUtil::cf_star_level;
+    for (auto entry : Split(times, ',')) {
+        auto parts = Split(entry, ':');
+        if (parts.size() != 2) continue;
+        auto id = ParseNumber<int>(parts[0]);
+        auto seconds = ParseNumber<float>(parts[1]);
+        if (id && seconds) timeToGet3Stars.emplace(*id, *seconds);
+    }
 }
 
 float LevelController::TimeToGet3Start(int id) const {
@@ -40,26 +44,14 @@ float LevelController::TimeToGet3Start(int id) const {
 
 // Loading
 
-static std::string LevelFile(const std::string& path) { return "levels/" + path + "/level.yaml"; }
-
-std::string LevelController::PathOf(const DataOfLevel& data, bool isOfEvent) {
-    std::string name = "/Level" + std::to_string(data.Id);
-    if (isOfEvent) return "EventHallowen" + name;
-    if (data.gameModeState == GameModeState::Story) return "LevelStory" + name;
-    if (data.gameModeState != GameModeState::Normal) return "HomeDecor" + name;
-    int difficulty = DifficultyLevel::Instance ? DifficultyLevel::Instance->idDifficultyLevel(data.Id) : 0;
-    std::string harder = "Level" + std::to_string(difficulty) + name;
-    return difficulty && Files::Find(LevelFile(harder)) ? harder : "Level" + name;
-}
-
 void LevelController::LoadNewLevel(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
-    Load(data, {PathOf(data, false), "game_lv{0:000}"}, onDone, isReloadLevel);
+    Load(data, {LevelFolders::Of(data, false), "game_lv{0:000}"}, onDone, isReloadLevel);
 }
 void LevelController::LoadNewLevelStory(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
-    Load(data, {PathOf(data, false), "game_story_lv{0:000}"}, onDone, isReloadLevel);
+    Load(data, {LevelFolders::Of(data, false), "game_story_lv{0:000}"}, onDone, isReloadLevel);
 }
 void LevelController::LoadNewLevelEvent(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
-    Load(data, {PathOf(data, true), "game_lv_event{0:000}"}, onDone, isReloadLevel);
+    Load(data, {LevelFolders::Of(data, true), "game_lv_event{0:000}"}, onDone, isReloadLevel);
 }
 
 void LevelController::ReloadLevel(const Done& onDone) {
@@ -74,7 +66,7 @@ void LevelController::Load(const DataOfLevel& data, const Source& source, const 
     DataOfLevel wanted = data;  // the caller's may be the one that unloading clears
     UnloadLevel();
     Art::ForgetUnused();
-    std::string file = LevelFile(source.path);
+    std::string file = LevelFolders::File(source.path);
     MutilLanguage::Instance().UseTextsOf("levels/" + source.path);
     auto root = Files::Find(file) ? Instantiate(file, *object) : nullptr;
     auto loaded = root ? root->Get<Level>() : nullptr;
@@ -186,6 +178,7 @@ void LevelController::ReloadToastMessage() {
 /// Places count from 1, so the card at this level's place is the one after it.
 void LevelController::UnlockNext() {
     if (DavirGameCtrl::isEventState) return;  // the event's own map opens its next level
+    if (dataOfLevel.draft) return;            // it has no place in the menu
     auto& cards = DavirGameCtrl::storyState == StoryState::Story ? DavirGameCtrl::uILevelPreviewStorys
                                                                  : DavirGameCtrl::uILevelPreviews;
     auto next = size_t(dataOfLevel.Index) < cards.size() ? cards[size_t(dataOfLevel.Index)].Get() : nullptr;

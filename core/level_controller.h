@@ -24,9 +24,6 @@ class LevelController : public Component {
     void ReloadLevel(const Done& onDone);
     void UnloadLevel();
 
-    /// Its folder below levels/.
-    static std::string PathOf(const DataOfLevel& data, bool isOfEvent);
-
     // Between the screen and the level
 
     void Begin();
@@ -63,6 +60,7 @@ class LevelController : public Component {
         std::string path, eventName;
     };
     void Load(const DataOfLevel& data, const Source& source, const Done& onDone, bool isReloadLevel);
+    void LoadStarTimes();
     void Connect(Level& loaded);
     void UnlockNext();
     void ShowResultPopup(PopupState state, float delay, int stars, const FinalMessage& message);

@@ -2,18 +2,20 @@
 //
 //     card_pictures OUT_FOLDER DATA_FOLDER [DATA_FOLDER...]
 //
-// Pictures that are newer than their level's folder are left alone. A level may bring its own: `linkSprite` in the
-// catalogue.
+// Pictures that are newer than their level's folder are left alone. A level may bring its own: `linkSprite` in its
+// card.yaml.
 #include <filesystem>
 #include <iostream>
 
+#include "app/startup.h"
 #include "core/davir_game_ctrl.h"
+#include "core/player/level_folders.h"
+#include "core/player/level_progress.h"
 #include "engine/animation/skeleton.h"
 #include "engine/base/files.h"
 #include "engine/graphics/painter.h"
 #include "engine/platform/device.h"
 #include "engine/scene/scene.h"
-#include "engine/scene/template.h"
 
 namespace fs = std::filesystem;
 
@@ -22,12 +24,11 @@ namespace {
 constexpr Vector2 pixels = {252, 248};  // of the card's window
 constexpr float partSeen = 0.44f;       // of what a phone shows of the level
 
-struct Chapter {
-    const char* prefix;
-    Levels DataCtrl::*levels;
-};
-constexpr Chapter chapters[] = {
-    {"card-", &DataCtrl::levels}, {"card-story-", &DataCtrl::levelStorys}, {"card-event-", &DataCtrl::levels_Event}};
+/// As the menus ask for it.
+std::string PictureName(const LevelFolders::Card& card) {
+    const char* prefix = card.isOfEvent ? "card-event-" : LevelProgress::IsStory(card.level) ? "card-story-" : "card-";
+    return prefix + std::to_string(card.level.Id) + ".png";
+}
 
 /// Around the first character, or the middle of the room. Rooms that are larger than others are seen from further off.
 Vector2 WhereToLook(const Object& level, float distance) {
@@ -67,48 +68,35 @@ bool IsFresh(const fs::path& picture, const fs::path& levelFolder) {
     return true;
 }
 
-void Frames(int count) {
-    for (int i = 0; i < count; ++i) {
-        device.Step(1 / 60.0);
-        scene.Frame(1 / 60.0);
-    }
-}
-
 }  // namespace
 
 int main(int count, char** arguments) {
     if (count < 3) return std::cerr << "card_pictures OUT_FOLDER DATA_FOLDER [DATA_FOLDER...]\n", 2;
     const fs::path out = fs::path(arguments[1]) / "art" / "cards";
     fs::create_directories(out);
-    Files::SetDataFolders({arguments + 2, arguments + count});
-    device.UseSteppedClock(0);
-    device.screenSize = {1080, 1920};
-
-    Instantiate("scenes/game.yaml", scene.Root());
+    Startup::Prepare({.dataFolders = {arguments + 2, arguments + count}});
+    Startup::LaunchToMenu();
     auto& game = *DavirGameCtrl::Instance;
-    game.difficultyLevel->Initialize();
     game.UIController->object->Hide();
 
     Painter painter;
     bool isDone = true;
     int taken = 0;
-    for (auto& chapter : chapters)
-        for (auto& data : (*game.DataController.*chapter.levels).data) {
-            const fs::path picture = out / (chapter.prefix + std::to_string(data.Id) + ".png");
-            const bool isOfEvent = chapter.levels == &DataCtrl::levels_Event;
-            const std::string file = "levels/" + LevelController::PathOf(data, isOfEvent) + "/level.yaml";
-            const auto level = Files::Find(file);
-            if (!level || IsFresh(picture, fs::path(*level).parent_path())) continue;
-            DavirGameCtrl::isEventState = isOfEvent;
-            auto load = isOfEvent ? &LevelController::LoadNewLevelEvent : &LevelController::LoadNewLevel;
-            (*game.LevelCtrl.*load)(
-                data, [](bool) {}, false);
-            Frames(30);
-            auto current = DavirGameCtrl::CurrentLevel();
-            isDone &= current && TakePicture(painter, *current->object, picture);
-            ++taken;
-        }
+    for (auto& card : LevelFolders::ReadCards()) {
+        const fs::path picture = out / PictureName(card);
+        const auto level = Files::Find(LevelFolders::File(LevelFolders::Of(card.level, card.isOfEvent)));
+        if (card.level.draft || !level || IsFresh(picture, fs::path(*level).parent_path())) continue;
+        // Loaded but not begun: an opening scene would cover the room.
+        DavirGameCtrl::isEventState = card.isOfEvent;
+        auto load = card.isOfEvent ? &LevelController::LoadNewLevelEvent : &LevelController::LoadNewLevel;
+        (*game.LevelCtrl.*load)(
+            card.level, [](bool) {}, false);
+        Startup::Step(30);
+        auto current = DavirGameCtrl::CurrentLevel();
+        isDone &= current && TakePicture(painter, *current->object, picture);
+        ++taken;
+    }
     if (taken) std::cerr << taken << " cards made\n";
-    scene.Clear();
+    Startup::Shutdown();
     return isDone ? 0 : 1;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/player/level_folders.h"
 #include "engine/base/numbers.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/player_prefs_util.h"
@@ -17,14 +18,18 @@ static auto Find(List& list, Member member, int wanted) -> decltype(&list[0]) {
 DataOfLevel* Levels::GetLevelByIndex(int index) { return Find(data, &DataOfLevel::Index, index); }
 DataOfLevel* Levels::GetLevelById(int id) { return Find(data, &DataOfLevel::Id, id); }
 
-void Levels::Read(Reader& reader, const Data& from) {
-    ReadValue(reader, from, data);
-    for (size_t i = 0; i < data.size(); ++i)
-        if (!data[i].Index) data[i].Index = int(i) + 1;
+void DataCtrl::Awake() {
+    for (auto& [level, isOfEvent, folder] : LevelFolders::ReadCards()) {
+        if (level.draft) continue;
+        auto& menu = MenuOf(level, isOfEvent);
+        level.Index = menu.GetTotalLevel() + 1;
+        menu.data.push_back(std::move(level));
+    }
 }
 
-void DataCtrl::Awake() {
-    for (auto& level : levelStorys.data) level.gameModeState = GameModeState::Story;
+Levels& DataCtrl::MenuOf(const DataOfLevel& level, bool isOfEvent) {
+    if (isOfEvent) return levels_Event;
+    return level.gameModeState == GameModeState::Story ? levelStorys : levels;
 }
 
 const SelectableLanguage* DataCtrl::GetSelectableLanguage(SupportedLanguage language) const {

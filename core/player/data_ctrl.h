@@ -10,7 +10,7 @@
 #include "engine/graphics/art.h"
 #include "engine/scene/description.h"
 
-/// A level's entry in the catalogue.
+/// A level's entry in the catalogue, read from the card.yaml in its folder.
 struct DataOfLevel {
     int Id = 0;     // names its folder, its events and its stored progress
     int Index = 0;  // place in the menu, from 1
@@ -20,12 +20,14 @@ struct DataOfLevel {
     bool IsHotLevel = false, IsSpecial = false;
     std::string linkSprite, linkSpriteIos;      // the card's picture; the second for special levels
     std::string linkWinSprite, linkLoseSprite;  // for the popups at the end
+    bool draft = false;                         // playable from the command line, but in no menu
+    std::string folder;                         // below levels/; when set, it overrides the configured difficulty
 
-    FIELDS(DataOfLevel, Id, Index, gameModeState, RequireStarsToUnlock, MustUnlockByStars, IsHotLevel, IsSpecial,
+    FIELDS(DataOfLevel, draft, gameModeState, RequireStarsToUnlock, MustUnlockByStars, IsHotLevel, IsSpecial,
            linkSprite, linkSpriteIos, linkWinSprite, linkLoseSprite)
 };
 
-/// Levels in menu order; those without an Index are numbered as they stand.
+/// The finished levels of one menu, ascending by id.
 class Levels {
   public:
     std::vector<DataOfLevel> data;
@@ -33,8 +35,6 @@ class Levels {
     DataOfLevel* GetLevelByIndex(int index);
     DataOfLevel* GetLevelById(int id);
     int GetTotalLevel() const { return int(data.size()); }
-
-    void Read(Reader& reader, const Data& from);
 };
 
 struct SelectableLanguage {
@@ -60,14 +60,17 @@ class DataCtrl : public Component {
     std::vector<SelectableLanguage> selectableLanguages;
     std::vector<ThumbnailInfo> dataIcon;
 
+    /// Fills the three lists from the levels' cards.
     void Awake() override;
+    /// The list that such a level belongs to.
+    Levels& MenuOf(const DataOfLevel& level, bool isOfEvent);
     /// Spends when it is negative. `where` is the logged reason.
     void AddCoin(int value, float delayTime, const std::string& where, Object* posSpawn);
     /// None when the language is not offered.
     const SelectableLanguage* GetSelectableLanguage(SupportedLanguage language) const;
     const ThumbnailInfo* thumbnailInfoById(int id) const;
 
-    FIELDS(DataCtrl, levels, levelStorys, levels_Event, selectableLanguages, dataIcon)
+    FIELDS(DataCtrl, selectableLanguages, dataIcon)
 };
 
 /// From remote configuration: the difficulty of each level, badges, and what special levels cost.

@@ -41,6 +41,18 @@ std::vector<std::string> List(std::string_view dataFolder) {
     return {found.begin(), found.end()};
 }
 
+std::vector<std::string> Subfolders(std::string_view dataFolder) {
+    std::set<std::string> found;
+    for (auto& folder : dataFolders) {
+        std::error_code none;
+        fs::directory_iterator entries(folder + "/" + std::string(dataFolder), none), end;
+        for (; !none && entries != end; entries.increment(none))
+            if (entries->is_directory(none))
+                found.insert(std::string(dataFolder) + "/" + entries->path().filename().string());
+    }
+    return {found.begin(), found.end()};
+}
+
 std::optional<std::string> Read(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     if (!file) return {};

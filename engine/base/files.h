@@ -11,12 +11,14 @@ namespace Files {
 
 /// Folders that hold the game's data: the authored one and what the build made from it. The first that has a file wins.
 void SetDataFolders(std::vector<std::string> folders);
-/// Another one after every change of the data folders.
+/// Incremented by SetDataFolders; caches use it to invalidate.
 int DataVersion();
 /// Where a data file lies on disk, such as "levels/LevelStory/Level14/level.yaml".
 std::optional<std::string> Find(std::string_view dataPath);
 /// The data paths of all files below a data folder, sorted, each once.
 std::vector<std::string> List(std::string_view dataFolder);
+/// The data paths of the folders directly in a data folder, sorted, each once.
+std::vector<std::string> Subfolders(std::string_view dataFolder);
 
 /// Whole file by its place on disk; none when it is missing.
 std::optional<std::string> Read(const std::string& path);

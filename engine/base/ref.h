@@ -1,9 +1,10 @@
-// References that read as none once their target is gone.
+// Weak references: they become empty when their target is destroyed.
 #pragma once
 
 #include <functional>
 #include <memory>
 #include <type_traits>
+#include <typeinfo>
 
 /// Base of what can be referred to: objects, components, services.
 class Trackable {
@@ -21,6 +22,9 @@ class Trackable {
     mutable std::shared_ptr<const Trackable*> self;  // made by the first reference
 };
 
+/// Throws std::logic_error with the name of the type.
+[[noreturn]] void ThrowEmptyRef(const std::type_info& target);
+
 template <class T>
 class Ref {
   public:
@@ -37,8 +41,13 @@ class Ref {
     Ref(const Ref<Derived>& other) : Ref(other.Get()) {}
 
     T* Get() const { return held ? static_cast<T*>(const_cast<Trackable*>(*held)) : nullptr; }
-    T* operator->() const { return Get(); }
-    T& operator*() const { return *Get(); }
+    /// Throws when the reference is empty. The scene catches that, logs the object's path and goes on.
+    T& operator*() const {
+        T* target = Get();
+        if (!target) ThrowEmptyRef(typeid(T));
+        return *target;
+    }
+    T* operator->() const { return &**this; }
     explicit operator bool() const { return Get() != nullptr; }
     friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
     friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }

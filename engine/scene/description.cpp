@@ -1,6 +1,8 @@
 #include "engine/scene/description.h"
 
 #include <algorithm>
+#include <cstdio>
+#include <cstdlib>
 
 #include "engine/base/numbers.h"
 
@@ -11,15 +13,48 @@ std::map<std::string, ClassDescription, std::less<>>& ClassDescription::All() {
     return all;
 }
 
+/// Runs during static initialization, where the log may not exist yet.
+[[noreturn]] static void RefuseSecond(const char* what, const char* name) {
+    std::fprintf(stderr, "error: the %s '%s' is registered twice; rename one of the two\n", what, name);
+    std::_Exit(EXIT_FAILURE);
+}
+
+ClassDescription& ClassDescription::Register(const char* name) {
+    auto& description = All()[name];
+    if (description.type) RefuseSecond("class", name);
+    description.name = name;
+    return description;
+}
+
+bool GiveShortForm(const char* className, const char* shortForm, const char* mainField) {
+    if (ClassDescription::FindShort(shortForm)) RefuseSecond("short form", shortForm);
+    auto& description = ClassDescription::All()[className];
+    description.shortForm = shortForm;
+    description.mainField = mainField;
+    return true;
+}
+
+std::vector<const ClassDescription*> ClassDescription::FindAll(std::string_view name) {
+    if (auto found = All().find(name); found != All().end()) return {&found->second};
+    const std::string ending = "::" + std::string(name);
+    std::vector<const ClassDescription*> found;
+    for (auto& [full, description] : All())
+        if (full.ends_with(ending)) found.push_back(&description);
+    return found;
+}
+
 const ClassDescription* ClassDescription::Find(std::string_view name) {
-    if (auto found = All().find(name); found != All().end()) return &found->second;
-    const ClassDescription* only = nullptr;
-    for (auto& [full, description] : All()) {
-        if (!full.ends_with("::" + std::string(name))) continue;
-        if (only) return nullptr;
-        only = &description;
-    }
-    return only;
+    auto found = FindAll(name);
+    return found.size() == 1 ? found[0] : nullptr;
+}
+
+const ClassDescription* ClassDescription::Find(std::string_view name, const Data& where) {
+    auto found = FindAll(name);
+    if (found.size() < 2) return found.empty() ? nullptr : found[0];
+    std::string names;
+    for (auto description : found) names += " " + description->name;
+    Reader::Problem(where, "'" + std::string(name) + "' could be any of:" + names);
+    return nullptr;
 }
 
 const ClassDescription* ClassDescription::Find(const std::type_info& type) {
@@ -169,9 +204,9 @@ Object* Reader::FindObject(const Data& where, std::string_view path) const {
     return nullptr;
 }
 
-const ClassDescription* Reader::TakeClass(std::string_view& path) {
+const ClassDescription* Reader::TakeClass(const Data& where, std::string_view& path) {
     auto dot = path.rfind('.');
-    auto kind = dot == path.npos ? nullptr : ClassDescription::Find(path.substr(dot + 1));
+    auto kind = dot == path.npos ? nullptr : ClassDescription::Find(path.substr(dot + 1), where);
     if (kind) path = path.substr(0, dot);
     return kind;
 }

@@ -7,16 +7,23 @@
 //         std::vector<ActionForStep> openActions;
 //         void Open(int times);
 //         FIELDS(Door, key, seconds, openActions)
+//         REQUIRED(Door, key)                    // optional: the data check refuses a door without a key
 //         OPERATIONS(Door, Open)
 //     };
 //     COMPONENT(Door, Component)                 // in the .cpp file: class and base
-//     SHORT_FORM(Door, "door", key)              // optional: `door: Key` on an object, instead of `components: [Door:
-//     ..]`
+//     SHORT_FORM(Door, "door", key)              // optional: `door: Key` in place of `components: [Door: ..]`
 //
 // A plain record in a field has FIELDS too and needs nothing more. Enumerations (with a fixed underlying type) are
 // written by name or number. A reference is written as the name of an object, looked up from its own place outwards.
+//
+// The data check also calls these two, where a class or a record has them, once the whole scene has been read. They
+// report with Reader::Problem:
+//
+//     void Validate(const Data& fields) const;
+//     void ValidateCall(std::string_view operation, const Data& arguments) const;
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <functional>
 #include <map>
@@ -41,6 +48,8 @@ class Reader {
   public:
     Object* place = nullptr;  // whose fields are read; names are looked up from here outwards
     std::string folder;       // data folder of the file: its own pictures and sounds lie there
+    /// Set by the data check only: collects what can be judged once every object's fields have been read.
+    std::vector<std::function<void()>>* validations = nullptr;
 
     static void Problem(const Data& data, const std::string& text) { LogError(data.Where() + ": " + text); }
     /// By name or "Parent/Name", the nearest around `place`; unknown and ambiguous names are problems.
@@ -51,7 +60,7 @@ class Reader {
     T* FindComponent(const Data& data) const;
 
   private:
-    static const ClassDescription* TakeClass(std::string_view& path);
+    static const ClassDescription* TakeClass(const Data& where, std::string_view& path);
 };
 
 /// Maps what was copied to its copies.
@@ -78,6 +87,36 @@ template <class T>
 concept HasFields = requires(NoVisitor& visitor) { T::VisitFields(visitor, std::type_identity<T>{}); };
 template <class T>
 concept HasOperations = requires(NoVisitor& visitor) { T::VisitOperations(visitor, std::type_identity<T>{}); };
+
+template <class T>
+concept HasRequired = requires(NoVisitor& visitor) { T::VisitRequired(visitor, std::type_identity<T>{}); };
+/// Declared by T itself, not inherited.
+template <class T>
+concept HasValidate = std::is_same_v<decltype(&T::Validate), void (T::*)(const Data&) const>;
+
+/// Whether data has filled a required field: a reference or picture, a text, or a list without gaps.
+template <class T>
+bool IsFilled(const T& value) {
+    if constexpr (requires { bool(value); })
+        return bool(value);
+    else if constexpr (requires { bool(value[0].Get()); })
+        return !value.empty() && std::ranges::all_of(value, [](auto& item) { return bool(item); });
+    else
+        return !value.empty();
+}
+
+/// Reports the REQUIRED fields that are empty, then calls Validate.
+template <class T>
+void ValidateValue(const T& value, std::string_view name, const Data& fields) {
+    if constexpr (HasRequired<T>) {
+        auto check = [&](std::string_view field, auto member) {
+            if (!IsFilled(value.*member))
+                Reader::Problem(fields, std::string(name) + " needs '" + std::string(field) + "'");
+        };
+        T::VisitRequired(check, std::type_identity<T>{});
+    }
+    if constexpr (HasValidate<T>) value.Validate(fields);
+}
 
 /// The name of an enumeration's value; empty where it has none.
 template <class E, E value>
@@ -149,6 +188,9 @@ void ReadFields(Reader& reader, const Data& data, T& value) {
     T::VisitFields(read, std::type_identity<T>{});
     for (size_t i = 0; i < used.size(); ++i)
         if (!used[i]) Reader::Problem(data.items[i], "there is no field '" + data.names[i] + "' here");
+    if constexpr (HasRequired<T> || HasValidate<T>)
+        if (reader.validations)
+            reader.validations->push_back([value, data] { ValidateValue(value, "this entry", data); });
 }
 template <class T>
     requires(HasFields<T> && !ReadsItself<T>)
@@ -302,6 +344,7 @@ class ClassDescription {
     const std::type_info* baseType = nullptr;
     std::string shortForm, mainField;
     std::unique_ptr<Component> (*create)() = nullptr;  // none for abstract classes
+    void (*validate)(const Component&, std::string_view className, const Data& fields) = nullptr;  // without bases
     unsigned hooks = 0;
     std::vector<Field> fields;
     std::vector<Operation> operations;
@@ -314,18 +357,24 @@ class ClassDescription {
     const Operation* FindOperation(std::string_view name) const;
     const ClassDescription* Base() const { return Find(*baseType); }
 
-    /// By full name, or without its namespace where only one class is called so.
+    /// The class of this full name, or else all that have it as their name without namespace.
+    static std::vector<const ClassDescription*> FindAll(std::string_view name);
+    /// nullptr unless exactly one class answers to the name.
     static const ClassDescription* Find(std::string_view name);
+    /// The same for a name written in data: an ambiguous one is reported with all its candidates.
+    static const ClassDescription* Find(std::string_view name, const Data& where);
     static const ClassDescription* Find(const std::type_info& type);
     static const ClassDescription* Of(const Component& component) { return Find(typeid(component)); }
     static const ClassDescription* FindShort(std::string_view shortForm);
     static std::map<std::string, ClassDescription, std::less<>>& All();
+    /// Ends the program when the name is taken: the linker may have given both classes the same code.
+    static ClassDescription& Register(const char* name);
 };
 
 template <class T>
 T* Reader::FindComponent(const Data& data) const {
     std::string_view path = data.text;
-    auto kind = TakeClass(path);
+    auto kind = TakeClass(data, path);
     auto object = FindObject(data, path);
     if (!object) return nullptr;
     for (auto& component : object->Components()) {
@@ -347,14 +396,17 @@ bool CallOperation(Object& object, std::string_view operation, const Data& argum
 
 template <class T, class Base>
 bool DescribeClass(const char* name) {
-    auto& description = ClassDescription::All()[name];
-    description.name = name;
+    auto& description = ClassDescription::Register(name);
     description.type = &typeid(T);
     description.baseType = &typeid(Base);
     if constexpr (!std::is_abstract_v<T>) {
         description.create = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
         description.hooks = HooksOf<T>();
     }
+    if constexpr (HasRequired<T> || HasValidate<T>)
+        description.validate = [](const Component& component, std::string_view className, const Data& fields) {
+            ValidateValue(static_cast<const T&>(component), className, fields);
+        };
     if constexpr (HasFields<T>) {
         auto add = [&](std::string_view field, auto member) {
             description.fields.push_back({field,
@@ -371,23 +423,23 @@ bool DescribeClass(const char* name) {
     if constexpr (HasOperations<T>) {
         auto add = [&]<class Owner, class Result, class... Arguments>(std::string_view operation,
                                                                       Result (Owner::*method)(Arguments...)) {
-            description.operations.push_back({operation, [method](Component& target, Reader& reader, const Data& data) {
-                                                  auto bound = std::make_shared<BoundMethod<T, Result, Arguments...>>(
-                                                      static_cast<T*>(&target), method);
-                                                  bound->ReadArguments(reader, data);
-                                                  return std::shared_ptr<BoundCall>(bound);
-                                              }});
+            auto bind = [=](Component& component, Reader& reader, const Data& data) {
+                T* target = static_cast<T*>(&component);
+                auto bound = std::make_shared<BoundMethod<T, Result, Arguments...>>(target, method);
+                bound->ReadArguments(reader, data);
+                if constexpr (requires { target->ValidateCall(operation, data); })
+                    if (reader.validations)
+                        reader.validations->push_back([=] { target->ValidateCall(operation, data); });
+                return std::shared_ptr<BoundCall>(bound);
+            };
+            description.operations.push_back({operation, bind});
         };
         T::VisitOperations(add, std::type_identity<T>{});
     }
     return true;
 }
-inline bool GiveShortForm(const char* className, const char* shortForm, const char* mainField) {
-    auto& description = ClassDescription::All()[className];
-    description.shortForm = shortForm;
-    description.mainField = mainField;
-    return true;
-}
+/// Ends the program when another class has this short form.
+bool GiveShortForm(const char* className, const char* shortForm, const char* mainField);
 
 // One macro call for each name in a list
 
@@ -406,6 +458,12 @@ inline bool GiveShortForm(const char* className, const char* shortForm, const ch
     static void VisitFields(Visitor& visitor, std::type_identity<Class>) { \
         using Self_ = Class;                                               \
         FOR_EACH_NAME(VISIT_MEMBER_, __VA_ARGS__)                          \
+    }
+#define REQUIRED(Class, ...)                                                 \
+    template <class Visitor>                                                 \
+    static void VisitRequired(Visitor& visitor, std::type_identity<Class>) { \
+        using Self_ = Class;                                                 \
+        FOR_EACH_NAME(VISIT_MEMBER_, __VA_ARGS__)                            \
     }
 #define OPERATIONS(Class, ...)                                                 \
     template <class Visitor>                                                   \

@@ -1,5 +1,8 @@
 #include "engine/scene/template.h"
 
+#include <algorithm>
+#include <filesystem>
+#include <map>
 #include <set>
 
 #include "engine/base/files.h"
@@ -10,14 +13,17 @@ namespace {
 /// First all objects and components are made, then the fields are read: they may refer to each other in any order.
 class Builder {
   public:
+    explicit Builder(bool validates) : validates(validates) {}
+
     std::unique_ptr<Object> Build(const Data& data, const std::string& folder) {
         auto object = std::make_unique<Object>();
         object->SetFolder(folder);
         Fill(*object, data, folder);
         for (auto& [component, fields, from] : pending) {
-            Reader reader{component->object, from};
+            Reader reader{component->object, from, validates ? &validations : nullptr};
             ReadComponent(reader, *fields, *component);
         }
+        if (validates) Validate(*object);
         return object;
     }
 
@@ -29,18 +35,40 @@ class Builder {
     };
     std::vector<Pending> pending;
 
+    void Validate(const Object& root) {
+        root.Visit(true, [&](const Object& object) {
+            for (auto& component : object.Components()) ValidateComponent(*component);
+        });
+        for (auto& validation : validations) validation();
+    }
+
+    void ValidateComponent(const Component& component) {
+        auto place = places.find(&component);
+        if (place == places.end()) return;  // added by code
+        auto own = ClassDescription::Of(component);
+        for (auto description = own; description; description = description->Base())
+            if (description->validate) description->validate(component, own->name, *place->second);
+    }
+
     void Fill(Object& object, const Data& data, const std::string& folder) {
-        if (auto from = data.Find("from")) {
-            auto path = Files::Find(folder + "/" + from->text) ? folder + "/" + from->text : from->text;
-            auto& origin = Data::Load(path);
-            if (origin.kind != Data::Map) Reader::Problem(*from, "there is no '" + from->text + "'");
-            std::string originFolder = path.substr(0, path.rfind('/'));
-            Fill(object, origin, originFolder);
-            object.SetFolder(originFolder);
-            object.Visit(true, [&](const Object& one) { included.insert(&one); });
-        }
+        if (auto from = data.Find("from")) Include(object, *from, folder);
         Reader reader{&object, folder};
         for (size_t i = 0; i < data.names.size(); ++i) FillOne(object, reader, data.names[i], data.items[i]);
+    }
+
+    void Include(Object& object, const Data& from, const std::string& folder) {
+        auto path = Files::Find(folder + "/" + from.text) ? folder + "/" + from.text : from.text;
+        path = std::filesystem::path(path).lexically_normal().generic_string();
+        if (std::ranges::count(including, path)) return Reader::Problem(from, "'" + from.text + "' includes itself");
+        if (!Files::Find(path)) return Reader::Problem(from, "there is no '" + from.text + "'");
+        auto& origin = Data::Load(path);
+        if (origin.kind != Data::Map) return Reader::Problem(from, "'" + from.text + "' describes no object");
+        std::string originFolder = path.substr(0, path.rfind('/'));
+        including.push_back(path);
+        Fill(object, origin, originFolder);
+        including.pop_back();
+        object.SetFolder(originFolder);
+        object.Visit(true, [&](const Object& one) { included.insert(&one); });
     }
 
     void FillOne(Object& object, Reader& reader, const std::string& name, const Data& value) {
@@ -64,7 +92,7 @@ class Builder {
             return;
         }
         if (auto description = ClassDescription::FindShort(name))
-            return Add(object, *description, &value, reader.folder);
+            return Add(object, *description, value, &value, reader.folder);
         Reader::Problem(value, "an object has no '" + name + "'");
     }
 
@@ -84,22 +112,28 @@ class Builder {
 
     void AddComponent(Object& object, const Data& where, const std::string& className, const Data* fields,
                       const std::string& folder) {
-        auto description = ClassDescription::Find(className);
-        if (!description || !description->create)
-            return Reader::Problem(where, "there is no component '" + className + "'");
-        Add(object, *description, fields, folder);
+        auto description = ClassDescription::Find(className, where);
+        if (description && description->create) return Add(object, *description, where, fields, folder);
+        bool isAmbiguous = ClassDescription::FindAll(className).size() > 1;  // reported by Find
+        if (!isAmbiguous) Reader::Problem(where, "there is no component '" + className + "'");
     }
 
     /// What an included object already has is changed, not doubled.
-    void Add(Object& object, const ClassDescription& description, const Data* fields, const std::string& folder) {
+    void Add(Object& object, const ClassDescription& description, const Data& where, const Data* fields,
+             const std::string& folder) {
         Component* component = nullptr;
         if (included.contains(&object))
             for (auto& own : object.Components())
                 if (ClassDescription::Of(*own) == &description) component = own.get();
         if (!component) component = &object.Add(description.create(), description.hooks);
         if (fields) pending.push_back({component, fields, folder});
+        if (validates) places[component] = &where;
     }
 
+    const bool validates;
+    std::vector<std::function<void()>> validations;
+    std::map<const Component*, const Data*> places;  // where each was last written
+    std::vector<std::string> including;              // the chain of `from:` files that are being read
     std::set<const Object*> included;
 };
 
@@ -137,7 +171,11 @@ void CopyFields(const Object& from, const Copies& copies) {
 }  // namespace
 
 std::unique_ptr<Object> BuildObject(const Data& data, std::string_view dataFolder) {
-    return Builder().Build(data, std::string(dataFolder));
+    return Builder(false).Build(data, std::string(dataFolder));
+}
+
+std::unique_ptr<Object> BuildAndValidate(const Data& data, std::string_view dataFolder) {
+    return Builder(true).Build(data, std::string(dataFolder));
 }
 
 Object* Instantiate(std::string_view dataPath, Object& parent) {

@@ -19,5 +19,7 @@ class Data;
 Object* Instantiate(std::string_view dataPath, Object& parent);
 /// A tree that is not yet part of the scene. Names that it refers to outside itself are looked up around `place`.
 std::unique_ptr<Object> BuildObject(const Data& data, std::string_view dataFolder);
+/// Builds it for the data check, which also reports empty REQUIRED fields and runs the classes' Validate functions.
+std::unique_ptr<Object> BuildAndValidate(const Data& data, std::string_view dataFolder);
 /// A copy beside the original with the values that its classes describe; inner references follow the copy.
 Object& Clone(const Object& original, Object& parent);

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/startup.h"
 #include "core/davir_game_ctrl.h"
 #include "core/player/ab_test_configure.h"
 #include "core/player/user_data.h"
@@ -19,34 +20,23 @@
 class GameTest : public testing::Test {
   protected:
     void SetUp() override {
-        Files::SetDataFolders({"data", "build/made", "tests/data"});
-        MutilLanguage::Instance().initRes();
-        device.UseSteppedClock(1798286400000);
-        device.screenSize = {1080, 1920};
-        device.safeArea = {{}, device.screenSize};
         settings.DeleteAll();
+        Startup::Prepare({.dataFolders = {"data", "build/made", "tests/data"}, .seed = 1});
         settings.SetInt("first_launch_game", 1);
         ABTestConfigure::CF_001 = std::string("{}");
         UserData::Forget();
         Serve(&ads);
-        Instantiate("scenes/game.yaml", scene.Root());
+        Startup::LoadGameAlone();
         game = DavirGameCtrl::Instance.Get();
-        game->difficultyLevel->Initialize();
     }
     void TearDown() override {
-        scene.Clear();
+        Startup::Shutdown();
         input.Clear();
         gameTime.scale = 1;
-        Serve(static_cast<Ads*>(nullptr));
         Files::SetDataFolders({});
     }
 
-    static void Wait(double seconds) {
-        for (int frames = int(seconds * 60 + 0.5); frames > 0; --frames) {
-            device.Step(1 / 60.0);
-            scene.Frame(1 / 60.0);
-        }
-    }
+    static void Wait(double seconds) { Startup::Step(int(seconds * 60 + 0.5)); }
 
     /// Only what a test puts there.
     void ForgetLevels() {

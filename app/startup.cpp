@@ -1,0 +1,104 @@
+#include "app/startup.h"
+
+#include "core/davir_game_ctrl.h"
+#include "core/player/level_folders.h"
+#include "engine/base/files.h"
+#include "engine/base/random.h"
+#include "engine/platform/device.h"
+#include "engine/platform/settings_store.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/template.h"
+#include "sdk/ads/ads_simulator.h"
+#include "sdk/analytics/event_file.h"
+#include "sdk/foundation/mutil_language.h"
+#include "sdk/foundation/startup/sdk_manager.h"
+
+namespace Startup {
+namespace {
+
+/// 26 December 2026, noon.
+constexpr int64_t steppedClockStart = 1798286400000;
+
+std::optional<AdsSimulator> simulatedAds;
+std::optional<EventFile> eventFile;
+
+/// The record that the level's card holds, with the place that the menu gave it; nullptr for a draft.
+const DataOfLevel* InCatalogue(const LevelFolders::Card& card) {
+    if (card.level.draft) return nullptr;
+    return DavirGameCtrl::Instance->DataController->MenuOf(card.level, card.isOfEvent).GetLevelById(card.level.Id);
+}
+
+}  // namespace
+
+void Prepare(const Environment& environment) {
+    Files::SetDataFolders(environment.dataFolders);
+    if (!environment.home.empty()) Files::SetHome(environment.home);
+    settings.UseDefaults("settings.yaml");
+    if (environment.storesSettings) settings.Open(Files::Home() + "/settings.db");
+    MutilLanguage::Instance().initRes();
+
+    device.screenSize = environment.screenSize;
+    device.safeArea = {{0, 0}, environment.screenSize};
+    if (!environment.isRealTime) device.UseSteppedClock(steppedClockStart);
+    if (environment.seed || !environment.isRealTime) SeedRandom(environment.seed.value_or(0));
+
+    Serve(&simulatedAds.emplace());
+    if (environment.keepsEvents) Serve(&eventFile.emplace(Files::Home() + "/events.jsonl"));
+}
+
+void Launch(const Entry& entry) {
+    SDKManager::showsSplash = entry.showsSplash;
+    Instantiate("sdk.yaml", scene.Root());
+    Instantiate("scenes/game.yaml", scene.Root());
+    auto& game = *DavirGameCtrl::Instance;
+    if (!entry.language.empty()) game.ChooseLanguage(entry.language);
+    if (!entry.level.empty()) game.openFirst = [level = entry.level] { EnterLevel(level); };
+}
+
+void LaunchToMenu() {
+    constexpr int mostFrames = 600;
+    Launch();
+    DavirGameCtrl::Instance->openFirst = [] {};
+    for (int frames = 0; !UICtrl::Instance->GetActiveScreen(); ++frames) {
+        if (frames == mostFrames) return LogError("the game did not start");
+        Step();
+    }
+}
+
+void LoadGameAlone() {
+    Instantiate("scenes/game.yaml", scene.Root());
+    DavirGameCtrl::Instance->difficultyLevel->Initialize();
+}
+
+bool EnterLevel(std::string_view name) {
+    auto folder = LevelFolders::Find(name);
+    if (!folder) return false;
+    auto card = LevelFolders::CardOf(*folder);
+    if (!card) {
+        LogError("there is no " + LevelFolders::File(*folder, "card.yaml") + "; `draft: true` is enough for a start");
+        return false;
+    }
+    auto listed = InCatalogue(*card);
+    DataOfLevel level = listed ? *listed : card->level;
+    level.folder = *folder;
+    DavirGameCtrl::isEventState = card->isOfEvent;
+    DavirGameCtrl::Instance->LoadNewLevel(level, true);
+    return DavirGameCtrl::CurrentLevel() != nullptr;
+}
+
+void Step(int frames) {
+    for (; frames > 0; --frames) {
+        device.Step(frameSeconds);
+        scene.Frame(frameSeconds);
+    }
+}
+
+void Shutdown() {
+    scene.Clear();
+    Serve(static_cast<Ads*>(nullptr));
+    Serve(static_cast<Analytics*>(nullptr));
+    simulatedAds.reset();
+    eventFile.reset();
+}
+
+}  // namespace Startup

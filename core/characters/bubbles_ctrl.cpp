@@ -41,6 +41,17 @@ void BubblesCtrl::SetInfo(const ContentBubble& content, float seconds, bool isRi
     if (textContent) textContent->SetText(text);
 }
 
+void BubblesCtrl::SetSide(bool isRight) {
+    if (!contentRect || !tail) return;
+    const float side = isRight ? 0 : 1;
+    contentRect->SetPivot({side, 0});
+    if (isRight == (tail->object->LocalScale().x > 0)) return;
+    bodyPlace.x = -bodyPlace.x;
+    tailAt.x = -tailAt.x;
+    tail->SetAnchor({.point = {side, 0}});
+    tail->object->SetLocalScale({isRight ? 1.f : -1.f, 1});
+}
+
 void BubblesCtrl::Update() {
     if (timeDeactive <= 0) return;
     timeDeactive -= gameTime.delta;

@@ -34,6 +34,8 @@ class BubblesCtrl : public Component {
 
     /// It grows to this side of the speaker. The tail follows where it is told to, and stays as authored otherwise.
     void SetInfo(const ContentBubble& content, float seconds, bool isRight, bool isAutoAnchorTail);
+    /// Mirrors the authored layout, which extends to the right, about the point that the tail points at.
+    void SetSide(bool isRight);
 
     void Awake() override;
     void Update() override;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <random>
 
 #include "engine/base/log.h"
 #include "engine/graphics/renderer.h"
@@ -90,6 +91,21 @@ float Eased(Ease ease, float t) {
     return t;
 }
 
+namespace {
+
+/// A callback that is skipped once its owner, if it has one, is destroyed.
+struct OwnedCall {
+    std::function<void()> call;
+    Ref<const Trackable> owner;
+    bool hasOwner = false;
+
+    void operator()() const {
+        if (call && (!hasOwner || owner)) call();
+    }
+};
+
+}  // namespace
+
 struct Tween::State {
     Ref<const Trackable> target;
     std::string property;
@@ -98,9 +114,11 @@ struct Tween::State {
     int loops = 1;
     LoopKind loopKind = LoopKind::Restart;
     ::Ease ease = ::Ease::OutQuad;
-    std::function<void()> onStep, onDone;
-    Ref<const Trackable> doneOwner;
-    bool hasOwner = false, isOver = false;
+    std::function<void()> onStep, onCancel;
+    OwnedCall onLoop, onDone;
+    int loopsReported = 0;
+    bool isOver = false;
+    std::shared_ptr<Run> awaited;  // made by the first co_await
 
     void Set(float passedNow) {
         float round = seconds > 0 ? passedNow / seconds : float(loops < 0 ? 1 : loops);
@@ -113,25 +131,59 @@ struct Tween::State {
         apply(value);
         if (onStep) onStep();
     }
+    void ReportLoops(int finished) {
+        while (loopsReported < finished && !isOver) {
+            ++loopsReported;
+            onLoop();
+        }
+    }
     void Finish() {
         isOver = true;
-        if (onDone && (!hasOwner || doneOwner)) std::exchange(onDone, {})();
+        std::exchange(onDone, {})();
+    }
+    void Cancel() {
+        if (!std::exchange(isOver, true) && onCancel && target) onCancel();
+    }
+    void ResumeWaiters() {
+        if (!awaited) return;
+        awaited->ended = true;
+        for (auto& waiter : std::exchange(awaited->outers, {})) waiter->Resume();
     }
 };
 
-Tween& Tween::Ease(::Ease ease) { return state->ease = ease, *this; }
-Tween& Tween::Delay(float seconds) { return state->delay = seconds, *this; }
-Tween& Tween::Loops(int count, LoopKind kind) { return state->loops = count, state->loopKind = kind, *this; }
-Tween& Tween::OnStep(std::function<void()> call) { return state->onStep = std::move(call), *this; }
+Tween& Tween::Ease(::Ease ease) {
+    state->ease = ease;
+    return *this;
+}
+Tween& Tween::Delay(float seconds) {
+    state->delay = seconds;
+    return *this;
+}
+Tween& Tween::Loops(int count, LoopKind kind) {
+    state->loops = count;
+    state->loopKind = kind;
+    return *this;
+}
+Tween& Tween::OnStep(std::function<void()> call) {
+    state->onStep = std::move(call);
+    return *this;
+}
+Tween& Tween::OnLoop(const Trackable* owner, std::function<void()> call) {
+    state->onLoop = {std::move(call), owner, owner != nullptr};
+    return *this;
+}
 Tween& Tween::OnDone(const Trackable* owner, std::function<void()> call) {
-    state->doneOwner = owner;
-    state->hasOwner = owner != nullptr;
-    state->onDone = std::move(call);
+    state->onDone = {std::move(call), owner, owner != nullptr};
     return *this;
 }
 bool Tween::IsRunning() const { return state && !state->isOver; }
 void Tween::Stop() {
-    if (state) state->isOver = true;
+    if (state) state->Cancel();
+}
+Tween::operator Handle() const {
+    if (!IsRunning()) return {};
+    if (!state->awaited) state->awaited = std::make_shared<Run>(Run{nullptr, false});
+    return {state->awaited};
 }
 void Tween::Complete() {
     if (!IsRunning() || !state->target) return;
@@ -142,7 +194,7 @@ void Tween::Complete() {
 
 Tween Tweens::Add(const Trackable& target, std::string_view property, float seconds, std::function<void(float)> apply) {
     for (auto& old : running)
-        if (old->target == &target && old->property == property) old->isOver = true;
+        if (old->target == &target && old->property == property) old->Cancel();
     auto state = std::make_shared<Tween::State>();
     state->target = &target;
     state->property = property;
@@ -170,18 +222,26 @@ void Tweens::Advance(float seconds) {
         bool isLast = tween->loops >= 0 && tween->passed >= tween->seconds * float(tween->loops) - 1e-5f;
         try {
             tween->Set(isLast ? tween->seconds * float(tween->loops) : tween->passed);
+            if (tween->onLoop.call && (isLast || tween->seconds > 0))
+                tween->ReportLoops(isLast ? tween->loops : int(tween->passed / tween->seconds));
             if (isLast && !tween->isOver) tween->Finish();
         } catch (const std::exception& exception) {
             LogError(std::string("a tween: ") + exception.what());
             tween->isOver = true;
         }
     }
-    std::erase_if(running, [](auto& tween) { return tween->isOver; });
+    // Resumed after the pass, because a coroutine may start and stop tweens.
+    std::vector<std::shared_ptr<Tween::State>> awaited;
+    std::erase_if(running, [&](auto& tween) {
+        if (tween->isOver && tween->awaited) awaited.push_back(tween);
+        return tween->isOver;
+    });
+    for (auto& tween : awaited) tween->ResumeWaiters();
 }
 
 void Tweens::Stop(const Trackable& target) {
     for (auto& tween : running)
-        if (tween->target == &target) tween->isOver = true;
+        if (tween->target == &target) tween->Cancel();
 }
 void StopTweens(const Trackable& target) { tweens.Stop(target); }
 
@@ -232,20 +292,51 @@ Tween MoveLocalYTo(Object& object, float y, float seconds) {
         });
 }
 
-Tween MoveAlong(Object& object, std::vector<Vector2> places, float seconds) {
-    return tweens.Add(object, "place", seconds, [&object, places, isBegun = false](float part) mutable {
-        if (!std::exchange(isBegun, true)) places.insert(places.begin(), object.Position());
-        float length = 0;
-        for (size_t i = 1; i < places.size(); ++i) length += Distance(places[i - 1], places[i]);
-        float left = length * part;
-        for (size_t i = 1; i < places.size(); ++i) {
-            float leg = Distance(places[i - 1], places[i]);
-            bool isLast = i + 1 == places.size();
-            if (left <= leg || isLast)
-                return object.SetPosition(Mix(places[i - 1], places[i], leg > 0 ? std::min(1.f, left / leg) : 1));
-            left -= leg;
+/// The point at this part of a polyline's length.
+static Vector2 PointAlong(const std::vector<Vector2>& places, float part) {
+    float length = 0;
+    for (size_t i = 1; i < places.size(); ++i) length += Distance(places[i - 1], places[i]);
+    float left = length * part;
+    for (size_t i = 1; i < places.size() && part < 1; ++i) {
+        float leg = Distance(places[i - 1], places[i]);
+        if (leg > 0 && left <= leg) return Mix(places[i - 1], places[i], left / leg);
+        left -= leg;
+    }
+    return places.back();
+}
+
+/// A Catmull-Rom spline through the points, as a polyline.
+static std::vector<Vector2> Smoothed(std::vector<Vector2> points) {
+    constexpr int resolution = 10;
+    points.erase(std::unique(points.begin(), points.end()), points.end());
+    std::vector<Vector2> curve;
+    for (size_t i = 0; i + 1 < points.size(); ++i) {
+        const Vector2 a = points[i ? i - 1 : 0], b = points[i], c = points[i + 1];
+        const Vector2 d = points[std::min(i + 2, points.size() - 1)];
+        for (int step = 0; step < resolution; ++step) {
+            const float t = float(step) / resolution;
+            const Vector2 square = a * 2 - b * 5 + c * 4 - d, cube = (b - c) * 3 + d - a;
+            curve.push_back(b + (c - a + (square + cube * t) * t) * (t / 2));
         }
+    }
+    curve.push_back(points.back());
+    return curve;
+}
+
+static Tween FollowPath(Object& object, std::vector<Vector2> places, float seconds, bool isCurved) {
+    return tweens.Add(object, "place", seconds, [&object, places, isCurved, isBegun = false](float part) mutable {
+        if (!std::exchange(isBegun, true)) {
+            places.insert(places.begin(), object.Position());
+            if (isCurved) places = Smoothed(places);
+        }
+        object.SetPosition(PointAlong(places, part));
     });
+}
+Tween MoveAlong(Object& object, std::vector<Vector2> places, float seconds) {
+    return FollowPath(object, std::move(places), seconds, false);
+}
+Tween MoveAlongCurve(Object& object, std::vector<Vector2> places, float seconds) {
+    return FollowPath(object, std::move(places), seconds, true);
 }
 
 Tween JumpTo(Object& object, Vector2 place, float height, int hops, float seconds) {
@@ -265,6 +356,20 @@ Tween ScaleTo(Object& object, Vector2 scale, float seconds) {
     return Glide(
         object, "scale", scale, seconds, [&] { return object.LocalScale(); },
         [&](Vector2 value) { object.SetLocalScale(value); });
+}
+Tween ScaleXTo(Object& object, float x, float seconds) {
+    return Glide(
+        object, "scale x", x, seconds, [&] { return object.LocalScale().x; },
+        [&](float value) {
+            object.SetLocalScale({value, object.LocalScale().y});
+        });
+}
+Tween ScaleYTo(Object& object, float y, float seconds) {
+    return Glide(
+        object, "scale y", y, seconds, [&] { return object.LocalScale().y; },
+        [&](float value) {
+            object.SetLocalScale({object.LocalScale().x, value});
+        });
 }
 
 Tween TurnTo(Object& object, float localAngle, float seconds) {
@@ -288,28 +393,68 @@ Tween TurnAnglesTo(Object& object, Vector3 to, float seconds) {
     });
 }
 
-/// Swings that die away, the same each time: a play must be repeatable.
-static Vector2 Swing(float part, int swings) {
-    float phase = part * float(swings) * Pi, fading = 1 - part;
-    return {std::sin(phase) * fading, std::sin(phase * 1.37f + 1) * fading * (part > 0 && part < 1 ? 1.f : 0.f)};
+namespace {
+
+/// An offset on one number that others may write too: what they write becomes the new resting value.
+struct ShakeOffset {
+    float rest = 0;
+    std::optional<float> written;
+
+    float Add(float current, float offset) {
+        if (current != written) rest = current;
+        return rest + offset;
+    }
+};
+
+/// The turning points of a shake of strength 1, from rest to rest. Always the same, so that plays are repeatable.
+std::vector<Vector2> SwingPoints(float seconds, int vibrato, float randomness, bool isOnOneAxis) {
+    std::minstd_rand generator(7);
+    const int swings = std::max(2, int(float(vibrato) * seconds));
+    std::vector<Vector2> points(1);
+    float direction = 0;
+    for (int i = 0; i < swings; ++i) {
+        const float stray = (float(generator() % 2001) / 1000 - 1) * randomness * Pi / 180;
+        const float reach = 1 - float(i) / float(swings);
+        if (isOnOneAxis)
+            points.push_back({(i % 2 ? -reach : reach) * std::cos(stray / 2), 0});
+        else
+            points.push_back(Vector2{std::cos(direction), std::sin(direction)} * reach);
+        direction += Pi + stray;
+    }
+    points.emplace_back();
+    return points;
 }
-Tween ShakePlace(Object& object, float strength, float seconds, int swings) {
-    return tweens
-        .Add(object, "place", seconds,
-             [&object, strength, swings, from = std::optional<Vector2>()](float part) mutable {
-                 if (!from) from = object.LocalPosition();
-                 object.SetLocalPosition(part >= 1 ? *from : *from + Swing(part, swings) * strength);
-             })
-        .Ease(Ease::Linear);
+
+Tween Shake(Object& object, std::string_view property, float seconds, std::vector<Vector2> points,
+            std::function<void(Vector2)> setOffset) {
+    auto set = std::make_shared<decltype(setOffset)>(std::move(setOffset));
+    auto tween = tweens.Add(object, property, seconds, [set, points = std::move(points)](float part) {
+        const float along = std::clamp(part, 0.f, 1.f) * float(points.size() - 1);
+        const size_t from = std::min(size_t(along), points.size() - 2);
+        (*set)(part >= 1 ? Vector2{}
+                         : Mix(points[from], points[from + 1], Eased(Ease::InOutSine, along - float(from))));
+    });
+    tween.state->onCancel = [set] { (*set)({}); };
+    return tween.Ease(Ease::Linear);
 }
-Tween ShakeAngle(Object& object, float degrees, float seconds, int swings) {
-    return tweens
-        .Add(object, "angle", seconds,
-             [&object, degrees, swings, from = std::optional<float>()](float part) mutable {
-                 if (!from) from = object.LocalAngle();
-                 object.SetLocalAngle(part >= 1 ? *from : *from + Swing(part, swings).x * degrees);
-             })
-        .Ease(Ease::Linear);
+
+}  // namespace
+
+Tween ShakePlace(Object& object, float strength, float seconds, int vibrato, float randomness) {
+    return Shake(object, "place shake", seconds, SwingPoints(seconds, vibrato, randomness, false),
+                 [&object, strength, x = ShakeOffset(), y = ShakeOffset()](Vector2 offset) mutable {
+                     const Vector2 at = object.LocalPosition();
+                     object.SetLocalPosition({x.Add(at.x, offset.x * strength), y.Add(at.y, offset.y * strength)});
+                     x.written = object.LocalPosition().x;
+                     y.written = object.LocalPosition().y;
+                 });
+}
+Tween ShakeAngle(Object& object, float degrees, float seconds, int vibrato, float randomness) {
+    return Shake(object, "angle shake", seconds, SwingPoints(seconds, vibrato, randomness, true),
+                 [&object, degrees, angle = ShakeOffset()](Vector2 offset) mutable {
+                     object.SetLocalAngle(angle.Add(object.LocalAngle(), offset.x * degrees));
+                     angle.written = object.LocalAngle();
+                 });
 }
 
 Tween ColorTo(Renderer& renderer, Color color, float seconds) {

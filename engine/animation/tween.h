@@ -1,6 +1,7 @@
-// Values that glide: in game time, tied to their target, the newest on a property wins.
+// Tweens run in game time and are dropped with their target. The newest on a property replaces the others.
 //
 //     MoveTo(ball, {2, 0}, 0.5).Ease(Ease::OutBack).Delay(0.2).OnDone(&level, [&] { level.AddPoint(1); });
+//     co_await JumpTo(frog, leaf.Position(), 1, 1, 0.6);    // in a Routine or a Task
 #pragma once
 
 #include <functional>
@@ -55,18 +56,22 @@ class Tween {
   public:
     Tween& Ease(::Ease ease);
     Tween& Delay(float seconds);
-    /// Below 0: for ever.
+    /// A negative count loops forever.
     Tween& Loops(int count, LoopKind kind = LoopKind::Restart);
     /// After every change of the value.
     Tween& OnStep(std::function<void()> call);
-    /// After the exact end value is set; dropped when the owner is gone.
+    /// Called at the end of each loop, the last one too; dropped when the owner is destroyed.
+    Tween& OnLoop(const Trackable* owner, std::function<void()> call);
+    /// Called after the exact end value is set; dropped when the owner is destroyed.
     Tween& OnDone(const Trackable* owner, std::function<void()> call);
 
     bool IsRunning() const;
-    /// Leaves the value where it is and calls nothing.
+    /// Calls nothing and leaves the value where it is; only a shake takes its offset back.
     void Stop();
     /// Jumps to the end with its last step and OnDone.
     void Complete();
+    /// For co_await. The coroutine resumes however the tween ends: finished, stopped, replaced or without its target.
+    operator Handle() const;
 
     struct State;
     std::shared_ptr<State> state;
@@ -81,15 +86,22 @@ Tween MoveLocalXTo(Object& object, float x, float seconds);
 Tween MoveLocalYTo(Object& object, float y, float seconds);
 /// Straight from point to point, at one speed; the points are read now.
 Tween MoveAlong(Object& object, std::vector<Vector2> places, float seconds);
+/// The same on a smooth (Catmull-Rom) curve from the object's position through the points.
+Tween MoveAlongCurve(Object& object, std::vector<Vector2> places, float seconds);
 Tween JumpTo(Object& object, Vector2 place, float height, int hops, float seconds);
 Tween ScaleTo(Object& object, Vector2 scale, float seconds);
+Tween ScaleXTo(Object& object, float x, float seconds);
+Tween ScaleYTo(Object& object, float y, float seconds);
 /// The short way round.
 Tween TurnTo(Object& object, float localAngle, float seconds);
 /// By so many degrees, full turns too.
 Tween TurnBy(Object& object, float degrees, float seconds);
 Tween TurnAnglesTo(Object& object, Vector3 localAngles, float seconds);
-Tween ShakePlace(Object& object, float strength, float seconds, int swings = 10);
-Tween ShakeAngle(Object& object, float degrees, float seconds, int swings = 10);
+/// A shake fades out, and is an offset on top of whatever else moves the object: finished, stopped or restarted, it
+/// leaves nothing behind. `vibrato` is swings per second; `randomness` (0 to 180 degrees) is how far a swing may stray
+/// from going straight back.
+Tween ShakePlace(Object& object, float strength, float seconds, int vibrato = 10, float randomness = 90);
+Tween ShakeAngle(Object& object, float degrees, float seconds, int vibrato = 10, float randomness = 90);
 Tween ColorTo(Renderer& renderer, Color color, float seconds);
 Tween FadeTo(Renderer& renderer, float alpha, float seconds);
 /// Any value of a target; `property` names it, so that the newest wins.

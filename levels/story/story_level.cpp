@@ -9,7 +9,7 @@ StoryLevel::StoryLevel() {
 
 void StoryLevel::Initialize() {
     StagedLevel::Initialize();
-    if (!audioSource) audioSource = &object->Add<SoundSource>();
+    if (!audioSource) audioSource = &Speaker::SharedVoice(*object);
     if (startScene) startScene->Init();
 }
 
@@ -39,9 +39,9 @@ bool StoryLevel::CountStep() {
     return isLast;
 }
 
-void StoryLevel::WinWhenSaid() {
-    canTriggerWin = !speaking.empty();
-    if (!canTriggerWin) EndWith(LevelResult::Win);
+Task StoryLevel::AwaitSilenceAndWin() {
+    while (Speaker::IsAnyoneSpeaking(*object)) co_await NextFrame();
+    EndWith(LevelResult::Win);
 }
 
 // Lines
@@ -50,7 +50,7 @@ std::string StoryLevel::SubtitleKey(int index) const {
     return Format("sub_des_velmora_{0:000}_item_{1}", configuration->Id, index);
 }
 
-float StoryLevel::StartLine(const Ref<BubblesCtrl>& bubble, int index) {
+float StoryLevel::Say(const Ref<BubblesCtrl>& bubble, int index) {
     std::string key = SubtitleKey(index);
     Sound::Clip clip;
     if (SFXs.empty())
@@ -58,27 +58,15 @@ float StoryLevel::StartLine(const Ref<BubblesCtrl>& bubble, int index) {
     else if (index >= 0 && size_t(index) < SFXs.size())
         clip = SFXs[size_t(index)];
 
-    if (clip || lineStyle.alwaysCuts) audioSource->Stop();
-    if (bubble) {
-        bubble->object->Show();
-        bubble->SetInfo({key, "", ""}, 0, true, false);
-    }
-    if (!clip) return lineStyle.secondsWithoutClip;
-    audioSource->PlayOneShot(clip);
-    return clip.Length() + lineStyle.secondsAfterClip;
+    if (lineStyle.alwaysCuts) audioSource->Stop();
+    auto& speaker = Speaker::Of(bubble ? *bubble->object : *object);
+    speaker.audioSource = audioSource;
+    const float seconds = clip ? clip.Length() + lineStyle.secondsAfterClip : lineStyle.secondsWithoutClip;
+    return speaker.Say({bubble ? key : "", seconds, clip});
 }
 
-void StoryLevel::Say(const Ref<BubblesCtrl>& bubble, int index) {
-    float seconds = StartLine(bubble, index);
-    if (!bubble) return;
-    std::string call = "Hide " + bubble->object->name;
-    CancelCalls(call);
-    if (!std::ranges::count(speaking, bubble)) speaking.push_back(bubble);
-    After(call, seconds, [this, bubble] {
-        if (bubble) bubble->object->Hide();
-        std::erase(speaking, bubble);
-        if (speaking.empty() && std::exchange(canTriggerWin, false)) EndWith(LevelResult::Win);
-    });
+void StoryLevel::Hush(const Ref<BubblesCtrl>& bubble) {
+    if (bubble) Speaker::Of(*bubble->object).Hush();
 }
 
 // End

@@ -6,8 +6,7 @@
 // A step's subtitle is the text sub_des_velmora_004_item_{step} of the level's texts, and its voice is called the same.
 #pragma once
 
-#include "core/audio/sound_source.h"
-#include "core/characters/bubbles_ctrl.h"
+#include "core/characters/speaker.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/cut_scene_controller.h"
 
@@ -47,18 +46,17 @@ class StoryLevel : public StagedLevel {
     virtual void OnStep(int index) { PlaySFXAtStep(index); }
     virtual std::string SubtitleKey(int index) const;
 
-    /// Starts a line and shows its subtitle, which stays. Returns for how many seconds the line is to be seen.
-    float StartLine(const Ref<BubblesCtrl>& bubble, int index);
-    /// The same, and the bubble goes when its time is over.
-    void Say(const Ref<BubblesCtrl>& bubble, int index);
+    /// Plays a step's line with its subtitle, and returns for how many seconds the bubble shows.
+    float Say(const Ref<BubblesCtrl>& bubble, int index);
+    /// Hides a bubble before its time.
+    void Hush(const Ref<BubblesCtrl>& bubble);
     /// Counts a step. After the last one the level is won already, and the countdown stands still.
     bool CountStep();
     /// The ending of a won level, as soon as nobody speaks any more.
-    void WinWhenSaid();
+    void WinWhenSaid() { AwaitSilenceAndWin(); }
 
     void Conclude(LevelResult result) override;
 
   private:
-    std::vector<Ref<BubblesCtrl>> speaking;
-    bool canTriggerWin = false;
+    Task AwaitSilenceAndWin();
 };

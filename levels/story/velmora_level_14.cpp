@@ -46,10 +46,8 @@ class Velmora_Level14 : public StoryLevel {
         if (isLast) BeginEnding(LevelResult::Win);  // nothing can take it from her any more
         Swim(isLamp ? "swimming_soi_den" : "hit_khong_khi");
         if (!isLamp) ShowItem(true);
-        float lineSeconds = StartLine(bubbleChat, index);
-        co_await Seconds(lineSeconds);
+        co_await Seconds(Say(bubbleChat, index));
 
-        if (bubbleChat) bubbleChat->object->Hide();
         if (!isLamp) {
             ShowItem(false);
             Swim("swimming");

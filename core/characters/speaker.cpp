@@ -1,0 +1,128 @@
+#include "core/characters/speaker.h"
+
+#include <algorithm>
+
+#include "core/level/level.h"
+#include "engine/base/format.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/particles.h"
+#include "engine/scene/template.h"
+
+namespace {
+
+constexpr float secondsWithoutVoice = 3, secondsAfterVoice = 0.15f;
+
+/// A class of its own, so that it is not confused with a sound authored on the level's object.
+class SpeakersVoice : public SoundSource {};
+
+Object& LevelRoot(Object& object) {
+    auto level = object.GetAbove<Level>();
+    return level ? *level->object : object.Root();
+}
+
+}  // namespace
+
+void SpokenLine::Read(Reader& reader, const Data& data) {
+    if (data.kind != Data::List) return ReadFields(reader, data, *this);
+    if (data.items.size() != 2) return Reader::Problem(data, "a text key and seconds are expected");
+    ReadValue(reader, data.items[0], key);
+    ReadValue(reader, data.items[1], seconds);
+}
+
+Speaker& Speaker::Of(Object& object) {
+    auto speaker = object.Get<Speaker>();
+    return speaker ? *speaker : object.Add<Speaker>();
+}
+
+SoundSource& Speaker::SharedVoice(Object& object) {
+    auto& root = LevelRoot(object);
+    auto voice = root.Get<SpeakersVoice>();
+    return voice ? *voice : root.Add<SpeakersVoice>();
+}
+
+bool Speaker::IsAnyoneSpeaking(const Object& root) {
+    return std::ranges::any_of(root.GetAllBelow<Speaker>(), &Speaker::IsSpeaking);
+}
+
+float Speaker::Say(const SpokenLine& line) {
+    auto& root = LevelRoot(*object);
+    auto voice = line.voice ? line.voice : Sound::Find(line.key, root.Folder());
+    for (auto other : root.GetAllBelow<Speaker>()) {
+        if (other == this) continue;
+        if (hushesOthers) other->Hush();
+        if (voice && &other->Voice() == &Voice()) other->spoken = {};
+    }
+    if (voice || spoken) Voice().Stop();
+    Voice().PlayOneShot(voice);
+    spoken = voice;
+    if (!line.key.empty()) ShowBubble(line.key);
+
+    const float seconds = line.seconds.value_or(voice ? voice.Length() + secondsAfterVoice : secondsWithoutVoice);
+    state = seconds > 0 ? State::Timed : State::Staying;
+    CancelCalls("EndLine");
+    if (seconds > 0) After("EndLine", seconds, [this] { EndLine(); });
+    return seconds;
+}
+
+float Speaker::SayLine(int index) {
+    if (index >= 0 && size_t(index) < lines.size()) return Say(lines[size_t(index)]);
+    LogError(Format("{0} has no line {1}", object->Path(), index));
+    return 0;
+}
+
+void Speaker::Hush() {
+    if (std::exchange(spoken, {})) Voice().Stop();
+    if (state != State::Silent) EndLine();
+}
+
+void Speaker::EndLine() {
+    CancelCalls("EndLine");
+    state = State::Silent;
+    if (bubble) bubble->object->Hide();
+    onLineEnd();
+}
+
+void Speaker::ShowBubble(const std::string& key) {
+    if (!bubble) bubble = Get<BubblesCtrl>();
+    if (!bubble) {
+        // Not a child: the speaker may be scaled, mirrored or turned.
+        auto made = Instantiate("views/pieces/bubble.yaml", LevelRoot(*object));
+        if (!made) return;
+        made->name = object->name + "Bubble";
+        bubble = ownBubble = made->Get<BubblesCtrl>();
+    }
+    bubble->object->Hide();  // showing it again replays its pop
+    bubble->object->Show();
+    bubble->SetInfo({key, "", ""}, 0, true, false);
+
+    bool isRight = side != Side::Left;
+    if (ownBubble) {
+        tailPoint = TailPoint();
+        LateUpdate();
+        auto camera = Camera::Main();
+        if (side == Side::Auto && camera) isRight = bubble->object->Position().x <= camera->object->Position().x;
+    }
+    bubble->SetSide(isRight);
+}
+
+Vector2 Speaker::TailPoint() const {
+    if (at) return *at;
+    Vector2 top = object->Position();
+    for (auto renderer : object->GetAllBelow<Renderer>(false)) {
+        const Rect bounds = renderer->Bounds();
+        if (dynamic_cast<Particles*>(renderer) || bounds.Size().y <= 0 || bounds.max.y <= top.y) continue;
+        top = {(bounds.min.x + bounds.max.x) / 2, bounds.max.y};
+    }
+    return object->World().Inverse() * top;
+}
+
+void Speaker::LateUpdate() {
+    if (ownBubble && ownBubble->object->IsShown()) ownBubble->object->SetPosition(object->World() * tailPoint);
+}
+
+void Speaker::OnDestroy() {
+    if (ownBubble) ownBubble->object->Destroy();
+}
+
+COMPONENT(Speaker, Component)
+SHORT_FORM(Speaker, "speaker", at)

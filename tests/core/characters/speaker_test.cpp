@@ -1,0 +1,68 @@
+#include "core/characters/speaker.h"
+
+#include "tests/support/kit_stage.h"
+
+namespace {
+
+class SpeakerTest : public KitStage {
+  protected:
+    SpeakerTest() {
+        Files::SetDataFolders({folder, "data"});
+        Files::Write(folder + "/voices/en/careful.wav", Tone(1));
+        Build(R"(
+object: Stage
+children:
+  - {object: Girl, at: [-2, 0], scale: [-2, 2], picture: {art: cup, width: 1}, speaker: {onLineEnd: Lamp.Show}}
+  - {object: Boy, at: [2, 0], speaker: {at: [0, 1], lines: [careful, [hm, 0]]}}
+  - {object: Lamp, hidden: true}
+)");
+    }
+    static void Call(const char* who, const char* operation, const char* values) {
+        EXPECT_TRUE(CallOperation(Thing(who), operation, Data::Parse(values, "test.yaml")));
+    }
+};
+
+TEST_F(SpeakerTest, ABubbleStandsUprightOverItsSpeakerAndExtendsTowardsTheMiddle) {
+    Call("Girl", "Say", "hm");
+    Call("Boy", "Say", "hm");
+    Thing("Girl").SetPosition({-1, 1});
+    Pass(0.5);
+    EXPECT_EQ(Look("GirlBubble.at"), "-1.0 2.0");
+    EXPECT_EQ(Thing("GirlBubble").WorldScale(), (Vector2{1, 1}));
+    EXPECT_EQ(Look("BoyBubble.at"), "2.0 1.0");
+    auto offset = [](const char* bubble, const char* part) {
+        return Thing(bubble).FindBelow(part)->Position().x - Thing(bubble).Position().x;
+    };
+    EXPECT_GT(offset("GirlBubble", "Text"), 0);
+    for (auto part : {"Text", "Tail"}) EXPECT_NEAR(offset("BoyBubble", part), -offset("GirlBubble", part), 0.05);
+}
+
+TEST_F(SpeakerTest, ALineLastsAsLongAsItsVoiceAndReplacesTheLast) {
+    Call("Girl", "Say", "[hm, 0.5]");
+    Pass(0.3);
+    Call("Girl", "Say", "careful");
+    Pass(0.9);
+    EXPECT_EQ(Look("sounds"), "careful");
+    EXPECT_EQ(Thing("GirlBubble").GetBelow<Label>()->text, "Careful! ");
+    EXPECT_EQ(Look("GirlBubble.shown") + Look("Lamp.shown"), "yesno");
+    Pass(0.3);
+    EXPECT_EQ(Look("GirlBubble.shown") + Look("Lamp.shown"), "noyes");
+}
+
+TEST_F(SpeakerTest, SpeakersShareTheVoiceButKeepTheirBubbles) {
+    Call("Girl", "Say", "{key: hm, voice: pop}");
+    Call("Boy", "SayLine", "0");
+    EXPECT_EQ(Look("GirlBubble.shown"), "yes");
+    Call("Girl", "Hush", "");
+    EXPECT_EQ(Look("sounds"), "careful") << "his voice cut hers, and is not hers to stop";
+
+    Call("Boy", "SayLine", "1");
+    Pass(9);
+    EXPECT_EQ(Look("BoyBubble.shown"), "yes");
+    EXPECT_FALSE(Speaker::IsAnyoneSpeaking(Thing("Stage"))) << "nothing waits for a line that stays";
+    Speaker::Of(Thing("Girl")).hushesOthers = true;
+    Call("Girl", "Say", "hm");
+    EXPECT_EQ(Look("BoyBubble.shown"), "no");
+}
+
+}  // namespace

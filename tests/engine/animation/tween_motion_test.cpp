@@ -1,0 +1,110 @@
+// Tweens that are awaited, curved, looped and shaken.
+#include <gtest/gtest.h>
+
+#include "engine/animation/tween.h"
+#include "engine/scene/scene.h"
+
+namespace {
+
+struct Walker : Component {
+    int arrivals = 0;
+    Task Walk(Ref<Object> legs) {
+        co_await MoveTo(*legs, {1, 0}, 1);
+        ++arrivals;
+    }
+};
+
+class TweenMotion : public testing::Test {
+  protected:
+    ~TweenMotion() override { scene.Clear(); }
+    static void Pass(double seconds) {
+        for (; seconds > 1e-6; seconds -= 0.02) scene.Frame(0.02);
+    }
+    Object& thing = scene.Root().AddChild("Thing");
+};
+
+TEST_F(TweenMotion, AnAwaitedTweenResumesItsWaiterHoweverItEnds) {
+    const std::function<void(Object&)> endings[] = {
+        [](Object&) { Pass(0.5); },
+        [](Object& legs) { StopTweens(legs); },
+        [](Object& legs) { MoveTo(legs, {}, 9); },
+        [](Object& legs) { legs.Destroy(); },
+    };
+    for (auto& end : endings) {
+        auto& walker = thing.Add<Walker>();
+        auto& legs = thing.AddChild("Legs");
+        walker.Walk(&legs);
+        Pass(0.5);
+        EXPECT_EQ(walker.arrivals, 0);
+        end(legs);
+        Pass(0.04);
+        EXPECT_EQ(walker.arrivals, 1);
+    }
+}
+
+TEST_F(TweenMotion, AWaiterMayBeDestroyedBeforeItsTween) {
+    auto& owner = scene.Root().AddChild("Owner");
+    auto walk = owner.Add<Walker>().Walk(&thing);
+    owner.Destroy();
+    Pass(1.1);
+    EXPECT_FALSE(walk.IsRunning());
+    EXPECT_EQ(thing.Position(), (Vector2{1, 0}));
+}
+
+TEST_F(TweenMotion, ACurvePassesThroughItsPointsAndRoundsTheCorner) {
+    MoveAlongCurve(thing, {{0, 0}, {1, 1}, {2, 0}}, 2).Ease(Ease::Linear);
+    Pass(0.8);
+    EXPECT_GT(thing.Position().y, thing.Position().x + 0.05f);
+    Pass(0.2);
+    EXPECT_LT(Distance(thing.Position(), {1, 1}), 0.01f);
+    Pass(1);
+    EXPECT_EQ(thing.Position(), (Vector2{2, 0}));
+}
+
+TEST_F(TweenMotion, EachLoopIsReportedAndAxesScaleIndependently) {
+    std::string calls;
+    ScaleXTo(thing, 2, 0.5).Loops(3).OnLoop(&thing, [&] { calls += "knock "; }).OnDone(&thing, [&] {
+        calls += "open";
+    });
+    ScaleYTo(thing, 0.5, 1);
+    Pass(0.6);
+    EXPECT_EQ(calls, "knock ");
+    Pass(1);
+    EXPECT_EQ(calls, "knock knock knock open");
+    EXPECT_EQ(thing.LocalScale(), (Vector2{2, 0.5}));
+}
+
+TEST_F(TweenMotion, AShakeLeavesNothingBehind) {
+    thing.SetLocalAngle(10);
+    for (int restart = 0; restart < 3; ++restart) {
+        ShakeAngle(thing, 20, 1);
+        ShakePlace(thing, 1, 1);
+        Pass(0.1);
+        EXPECT_GT(std::abs(thing.LocalAngle() - 10), 5);
+        EXPECT_GT(Distance(thing.Position(), {}), 0.5f);
+    }
+    StopTweens(thing);
+    EXPECT_EQ(thing.LocalAngle(), 10);
+    EXPECT_EQ(thing.Position(), Vector2{});
+
+    MoveYTo(thing, 5, 0.5);
+    ShakePlace(thing, 1, 1);
+    Pass(1.1);
+    EXPECT_EQ(thing.Position(), (Vector2{0, 5})) << "it adds to a move";
+}
+
+TEST_F(TweenMotion, VibratoIsSwingsPerSecond) {
+    for (int vibrato : {4, 12}) {
+        ShakePlace(thing, 1, 1, vibrato, 0);
+        int swings = 0;
+        for (float side = -1; tweens.Count() > 0; Pass(0.02)) {
+            EXPECT_NEAR(thing.Position().y, 0, 1e-4) << "no randomness, no straying";
+            if (thing.Position().x * side >= 0) continue;
+            side = -side;
+            ++swings;
+        }
+        EXPECT_EQ(swings, vibrato);
+    }
+}
+
+}  // namespace

@@ -125,15 +125,15 @@ bool DrawSheet(const std::vector<Figure>& figures, float pixelsPerUnit, const st
     Vector2 size;
     float x = 0;
     auto finishRow = [&] {
-        float top = 0, bottom = 0;
-        for (auto& [skeleton, bounds] : row) {
-            top = std::max(top, bounds.max.y);
-            bottom = std::min(bottom, bounds.min.y);
-        }
+        // A figure that hangs from its origin is lifted on to the ground line.
+        static constexpr float bottom = -0.2f;
+        auto lift = [](const Rect& bounds) { return std::max(0.f, bottom - bounds.min.y); };
+        float top = 0;
+        for (auto& [skeleton, bounds] : row) top = std::max(top, bounds.max.y + lift(bounds));
         const float ground = size.y / pixelsPerUnit + margin + top;
         size = {std::max(size.x, x * pixelsPerUnit), (ground - bottom) * pixelsPerUnit + labelHeight};
         for (auto& [skeleton, bounds] : row) {
-            skeleton->object->SetLocalPosition({bounds.min.x - skeleton->LocalBounds().min.x, -ground});
+            skeleton->object->SetLocalPosition({bounds.min.x - skeleton->LocalBounds().min.x, lift(bounds) - ground});
             labels.push_back(
                 {skeleton->object->name, {(bounds.min.x + bounds.max.x) / 2 * pixelsPerUnit, size.y - labelHeight}});
         }

@@ -255,34 +255,7 @@ void Puppet::PlaceBones() {
     if (auto life = data->FindAnimation("life"))
         for (auto& move : life->moves)
             living[move.value] += move.base + move.curve.At(std::fmod(lifeTime, life->length));
-
-    auto place = [&](float lift) {
-        places.resize(data->bones.size());
-        for (int i = 0; i < int(places.size()); ++i) {
-            auto& bone = data->bones[i];
-            auto value = [&](BoneValue which) { return living[SkeletonData::ValueOf(i, which)]; };
-            Vector2 at =
-                bone.at + Vector2{bone.mirrored ? -value(X) : value(X), value(Y) + (i == data->standing ? lift : 0)};
-            Vector2 scale = bone.scale * Vector2{1 + value(ScaleX), 1 + value(ScaleY)};
-            Affine own = Affine::Turned(bone.angle + value(Angle), scale);
-            if (bone.mirrored) own = Affine{{-1, 0}, {0, 1}, {}} * own;
-            own.origin = bone.parent < 0 ? at : at * Stretch(bone.parent);
-            places[i] = bone.parent < 0 ? own : places[bone.parent] * own;
-            if (auto hold = held.find(i); hold != held.end())
-                places[i] = Affine::Turned(0, Vector2{1, 1} * data->pixelsPerUnit) * hold->second;
-        }
-    };
-    place(0);
-    if (data->standing < 0) return;
-    Affine ground = places[data->bones[data->standing].parent].Inverse();
-    float lowest = 1e9f;
-    for (int foot : data->feet) lowest = std::min(lowest, (ground * places[foot].origin).y);
-    place(-lowest);
-}
-
-Vector2 Puppet::Stretch(int bone) const {
-    return data->bones[bone].stretch * Vector2{1 + living[SkeletonData::ValueOf(bone, StretchX)],
-                                               1 + living[SkeletonData::ValueOf(bone, StretchY)]};
+    data->PlaceBones(living, held, places);
 }
 
 Affine Puppet::Place(int bone) const {
@@ -357,7 +330,7 @@ void Puppet::Dress() {
     for (int slot = 0; slot < int(looks.size()); ++slot) {
         auto& look = looks[slot];
         auto& rest = resting[slot];
-        rest.inks.insert(rest.inks.end(), now.inks.begin(), now.inks.end());
+        rest.inks.insert(rest.inks.begin(), now.inks.begin(), now.inks.end());  // its own come later and win
         bool isAtRest = look.shows == look.rest;
         if (look.inks != rest.inks) look.isFound = false;
         look.inks = std::move(rest.inks);
@@ -462,8 +435,9 @@ std::vector<Puppet::Piece> Puppet::Pieces() const {
         if (!look.art) continue;
         int bone = data->slots[slot].bone;
         Affine place = Affine::Turned(0, Vector2{1, 1} / data->pixelsPerUnit) * places[bone] *
-                       Affine::Turned(0, Stretch(bone)) * look.place;
-        pieces.push_back({slot, look.art, look.frame, place, {color[0], color[1], color[2], color[3]}});
+                       Affine::Turned(0, data->StretchOf(bone, living)) * look.place;
+        pieces.push_back(
+            {slot, look.art, look.frame, place, {color[0], color[1], color[2], color[3]}, data->SwellOf(bone, living)});
     }
     return pieces;
 }

@@ -64,7 +64,10 @@ class Puppet {
     bool SetAttachment(std::string_view slot, std::string_view attachment);
     void RestBones();
     void RestSlots();
-    void Rest() { RestBones(), RestSlots(); }
+    void Rest() {
+        RestBones();
+        RestSlots();
+    }
 
     void Advance(float seconds);
     /// Brings the pose up to date with the tracks, without time going on.
@@ -84,6 +87,7 @@ class Puppet {
         Rect frame;    // of the art, before `place`
         Affine place;  // in the figure's own space
         Color color;
+        Swell swell;
     };
     /// Back to front.
     std::vector<Piece> Pieces() const;
@@ -127,7 +131,6 @@ class Puppet {
     void PutOn(const Skin& worn);
     bool TakeLook(std::string_view slot, std::string_view name);
     void Dress();
-    Vector2 Stretch(int bone) const;
     void PlaceBones();
 
     std::shared_ptr<const SkeletonData> data;

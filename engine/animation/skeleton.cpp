@@ -58,7 +58,14 @@ void Skeleton::DrawPiece(Painter& painter, const Puppet::Piece& piece, const Aff
     // The figure's own size decides how sharp a piece is: breathing does not draw it anew.
     const Vector2 size = piece.frame.Size() / Body().Figure().pixelsPerUnit;
     Mesh mesh;
-    mesh.AddQuad(piece.frame, piece.color * color);
+    // A swollen piece is drawn in strips, each as wide as its bone is there.
+    const int strips = piece.swell.IsEven() ? 1 : 24;
+    for (int i = 0; i < strips; ++i) {
+        const Rect part = {{0, float(i) / float(strips)}, {1, float(i + 1) / float(strips)}};
+        const Vector2 corner = piece.frame.min, whole = piece.frame.Size();
+        mesh.AddQuad({corner + part.min * whole, corner + part.max * whole}, piece.color * color, part);
+    }
+    for (auto& [at, texture, tint] : mesh.corners) at.x *= piece.swell.WidthAt(at.y);
     painter.Draw({.texture = &piece.art->TextureFor(painter, place, size), .fill = fillColor, .fillPhase = fillPhase},
                  mesh, place * piece.place);
 }
@@ -74,8 +81,9 @@ Rect BoundsOf(const std::vector<Puppet::Piece>& pieces, const Affine& place) {
     Rect bounds{{1e9f, 1e9f}, {-1e9f, -1e9f}};
     for (auto& piece : pieces) {
         auto [min, max] = piece.frame;
+        const Vector2 widest = {std::max({1.f, piece.swell.widths.x, piece.swell.widths.y}), 1};
         for (Vector2 corner : {min, max, Vector2{min.x, max.y}, Vector2{max.x, min.y}})
-            bounds.Include(place * piece.place * corner);
+            bounds.Include(place * piece.place * (corner * widest));
     }
     return pieces.empty() ? Rect{} : bounds;
 }

@@ -1,6 +1,7 @@
 #include "engine/animation/skeleton_data.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <mutex>
 
@@ -37,6 +38,12 @@ Color Shaded(Color color) { return Mix(color, {0.36f, 0.12f, 0.32f, 1}, 0.2f); }
 
 }  // namespace
 
+float Swell::WidthAt(float y) const {
+    if (IsEven()) return 1;
+    auto bump = [&](float middle) { return std::exp(-std::pow((y / length - middle) / 0.38f, 2.f)); };
+    return 1 + (widths.x - 1) * bump(0.22f) + (widths.y - 1) * bump(0.72f);
+}
+
 void Skin::Add(Piece piece) {
     std::erase_if(pieces, [&](auto& old) { return old.slot == piece.slot; });
     pieces.push_back(std::move(piece));
@@ -60,6 +67,7 @@ void Pose::Add(const Pose& later) {
     add(values, later.values);
     add(showings, later.showings);
     add(order, later.order);
+    reaches.insert(reaches.end(), later.reaches.begin(), later.reaches.end());
 }
 
 /// Adds what a file says to a figure: the same sections build the shared person and change it into somebody.
@@ -70,6 +78,7 @@ class SkeletonReader {
     void Read(const Data& data) {
         if (data.file) AddDrawings(figure.folder + "/parts");
         for (size_t i = 0; i < data.names.size(); ++i) ReadSection(data.names[i], data.items[i]);
+        for (auto& [name, animation] : figure.animations) Fit(animation);
     }
 
   private:
@@ -165,6 +174,8 @@ class SkeletonReader {
         if (mirrored) bone.at.x = -bone.at.x;
         if (auto angle = data.Find("angle")) bone.angle = Number(*angle);
         if (auto scale = data.Find("scale")) bone.scale = Point(*scale);
+        if (auto length = data.Find("length")) bone.swell.length = Number(*length);
+        bone.upright = data["upright"].Bool().value_or(false);
         if (!figure.slots.empty()) Problem(data, "bones come before slots");
         figure.bones.push_back(bone);
     }
@@ -197,6 +208,7 @@ class SkeletonReader {
 
     void ReadStanding(const Data& data) {
         figure.standing = figure.FindBone(data["bone"].text);
+        figure.anchor = figure.FindBone(data["anchor"].text);
         for (auto& foot : data["feet"].items) figure.feet.push_back(figure.FindBone(foot.text));
         if (figure.standing < 0 || std::count(figure.feet.begin(), figure.feet.end(), -1))
             Problem(data, "unknown bone");
@@ -226,6 +238,7 @@ class SkeletonReader {
 
     void ReadWardrobe(const std::string& kind, const Data& data) {
         SkeletonData::Wardrobe wardrobe;
+        wardrobe.ink = data["ink"].text;
         for (auto& slot : data["slots"].items) {
             auto found = Slots(slot);
             wardrobe.slots.insert(wardrobe.slots.end(), found.begin(), found.end());
@@ -294,8 +307,25 @@ class SkeletonReader {
             auto bones = FindBones(name);
             if (bones.empty()) Problem(data, "there is no bone '" + name + "'");
             for (int bone : bones) ReadBonePose(pose, bone, data);
+            if (data.kind == Data::Text || data.Has("angle"))
+                std::erase_if(pose.reaches,
+                              [&](auto& old) { return std::ranges::count(bones, Parent(Parent(old.end))); });
+            if (data.Has("to")) ReadReaches(pose, bones, data);
         }
     }
+    /// `hand: {to: [30, 10], of: head, bend: 1}`. For a pair the point is that of the right one.
+    void ReadReaches(Pose& pose, const std::vector<int>& ends, const Data& data) const {
+        for (int end : ends) {
+            Reach reach{.end = end, .point = Point(data["to"])};
+            int limb = Parent(Parent(end));
+            reach.target = data.Has("of") ? figure.FindBone(data["of"].text) : Parent(limb);
+            if (Parent(limb) < 0 || reach.target < 0) return Problem(data, "a limb and a bone to reach are expected");
+            if (ends.size() > 1 && figure.bones[limb].mirrored) reach.point.x = -reach.point.x;
+            if (auto bend = data.Find("bend")) reach.bend = Number(*bend) < 0 ? -1 : 1;
+            pose.reaches.push_back(reach);
+        }
+    }
+    int Parent(int bone) const { return bone < 0 ? -1 : figure.bones[bone].parent; }
     void ReadShowing(Pose& pose, const std::string& name, const Data& data) const {
         auto shown = figure.FindVariant(name, data.text);
         if (shown.empty()) Problem(data, "there is no '" + name + ": " + data.text + "'");
@@ -328,7 +358,9 @@ class SkeletonReader {
                 set(ScaleX, Point(entry) - Vector2{1, 1});
             else if (what == "stretch")
                 set(StretchX, Point(entry) - Vector2{1, 1});
-            else
+            else if (what == "swell")
+                set(SwellNear, Point(entry) - Vector2{1, 1});
+            else if (what != "to" && what != "of" && what != "bend")
                 Problem(entry, "a bone has no '" + what + "'");
         });
     }
@@ -340,8 +372,9 @@ class SkeletonReader {
         for (auto [value, amount] : build.values) {
             if (value >= figure.ColorOf(0)) continue;
             auto& bone = figure.bones[value / BoneValues];
-            float* parts[] = {&bone.angle,   &bone.at.x,      &bone.at.y,     &bone.scale.x,
-                              &bone.scale.y, &bone.stretch.x, &bone.stretch.y};
+            float* parts[] = {&bone.angle,     &bone.at.x,           &bone.at.y,
+                              &bone.scale.x,   &bone.scale.y,        &bone.stretch.x,
+                              &bone.stretch.y, &bone.swell.widths.x, &bone.swell.widths.y};
             int part = value % BoneValues;
             float& changed = *parts[part];
             changed =
@@ -366,17 +399,95 @@ class SkeletonReader {
             if (entryName == "like" || entryName == "time") continue;
             if (entryName == "once")
                 animation.once = entry.Bool().value_or(false);
+            else if (entryName == "origin")
+                ReadOrigin(animation, entry);
             else if (Data time{.kind = Data::Text, .text = entryName}; time.Number())
                 ReadFrame(animation, float(*time.Number()), entry);
             else
                 ReadPoseEntry(base, entryName, entry);
         }
+        LayReaches(animation, base);
         Lay(animation, base);
         std::ranges::stable_sort(animation.changes, {}, [](auto& change) { return change.first; });
         for (auto& move : animation.moves) move.curve.Finish(animation.length, animation.once);
         animation.name = name;
         figure.otherNames.erase(name);
         figure.animations.insert_or_assign(name, std::move(animation));
+    }
+
+    void ReadOrigin(Animation& animation, const Data& data) const {
+        animation.origin = FindBones(data.text);
+        if (animation.origin.empty() || figure.anchor < 0) Problem(data, "'" + data.text + "' cannot be the origin");
+    }
+
+    /// A new reach, or an angle for the limb's upper bone, takes the place of an inherited reach.
+    void LayReaches(Animation& animation, const Pose& base) const {
+        for (auto& reach : animation.reaches) Lengthen(animation, reach, 1);
+        for (auto [value, amount] : base.values)
+            std::erase_if(animation.reaches, [&, value = value](auto& old) {
+                return value == SkeletonData::ValueOf(Parent(Parent(old.end)), Angle);
+            });
+        for (auto& reach : base.reaches) {
+            std::erase_if(animation.reaches, [&](auto& old) { return old.end == reach.end; });
+            animation.reaches.push_back(reach);
+        }
+    }
+    void Lengthen(Animation& animation, Reach& reach, float factor) const {
+        if (factor == reach.lengthened) return;
+        for (int bone : {Parent(reach.end), Parent(Parent(reach.end))}) {
+            float& stretch = MoveOf(animation, SkeletonData::ValueOf(bone, StretchY)).base;
+            stretch = (1 + stretch) * factor / reach.lengthened - 1;
+        }
+        reach.lengthened = factor;
+    }
+
+    /// Works out what in an animation's still pose depends on the figure's build.
+    void Fit(Animation& animation) const {
+        std::vector<float> values;
+        std::vector<Affine> places;
+        auto place = [&] {
+            values.assign(figure.ColorOf(int(figure.slots.size())), 0);
+            for (auto& move : animation.moves) values[move.value] = move.base;
+            figure.PlaceBones(values, {}, places);
+        };
+        for (auto& reach : animation.reaches) {
+            Lengthen(animation, reach, 1);
+            place();
+            Solve(animation, reach, values, places);
+        }
+        if (animation.origin.empty() || figure.anchor < 0) return;
+        auto shift = [&](Vector2 by) {
+            MoveOf(animation, SkeletonData::ValueOf(figure.anchor, X)).base = by.x;
+            MoveOf(animation, SkeletonData::ValueOf(figure.anchor, Y)).base = by.y;
+        };
+        shift({});
+        place();
+        Vector2 middle;
+        for (int bone : animation.origin) middle += places[bone].origin / float(animation.origin.size());
+        shift(-(places[figure.anchor].Inverse() * middle));
+    }
+
+    /// The law of cosines, for bones that point down at angle 0.
+    void Solve(Animation& animation, Reach& reach, const std::vector<float>& values,
+               const std::vector<Affine>& places) const {
+        const int lower = Parent(reach.end), upper = Parent(lower);
+        const Vector2 goal = places[reach.target] * (reach.point * figure.StretchOf(reach.target, values));
+        Vector2 way = places[Parent(upper)].Inverse().Direction(goal - places[upper].origin);
+        if (figure.bones[upper].mirrored) way.x = -way.x;
+        const float distance = std::hypot(way.x, way.y);
+        float a = -figure.bones[lower].at.y * figure.StretchOf(upper, values).y;
+        float b = -figure.bones[reach.end].at.y * figure.StretchOf(lower, values).y;
+        if (a <= 0 || b <= 0) return;
+        const float factor = std::max(1.f, distance / (a + b) * 1.01f);
+        Lengthen(animation, reach, factor);
+        a *= factor;
+        b *= factor;
+        const float joint =
+            reach.bend * std::acos(std::clamp((distance * distance - a * a - b * b) / (2 * a * b), -1.f, 1.f));
+        float turn = Degrees(std::atan2(way.x, -way.y) - std::atan2(b * std::sin(joint), a + b * std::cos(joint)));
+        if (turn < -135) turn += 360;  // a limb is raised outwards, not across the body
+        MoveOf(animation, SkeletonData::ValueOf(upper, Angle)).base = turn - figure.bones[upper].angle;
+        MoveOf(animation, SkeletonData::ValueOf(lower, Angle)).base = Degrees(joint) - figure.bones[lower].angle;
     }
 
     static void StretchTo(Animation& animation, float length) {
@@ -412,6 +523,7 @@ class SkeletonReader {
             else
                 ReadPoseEntry(pose, name, entry);
         });
+        if (!pose.reaches.empty()) Problem(data, "'to' belongs to the still pose, not to a key");
         for (auto [value, amount] : pose.values) MoveOf(animation, value).curve.Set({time, amount, ease});
         if (!pose.showings.empty() || !pose.order.empty()) {
             pose.values.clear();
@@ -471,6 +583,7 @@ std::vector<Ink> SkeletonData::FindInks(std::string_view ink, std::string_view w
     std::vector<Ink> found = {{drawn->second[0], colors[0]}};
     if (drawn->second.size() > 1)
         found.push_back({drawn->second[1], colors.size() > 1 ? colors[1] : Shaded(colors[0])});
+    if (drawn->second.size() > 2) found.push_back({drawn->second[2], Mix(found[0].now, found[1].now, 0.4f)});
     return found;
 }
 
@@ -479,8 +592,7 @@ std::vector<std::pair<int, std::string>> SkeletonData::FindVariant(std::string_v
     auto filled = FindSlots(kind);
     std::vector<std::pair<int, std::string>> shown;
     for (int slot : filled) shown.emplace_back(slot, "");
-    if (word == "none") return shown;
-    if (shown.size() == 1 && FindAttachment(filled[0], word)) return {{filled[0], word}};
+    if (word != "none" && shown.size() == 1 && FindAttachment(filled[0], word)) return {{filled[0], word}};
 
     if (auto wardrobe = wardrobes.find(kind); wardrobe != wardrobes.end())
         if (auto variant = wardrobe->second.variants.find(word); variant != wardrobe->second.variants.end()) {
@@ -489,6 +601,7 @@ std::vector<std::pair<int, std::string>> SkeletonData::FindVariant(std::string_v
                     if (one.first == slot) one.second = name;
             return shown;
         }
+    if (word == "none") return shown;
     bool isKnown = false;
     for (auto& [slot, name] : shown)
         for (auto& one : {std::string(kind) + "-" + word, word})  // a torso has drawings of several kinds
@@ -510,6 +623,8 @@ std::optional<Skin> SkeletonData::FindClothing(std::string_view kind, std::strin
     std::vector<Ink> own;
     std::vector<std::string_view> inkNames = {"cloth", "trim"};
     if (isOfWholeFigure) inkNames = {kind};
+    if (auto wardrobe = wardrobes.find(kind); wardrobe != wardrobes.end() && !wardrobe->second.ink.empty())
+        inkNames[0] = wardrobe->second.ink;
     for (size_t i = 1; i < words.size(); ++i) {
         auto found = i <= inkNames.size() ? FindInks(inkNames[i - 1], words[i]) : std::vector<Ink>{};
         if (found.empty()) return {};
@@ -519,6 +634,49 @@ std::optional<Skin> SkeletonData::FindClothing(std::string_view kind, std::strin
     if (shown.empty() && !(isOfWholeFigure && isColorAlone)) return {};
     for (auto& [slot, name] : shown) skin.Add(Skin::Piece{slot, name, own});
     return skin;
+}
+
+void SkeletonData::PlaceBones(const std::vector<float>& values, const std::map<int, Affine>& held,
+                              std::vector<Affine>& places) const {
+    auto place = [&](float lift) {
+        places.resize(bones.size());
+        for (int i = 0; i < int(places.size()); ++i) {
+            auto& bone = bones[i];
+            auto value = [&](BoneValue which) { return values[ValueOf(i, which)]; };
+            Vector2 at = bone.at + Vector2{bone.mirrored ? -value(X) : value(X), value(Y) + (i == standing ? lift : 0)};
+            Vector2 scale = bone.scale * Vector2{1 + value(ScaleX), 1 + value(ScaleY)};
+            Affine own = Affine::Turned(bone.angle + value(Angle), scale);
+            if (bone.mirrored) own = Affine{{-1, 0}, {0, 1}, {}} * own;
+            if (bone.parent < 0) {
+                own.origin = at;
+                places[i] = own;
+            } else {
+                Affine joint = places[bone.parent];
+                at.x *= SwellOf(bone.parent, values).WidthAt(at.y);
+                joint.origin = joint * (at * StretchOf(bone.parent, values));
+                if (bone.upright)
+                    joint = Affine::Turned(0, Vector2{1, 1} * std::sqrt(std::abs(joint.Determinant())), joint.origin);
+                places[i] = joint * own;
+            }
+            if (auto hold = held.find(i); hold != held.end())
+                places[i] = Affine::Turned(0, Vector2{1, 1} * pixelsPerUnit) * hold->second;
+        }
+    };
+    place(0);
+    if (standing < 0) return;
+    Affine ground = places[bones[standing].parent].Inverse();
+    float lowest = 1e9f;
+    for (int foot : feet) lowest = std::min(lowest, (ground * places[foot].origin).y);
+    place(-lowest);
+}
+
+Vector2 SkeletonData::StretchOf(int bone, const std::vector<float>& values) const {
+    return bones[bone].stretch * Vector2{1 + values[ValueOf(bone, StretchX)], 1 + values[ValueOf(bone, StretchY)]};
+}
+
+Swell SkeletonData::SwellOf(int bone, const std::vector<float>& values) const {
+    auto& [widths, length] = bones[bone].swell;
+    return {widths * Vector2{1 + values[ValueOf(bone, SwellNear)], 1 + values[ValueOf(bone, SwellFar)]}, length};
 }
 
 int SkeletonData::FindBone(std::string_view name) const { return IndexOf(bones, name); }

@@ -18,7 +18,16 @@ template <class Value>
 using ByName = std::map<std::string, Value, std::less<>>;
 
 /// What an animation can change of a bone. All count from the bone's rest, so that 0 means "as at rest".
-enum BoneValue { Angle, X, Y, ScaleX, ScaleY, StretchX, StretchY, BoneValues };
+enum BoneValue { Angle, X, Y, ScaleX, ScaleY, StretchX, StretchY, SwellNear, SwellFar, BoneValues };
+
+/// How much wider a bone's pictures are near its joint and near its far end: a belly, broad shoulders.
+struct Swell {
+    Vector2 widths = {1, 1};
+    float length = 0;  // from the joint to the far end, along y
+
+    bool IsEven() const { return length == 0 || widths == Vector2{1, 1}; }
+    float WidthAt(float y) const;
+};
 
 struct Bone {
     std::string name;
@@ -27,7 +36,9 @@ struct Bone {
     float angle = 0;
     Vector2 scale = {1, 1};    // also of all that hangs on it
     Vector2 stretch = {1, 1};  // of its own pictures and the places of its joints
-    bool mirrored = false;     // the left one of a pair: from here on the limb reflects the right one
+    Swell swell;
+    bool upright = false;   // neither turns nor reflects with its parent: what a hand holds
+    bool mirrored = false;  // the left one of a pair: from here on the limb reflects the right one
 };
 
 struct Slot {
@@ -70,11 +81,21 @@ class Skin {
     std::vector<Ink> inks;  // of the whole figure
 };
 
+/// The end of a limb of two bones is brought to a point on another bone. The angles are worked out for each figure
+/// when it is read, so that one pose fits every build.
+struct Reach {
+    int end = 0, target = 0;
+    Vector2 point;
+    float bend = -1;       // sign of the middle joint's angle
+    float lengthened = 1;  // by this factor, because the limb was too short
+};
+
 /// How things stand at one moment; only what it names.
 struct Pose {
     std::vector<std::pair<int, float>> values;          // by SkeletonData::ValueOf and ColorOf
     std::vector<std::pair<int, std::string>> showings;  // slot and what it shows
     std::vector<std::pair<int, int>> order;             // slot and the slot that it lies upon
+    std::vector<Reach> reaches;
 
     void Add(const Pose& later);
 };
@@ -92,6 +113,8 @@ struct Animation {
     std::vector<Move> moves;
     std::vector<std::pair<float, Pose>> changes;  // of showings and order
     std::vector<std::pair<float, std::string>> events;
+    std::vector<Reach> reaches;
+    std::vector<int> origin;  // the middle of these bones lies at the figure's origin, such as the seat on a chair
 };
 
 class SkeletonData {
@@ -110,6 +133,12 @@ class SkeletonData {
     /// `dress`, `striped red white`: which one, then its colours. A colour alone takes the plain one.
     std::optional<Skin> FindClothing(std::string_view kind, std::string_view what) const;
 
+    /// Every joint in the figure's pixels, for these values. `held` bones are where it says, in units.
+    void PlaceBones(const std::vector<float>& values, const std::map<int, Affine>& held,
+                    std::vector<Affine>& places) const;
+    Vector2 StretchOf(int bone, const std::vector<float>& values) const;
+    Swell SwellOf(int bone, const std::vector<float>& values) const;
+
     /// Names of the prepared mixes of a kind, such as all moods.
     std::vector<std::string> Variants(std::string_view kind) const;
 
@@ -126,6 +155,7 @@ class SkeletonData {
     Skin clothes;            // worn beneath every skin
     int standing = -1;       // this bone is lowered or lifted until the lowest foot stands on the ground
     std::vector<int> feet;
+    int anchor = -1;  // this bone is moved to where an animation wants its origin
     ByName<Skin> skins;
     ByName<Animation> animations;
     ByName<std::string> otherNames;  // of animations
@@ -141,6 +171,7 @@ class SkeletonData {
     /// A kind of clothing or feature: the slots that it fills, and variants that mix drawings of several names.
     struct Wardrobe {
         std::vector<int> slots;
+        std::string ink;  // that its first colour replaces, where that is not the cloth's
         ByName<std::vector<std::pair<int, std::string>>> variants;
     };
     std::vector<Color> FindColors(std::string_view word) const;
@@ -151,6 +182,6 @@ class SkeletonData {
     ByName<Wardrobe> wardrobes;
     ByName<std::vector<int>> slotNames;
     ByName<Pose> poses;
-    ByName<std::vector<Color>> inks;    // light and dark, as drawn
+    ByName<std::vector<Color>> inks;    // light, dark and perhaps halfway between, as drawn
     ByName<std::vector<Color>> paints;  // light and, where it is not simply darker, dark
 };

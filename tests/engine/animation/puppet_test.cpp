@@ -145,3 +145,38 @@ TEST_F(PuppetTest, UnknownNamesChangeNothing) {
 }
 
 }  // namespace
+
+// One pose has to fit short and long arms, also when the goal lies beyond them.
+TEST(Puppet, ALimbReachesItsGoalInEveryBuildAndCanBeTheOrigin) {
+    const std::string climber = R"(
+pixels per unit: 1
+mix: 0
+bones:
+  anchor: {}
+  body: {in: anchor}
+  head: {in: body, at: [0, 20]}
+  arm: {pair: true, in: body, at: [5, 10], angle: 15}
+  forearm: {pair: true, in: arm, at: [0, -8]}
+  hand: {pair: true, in: forearm, at: [0, -8]}
+  grip: {pair: true, in: hand, upright: true}
+standing: {bone: body, feet: [body], anchor: anchor}
+poses:
+  long: {arm: {stretch: [1, 1.5]}}
+  short: {arm: {stretch: [1, 0.3]}}
+  broad: {body: {stretch: [2, 1]}}
+animations:
+  hang: {origin: hand, body: 0, hand: {to: [9, 2], of: head, bend: 1}}
+)";
+    for (std::string build : {"long", "short", "broad"}) {
+        SCOPED_TRACE(build);
+        Puppet puppet(SkeletonData::Read(Data::Parse(climber + "build: " + build, "climber.yaml")));
+        puppet.Play("hang", true);
+        puppet.Apply();
+        auto place = [&](const char* bone) { return puppet.Place(puppet.Figure().FindBone(bone)); };
+        EXPECT_NEAR(place("hand_r").origin.x, 9, 0.01f);
+        EXPECT_NEAR(place("hand_l").origin.x, -9, 0.01f);
+        EXPECT_NEAR(place("hand_l").origin.y, 0, 0.01f);
+        EXPECT_NEAR(place("head").origin.y, -2, 0.01f);
+        EXPECT_NEAR(place("grip_l").right.x, 1, 0.01f);
+    }
+}

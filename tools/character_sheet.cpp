@@ -25,7 +25,7 @@ WHAT  poses, moods                    all of them (the default is both; of sever
       hat, hair, top, ...             all parts of that kind
       walk, walk@0.2, walk:sad        one pose; after so many seconds; in a mood
       walk@all                        six frames of it
-      'hold+item_r umbrella'          wearing or holding something)";
+      'hold+item_r umbrella'          wearing or holding something (a picture that some data file names))";
 
 constexpr float sheetWidth = 1800, labelHeight = 24, margin = 0.12f;
 
@@ -53,7 +53,9 @@ std::shared_ptr<const SkeletonData> LoadCharacter(const std::string& who) {
 
 /// All that can follow `kind:` in a character's file.
 std::set<std::string> PartsOf(const SkeletonData& data, const std::string& kind) {
-    if (auto mixes = data.Variants(kind); !mixes.empty()) return {mixes.begin(), mixes.end()};
+    auto mixes = data.Variants(kind);
+    std::erase(mixes, "none");
+    if (!mixes.empty()) return {mixes.begin(), mixes.end()};
     std::set<std::string> all, prefixed;
     for (int slot : data.FindSlots(kind)) {
         const std::string folder = data.slots[slot].folder + "/";

@@ -54,18 +54,34 @@ void Skeleton::LateUpdate() {
 
 Affine Skeleton::BonePlace(int bone) { return object->World() * Turned() * Body().Place(bone); }
 
+namespace {
+/// A grid whose rows are as wide as the bone is there. A strong swell needs more columns, or lines would zigzag.
+void AddSwollen(Mesh& mesh, const Rect& frame, const Swell& swell, Color color) {
+    const float strength = std::abs(swell.widths.x - 1) + std::abs(swell.widths.y - 1);
+    const int rows = 20, columns = std::clamp(int(strength * 20), 1, 12);
+    const int first = int(mesh.corners.size());
+    for (int row = 0; row <= rows; ++row) {
+        const float v = float(row) / rows, y = frame.min.y + v * frame.Size().y, width = swell.WidthAt(y);
+        for (int column = 0; column <= columns; ++column) {
+            const float u = float(column) / float(columns);
+            mesh.corners.push_back({{(frame.min.x + u * frame.Size().x) * width, y}, {u, v}, color});
+            if (row == 0 || column == 0) continue;
+            const int here = first + row * (columns + 1) + column, below = here - columns - 1;
+            for (int corner : {below - 1, below, here, below - 1, here, here - 1})
+                mesh.indices.push_back(uint16_t(corner));
+        }
+    }
+}
+}  // namespace
+
 void Skeleton::DrawPiece(Painter& painter, const Puppet::Piece& piece, const Affine& place) {
     // The figure's own size decides how sharp a piece is: breathing does not draw it anew.
     const Vector2 size = piece.frame.Size() / Body().Figure().pixelsPerUnit;
     Mesh mesh;
-    // A swollen piece is drawn in strips, each as wide as its bone is there.
-    const int strips = piece.swell.IsEven() ? 1 : 24;
-    for (int i = 0; i < strips; ++i) {
-        const Rect part = {{0, float(i) / float(strips)}, {1, float(i + 1) / float(strips)}};
-        const Vector2 corner = piece.frame.min, whole = piece.frame.Size();
-        mesh.AddQuad({corner + part.min * whole, corner + part.max * whole}, piece.color * color, part);
-    }
-    for (auto& [at, texture, tint] : mesh.corners) at.x *= piece.swell.WidthAt(at.y);
+    if (piece.swell.IsEven())
+        mesh.AddQuad(piece.frame, piece.color * color);
+    else
+        AddSwollen(mesh, piece.frame, piece.swell, piece.color * color);
     painter.Draw({.texture = &piece.art->TextureFor(painter, place, size), .fill = fillColor, .fillPhase = fillPhase},
                  mesh, place * piece.place);
 }

@@ -48,6 +48,7 @@ class App {
             .isRealTime = !options.isHeadless && !options.isCheck,
             .seed = options.seed ? std::optional(options.seed) : std::nullopt,
             .keepsEvents = options.keepsEvents,
+            .services = options.services,
         });
     }
 

@@ -10,6 +10,7 @@ static const char* const help = R"(options:
   --language CODE   en vi id hi tl ru th es pt tr ja ko ar fr de
   --size WxH        of the screen in pixels, such as 1080x1920
   --home DIR        settings and caches of this player; else the user's own data folder
+  --services FILE   addresses and keys of the outside services, in place of data/services.yaml
   --seed N          seed of the random numbers
   --verbose         say more
   --events          keep what happens in events.jsonl, beside the settings
@@ -33,6 +34,7 @@ Options Options::Parse(int count, char** words) {
     const std::map<std::string, Take> withValue{
         {"--data", [&](auto& value) { options.dataFolders.push_back(value); }},
         {"--home", [&](auto& value) { options.home = value; }},
+        {"--services", [&](auto& value) { options.services = value; }},
         {"--level", [&](auto& value) { options.level = value; }},
         {"--language", [&](auto& value) { options.language = value; }},
         {"--do", [&](auto& value) { options.script = value; }},

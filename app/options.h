@@ -9,6 +9,7 @@
 struct Options {
     std::vector<std::string> dataFolders;
     std::string home;
+    std::string services;  // a file in place of data/services.yaml
     std::string level;     // to begin with, such as "LevelStory/Level14"
     std::string language;  // "de"; else the player's own
     std::string script;    // of a play

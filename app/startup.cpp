@@ -11,7 +11,9 @@
 #include "sdk/ads/ads_simulator.h"
 #include "sdk/analytics/event_file.h"
 #include "sdk/foundation/mutil_language.h"
+#include "sdk/foundation/service_settings.h"
 #include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/stand_ins/stand_ins.h"
 
 namespace Startup {
 namespace {
@@ -42,6 +44,9 @@ void Prepare(const Environment& environment) {
     if (!environment.isRealTime) device.UseSteppedClock(steppedClockStart);
     if (environment.seed || !environment.isRealTime) SeedRandom(environment.seed.value_or(0));
 
+    Services::Load(environment.services.empty() ? Files::Find("services.yaml").value_or("services.yaml")
+                                                : environment.services);
+    StandIns::Install();
     Serve(&simulatedAds.emplace());
     if (environment.keepsEvents) Serve(&eventFile.emplace(Files::Home() + "/events.jsonl"));
 }

@@ -24,6 +24,7 @@ struct Environment {
     bool isRealTime = false;       // otherwise only Step moves the clock, from the same date in every run
     std::optional<unsigned> seed;  // without one, a stepped run uses 0
     bool keepsEvents = false;      // writes analytics events to events.jsonl in `home`
+    std::string services;          // a file on disk in place of data/services.yaml
 };
 /// Sets up files, settings, device and stand-in services. The scene stays empty.
 void Prepare(const Environment& environment);

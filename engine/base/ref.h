@@ -6,6 +6,8 @@
 #include <type_traits>
 #include <typeinfo>
 
+#include "engine/base/main_thread.h"
+
 /// Base of what can be referred to: objects, components, services.
 class Trackable {
   public:
@@ -32,6 +34,7 @@ class Ref {
     Ref(std::nullptr_t) {}
     Ref(const T* target) {
         if (!target) return;
+        AssertMainThread("A reference");
         const Trackable* base = target;
         if (!base->self) base->self = std::make_shared<const Trackable*>(base);
         held = base->self;
@@ -40,7 +43,10 @@ class Ref {
         requires(std::is_convertible_v<Derived*, T*> && !std::is_same_v<Derived, T>)
     Ref(const Ref<Derived>& other) : Ref(other.Get()) {}
 
-    T* Get() const { return held ? static_cast<T*>(const_cast<Trackable*>(*held)) : nullptr; }
+    T* Get() const {
+        AssertMainThread("A reference");
+        return held ? static_cast<T*>(const_cast<Trackable*>(*held)) : nullptr;
+    }
     /// Throws when the reference is empty. The scene catches that, logs the object's path and goes on.
     T& operator*() const {
         T* target = Get();

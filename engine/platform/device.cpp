@@ -14,7 +14,7 @@ double SecondsSinceStart() {
 }
 }  // namespace
 
-double Device::Now() const { return stepped ? steppedNow : SecondsSinceStart(); }
+double Device::Now() const { return stepped ? steppedNow.load() : SecondsSinceStart(); }
 
 int64_t Device::UnixMilliseconds() const {
     if (stepped) return unixAtStart + int64_t(steppedNow * 1000);
@@ -38,4 +38,5 @@ void Device::UseSteppedClock(int64_t unixMillisecondsAtStart) {
 }
 
 void Device::Step(double seconds) { steppedNow += seconds; }
+void Device::SetWallClock(int64_t unixMilliseconds) { unixAtStart = unixMilliseconds - int64_t(steppedNow * 1000); }
 int Device::MachineMemory() { return SDL_GetSystemRAM(); }

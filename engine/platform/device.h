@@ -1,6 +1,7 @@
 // The one place that knows the machine: time, screen, sensors. Everything that lasts or has a date asks it.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <string>
 
@@ -20,8 +21,11 @@ class Device {
 
     /// Headless: time stands still but for Step.
     void UseSteppedClock(int64_t unixMillisecondsAtStart);
+    void UseRealClock() { stepped = false; }
     bool IsStepped() const { return stepped; }
     void Step(double seconds);
+    /// On the stepped clock: sets the date, as a player may; Now goes on unchanged.
+    void SetWallClock(int64_t unixMilliseconds);
 
     Vector2 screenSize = {1080, 1920};
     Rect safeArea = {{0, 0}, {1080, 1920}};  // pixels, y up
@@ -36,9 +40,17 @@ class Device {
   private:
     static int MachineMemory();
 
-    bool stepped = false;
-    double steppedNow = 0;
-    int64_t unixAtStart = 0;
+    /// Lets a Device be copied, as tests do to restore it.
+    template <class T>
+    struct Atomic : std::atomic<T> {
+        Atomic() = default;
+        Atomic(const Atomic& other) : std::atomic<T>(other.load()) {}
+        void operator=(const Atomic& other) { this->store(other.load()); }
+        void operator=(T value) { this->store(value); }
+    };
+    Atomic<bool> stepped;
+    Atomic<double> steppedNow;
+    Atomic<int64_t> unixAtStart;
 };
-/// Read from any thread; changed on the main thread.
+/// The clock can be read from any thread; everything else belongs to the main thread.
 extern Device device;

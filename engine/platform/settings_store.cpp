@@ -8,6 +8,7 @@
 #include <variant>
 
 #include "engine/base/log.h"
+#include "engine/base/main_thread.h"
 
 SettingsStore settings;
 
@@ -108,11 +109,13 @@ struct SettingsStore::Storage {
 
     template <class T>
     const T* Find(std::string_view key) const {
+        AssertMainThread("A setting");
         auto found = values.find(key);
         return found == values.end() ? nullptr : std::get_if<T>(&found->second);
     }
 
     void Set(std::string_view key, Value value) {
+        AssertMainThread("A setting");
         auto found = values.find(key);
         if (found == values.end())
             values.emplace(key, std::move(value));
@@ -180,13 +183,17 @@ std::string SettingsStore::GetText(std::string_view key, std::string_view fallba
     return other.kind == Data::Text ? other.text : std::string(fallback);
 }
 
-bool SettingsStore::Has(std::string_view key) const { return storage->values.contains(key); }
+bool SettingsStore::Has(std::string_view key) const {
+    AssertMainThread("A setting");
+    return storage->values.contains(key);
+}
 
 void SettingsStore::SetInt(std::string_view key, int value) { storage->Set(key, value); }
 void SettingsStore::SetFloat(std::string_view key, float value) { storage->Set(key, value); }
 void SettingsStore::SetText(std::string_view key, std::string_view value) { storage->Set(key, std::string(value)); }
 
 void SettingsStore::Delete(std::string_view key) {
+    AssertMainThread("A setting");
     auto found = storage->values.find(key);
     if (found == storage->values.end()) return;
     storage->changed.insert(found->first);
@@ -194,6 +201,7 @@ void SettingsStore::Delete(std::string_view key) {
 }
 
 void SettingsStore::DeleteAll() {
+    AssertMainThread("A setting");
     for (auto& [key, value] : storage->values) storage->changed.insert(key);
     storage->values.clear();
 }

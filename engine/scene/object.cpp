@@ -11,6 +11,7 @@ Object::~Object() = default;
 // Shown and hidden
 
 void Object::SetShown(bool shown) {
+    AssertMainThread("The scene");
     if (isShown == shown) return;
     isShown = shown;
     Rearrange();
@@ -47,6 +48,7 @@ void Object::Sleep() {
 }
 
 void Object::Destroy() {
+    AssertMainThread("The scene");
     if (isDying || !parent) return;
     MarkDying();
     Rearrange();

@@ -12,6 +12,7 @@
 #include "engine/platform/input.h"
 #include "engine/platform/settings_store.h"
 #include "engine/platform/sound.h"
+#include "engine/platform/worker.h"
 #include "engine/scene/description.h"
 #include "engine/scene/hooks.h"
 
@@ -97,6 +98,7 @@ void Scene::StartNew() {
 }
 
 void Scene::Frame(double seconds) {
+    AssertMainThread("The scene");
     gameTime.realDelta = std::min(float(seconds), longestFrame);
     gameTime.delta = gameTime.realDelta * gameTime.scale;
     gameTime.now += gameTime.delta;
@@ -104,6 +106,7 @@ void Scene::Frame(double seconds) {
     waits.Advance(Clock::Real, seconds);
     Object::arePlacesStale = true;  // the screen may have another size
 
+    Worker::FinishAllDue();
     input.Deliver();
     Http::Deliver(seconds);
     StartNew();

@@ -37,7 +37,10 @@ class Scene {
     Scene();
     ~Scene();
 
-    Object& Root() { return *root; }
+    Object& Root() {
+        AssertMainThread("The scene");
+        return *root;
+    }
     /// Destroys everything at once; for tests and the end of the game.
     void Clear();
 

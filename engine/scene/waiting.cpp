@@ -59,7 +59,13 @@ void Waits::Stop(const Waiter& owner, bool forGood) {
         }
 }
 
+void Waits::Add(Call call) {
+    AssertMainThread("A wait");
+    calls.push_back(std::make_shared<Call>(std::move(call)));
+}
+
 std::shared_ptr<Run> Waits::Add(Waiter& owner, bool endsWhenHidden) {
+    AssertMainThread("A wait");
     owner.hasWaited = true;
     return runs.emplace_back(std::make_shared<Run>(Run{&owner, endsWhenHidden}));
 }

@@ -73,7 +73,7 @@ class Waits {
         std::function<void()> function;
         bool due = false, dropped = false;
     };
-    void Add(Call call) { calls.push_back(std::make_shared<Call>(std::move(call))); }
+    void Add(Call call);
     void Cancel(const Waiter& owner, std::string_view name);
 
     /// Routines, tasks and delayed calls that still wait.

@@ -11,6 +11,9 @@ class MainThreadDispatcher : public Component {
     /// yet.
     static void Enqueue(std::function<void()> action, float seconds = 0);
 
+    /// On the main thread.
+    static bool Exists() { return bool(instance); }
+
     void Awake() override;
     void Update() override;
 

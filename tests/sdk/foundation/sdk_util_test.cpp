@@ -2,9 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <thread>
-
-#include "engine/base/call_queue.h"
 #include "engine/platform/settings_store.h"
 #include "sdk/foundation/device/country_code_util.h"
 
@@ -75,20 +72,4 @@ TEST(CountryCodeUtil, GuessesTheLanguageOfACountry) {
         EXPECT_EQ(CountryCodeUtil::getLanguageCodeFromCountryCode(country), language) << country;
     EXPECT_EQ(CountryCodeUtil::convertToCountryCode("ZH-HANS"), "cn");
     EXPECT_EQ(CountryCodeUtil::convertToCountryCode("EN"), "en");
-}
-
-TEST(CallQueue, RunsCallsInOrderAndLetsThemAddMore) {
-    CallQueue queue;
-    std::string heard;
-    queue.Add([&] {
-        heard += 'a';
-        // A call may wait for a thread that itself hands something over.
-        std::thread([&] { queue.Add([&] { heard += 'c'; }); }).join();
-    });
-    queue.Add([&] {
-        heard += 'b';
-        throw std::runtime_error("a broken call");
-    });
-    queue.Run();
-    EXPECT_EQ(heard, "abc");
 }

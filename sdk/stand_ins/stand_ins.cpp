@@ -1,0 +1,22 @@
+#include "sdk/stand_ins/stand_ins.h"
+
+#include "engine/platform/worker.h"
+#include "sdk/foundation/device/java_bridge.h"
+
+namespace StandIns {
+namespace {
+// Constructed after the queues that its answers go to, so that it stops before they are destroyed.
+Worker& SharedWorker() {
+    static Worker worker;
+    return worker;
+}
+}  // namespace
+
+void Install() {
+    SharedWorker().Clear();
+    Java::ForgetClasses();
+}
+
+void Later(double seconds, std::function<void()> answer) { SharedWorker().Post(std::move(answer), seconds); }
+
+}  // namespace StandIns

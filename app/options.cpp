@@ -13,7 +13,7 @@ static const char* const help = R"(options:
   --services FILE   addresses and keys of the outside services, in place of data/services.yaml
   --seed N          seed of the random numbers
   --verbose         say more
-  --events          keep what happens in events.jsonl, beside the settings
+  --events          keep what analytics and attribution are given in events.jsonl, beside the settings
 
 scripted plays:
   --headless        no window; as fast as the machine allows

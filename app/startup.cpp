@@ -9,10 +9,10 @@
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "sdk/ads/ads_simulator.h"
-#include "sdk/analytics/event_file.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/service_settings.h"
 #include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/stand_ins/analytics_stand_ins.h"
 #include "sdk/stand_ins/stand_ins.h"
 
 namespace Startup {
@@ -22,7 +22,6 @@ namespace {
 constexpr int64_t steppedClockStart = 1798286400000;
 
 std::optional<AdsSimulator> simulatedAds;
-std::optional<EventFile> eventFile;
 
 /// The record that the level's card holds, with the place that the menu gave it; nullptr for a draft.
 const DataOfLevel* InCatalogue(const LevelFolders::Card& card) {
@@ -48,7 +47,7 @@ void Prepare(const Environment& environment) {
                                                 : environment.services);
     StandIns::Install();
     Serve(&simulatedAds.emplace());
-    if (environment.keepsEvents) Serve(&eventFile.emplace(Files::Home() + "/events.jsonl"));
+    if (environment.keepsEvents) StandIns::KeepEventsIn(Files::Home() + "/events.jsonl");
 }
 
 void Launch(const Entry& entry) {
@@ -101,9 +100,7 @@ void Step(int frames) {
 void Shutdown() {
     scene.Clear();
     Serve(static_cast<Ads*>(nullptr));
-    Serve(static_cast<Analytics*>(nullptr));
     simulatedAds.reset();
-    eventFile.reset();
 }
 
 }  // namespace Startup

@@ -6,6 +6,10 @@
 #include "engine/base/numbers.h"
 #include "engine/platform/device.h"
 #include "engine/scene/scene.h"
+#include "sdk/analytics/fir_helper.h"
+#include "sdk/analytics/game_state.h"
+#include "sdk/analytics/log_event_manager.h"
+#include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/device/country_code_util.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
@@ -15,6 +19,23 @@
 #include "sdk/services.h"
 
 static Setting<bool> hasLaunched{"first_launch_game", false};
+
+// Progress is stored and the modes are static, so this also answers before the game's scene is loaded.
+static GameState StateForSdk() {
+    using Game = DavirGameCtrl;
+    constexpr const char* playTypes[] = {"Home", "Next", "Replay"};
+    const Game* game = Game::Instance.Get();
+    const bool isFantasy = game && game->mainMenuModeState != GameModeState::Normal;
+    return {.level = game && game->LevelCtrl ? game->LevelCtrl->level : -1,
+            .mode = Game::storyState == StoryState::Story ? 0 : 1,
+            .playType = playTypes[int(Game::statePLay)],
+            .levelEvent = Game::isEventState ? "easter_event" : (isFantasy ? "fantasy" : "none"),
+            .hints = UserData::HintPoints(),
+            .stars = UserData::GetTotalStar(),
+            .levelsUnlocked = int(UserData::UnlockedLevels().size()),
+            .storyLevelsUnlocked = int(UserData::UnlockedLevelStorys().size())};
+}
+[[maybe_unused]] static const bool isHandedToSdk = (ReadGameState = StateForSdk) != nullptr;
 
 // Start
 
@@ -114,7 +135,7 @@ LevelController::Done DavirGameCtrl::WhenLoaded(bool isFirst) {
 
 void DavirGameCtrl::LoadNewLevel(const DataOfLevel& level, bool isFirst) {
     DataOfLevel wanted = level;
-    if (!std::exchange(firstPlay, true)) analytics().logEvent("play_first");
+    if (!std::exchange(firstPlay, true)) FIRhelper::logEvent("play_first");
     if (!isFirst) OpenLoading();
     OpenGameplay();
     bool isStory = !isEventState && wanted.gameModeState == GameModeState::Story;
@@ -129,14 +150,14 @@ void DavirGameCtrl::LoadNewLevel(const DataOfLevel& level, bool isFirst) {
 
 void DavirGameCtrl::ReloadLevel() {
     statePLay = StatePLay::Replay;
-    if (auto level = CurrentLevel()) analytics().OnReplay(int(level->countdown), level->levelStep);
+    if (auto level = CurrentLevel()) LogInGame::LogTracker::OnReplay(int(level->countdown), level->levelStep);
     OpenLoading();
     OpenGameplay();
     LevelCtrl->ReloadLevel(WhenLoaded(false));
 }
 
 void DavirGameCtrl::ReturnToMenu() {
-    if (auto level = CurrentLevel()) analytics().OnBackToMenu(level->levelStep);
+    if (auto level = CurrentLevel()) LogInGame::LogTracker::OnBackToMenu(level->levelStep);
     curHint.reset();
     LevelCtrl->UnloadLevel();
     auto open = [this] {
@@ -184,7 +205,7 @@ int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void(
             UserData::WatchedAdVideosStreak = UserData::WatchedAdVideosStreak + 1;
             gameTime.scale = 1;
             if (!action1) return;
-            analytics().LogAds("video_rewarded", placement, 1, self->LevelCtrl->level);
+            LogInGame::LogEventManager::LogAds("video_rewarded", placement, 1, self->LevelCtrl->level);
             action1();
         }
     };
@@ -202,7 +223,7 @@ bool DavirGameCtrl::ShowAdsFull(const std::string& placement, std::function<void
     request.callback = [=](AD_State state) {
         if (!IsOver(state)) return;
         UserData::WatchedAdVideosStreak = UserData::WatchedAdVideosStreak + 1;
-        analytics().logEvent("show_ads_full_" + placement);
+        FIRhelper::logEvent("show_ads_full_" + placement);
         gameTime.scale = 1;
         if (action) action();
     };

@@ -16,13 +16,16 @@
 #include "engine/graphics/art.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/template.h"
+#include "sdk/analytics/apps_flyer_helper_script.h"
+#include "sdk/analytics/fir_helper.h"
+#include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
-#include "sdk/services.h"
 
 void LevelController::Initialize() {
     LoadStarTimes();  // a new player's first level loads before the delayed call
     After("loadDataLevel", 0.5, [this] { LoadStarTimes(); });
+    FIRhelper::CBGetconfig.Add(this, [this] { LoadStarTimes(); });
 }
 
 void LevelController::LoadStarTimes() {
@@ -80,7 +83,7 @@ void LevelController::Load(const DataOfLevel& data, const Source& source, const 
     level = wanted.Index;
     currentLevel = loaded;
     loaded->controller = this;
-    analytics().logEvent(Format(source.eventName + (isReloadLevel ? "_restart" : "_play"), wanted.Id));
+    FIRhelper::logEvent(Format(source.eventName + (isReloadLevel ? "_restart" : "_play"), wanted.Id));
 
     Connect(*loaded);
     if (auto screen = DavirGameCtrl::Hud()) {
@@ -142,13 +145,13 @@ std::vector<Hint*> LevelController::GetHints() {
     return currentLevel->GetHints();
 }
 void LevelController::Pause() {
-    analytics().OnPauseGame();
+    LogInGame::LogTracker::OnPauseGame();
     if (!currentLevel) return;
     currentLevel->ResetInteractHandler();
     currentLevel->Pause();
 }
 void LevelController::Resume() {
-    analytics().OnResumeGame();
+    LogInGame::LogTracker::OnResumeGame();
     if (currentLevel) currentLevel->Resume();
 }
 void LevelController::Finish() {
@@ -189,7 +192,7 @@ void LevelController::OnLevelWin(bool bySkipping) {
     bool isStory = DavirGameCtrl::storyState == StoryState::Story;
     if (auto screen = DavirGameCtrl::Hud()) screen->ShowResult(!isStory);
     if (!UserData::GetLevelStarCount(dataOfLevel.Id, GameModeState::Normal))
-        analytics().logLevelAchieve(dataOfLevel.Index, "1-5:1,10-80:5");
+        AppsFlyerHelperScript::logLevelAchieve(dataOfLevel.Index, "1-5:1,10-80:5");
     AudioCtrl::Instance().PlayOneShot("complete_level");
     int stars = bySkipping ? 1 : currentLevel->GetStars();
     auto message = currentLevel->GetFinalMessage();
@@ -231,9 +234,9 @@ void LevelController::OnSkipLevel() {
 
 void LevelController::OnQuit() {
     if (!currentLevel) return;
-    analytics().logEvent(Format("last_level_before_quit_lv{0:000}", dataOfLevel.Id));
+    FIRhelper::logEvent(Format("last_level_before_quit_lv{0:000}", dataOfLevel.Id));
     if (currentLevel->Result() == LevelResult::None)
-        analytics().logEvent(Format("quit_game_without_finish_lv{0:000}", dataOfLevel.Id));
+        FIRhelper::logEvent(Format("quit_game_without_finish_lv{0:000}", dataOfLevel.Id));
 }
 
 COMPONENT(LevelController, Component)

@@ -1,5 +1,5 @@
-// What the game asks of the houses beside it: analytics, the game's own event log, ads. Each call returns at once;
-// answers come later, on the main thread. Where nobody serves, nothing happens and ads are refused.
+// The ads that the game asks for. Each call returns at once; answers come later, on the main thread. Without a service
+// ads are refused.
 #pragma once
 
 #include <functional>
@@ -7,31 +7,6 @@
 #include <string_view>
 
 #include "engine/base/event.h"
-
-class Analytics {
-  public:
-    virtual ~Analytics() = default;
-
-    virtual void logEvent(const std::string& /*name*/) {}
-    virtual void logLevelAchieve(int /*level*/, std::string_view /*rules*/) {}
-
-    virtual void OnPlayFirstTime() {}
-    virtual void OnStartGame(int /*time*/, int /*personalization_time*/, const std::string& /*playType*/) {}
-    virtual void OnEndGame(bool /*isWin*/, bool /*setStreak*/, const std::string& /*result*/,
-                           const std::string& /*levelStep*/, const std::string& /*reason_lose*/) {}
-    virtual void OnReplay(int /*timeRemaining*/, const std::string& /*step*/) {}
-    virtual void OnBackToMenu(const std::string& /*step*/) {}
-    virtual void OnPauseGame() {}
-    virtual void OnResumeGame() {}
-    virtual void OnContinue() {}
-    virtual void AddBonusTime(int /*seconds*/) {}
-    virtual void LogUseHints(const std::string& /*reason*/, const std::string& /*where*/, bool /*isEarn*/,
-                             int /*level*/, int /*value*/) {}
-    virtual void LogAds(const std::string& /*adType*/, const std::string& /*where*/, int /*status*/, int /*level*/) {}
-    virtual void LogResourceEarn(const std::string& /*reason*/, const std::string& /*where*/, int /*level*/,
-                                 int /*resType*/, int /*amount*/) {}
-    virtual void LogPlayerAction(const std::string& /*action*/, int /*level*/) {}
-};
 
 /// How an ad request goes.
 enum AD_State : int {
@@ -111,9 +86,7 @@ class AdView {
     virtual void show(AdKind kind, std::function<void()> onClose) = 0;
 };
 
-/// The services in use; never none.
-Analytics& analytics();
+/// The service in use.
 Ads& ads();
-/// None puts the silent ones back.
-void Serve(Analytics* service);
+/// nullptr restores the one that refuses.
 void Serve(Ads* service);

@@ -11,6 +11,7 @@
 #include "engine/base/numbers.h"
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
+#include "engine/platform/window.h"
 #include "engine/scene/scene.h"
 #include "sdk/foundation/mutil_language.h"
 
@@ -116,6 +117,7 @@ void Play::Wait(double seconds) {
     for (double left = seconds; left > 1e-6; left -= playFrameSeconds) {
         device.Step(playFrameSeconds);
         scene.Frame(playFrameSeconds);
+        if (TakeQuitRequest()) throw std::runtime_error("the game has closed itself");
         conditions.Observe();
         film.AfterFrame(playFrameSeconds);
     }

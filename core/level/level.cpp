@@ -12,8 +12,9 @@
 #include "engine/platform/input.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
+#include "sdk/analytics/fir_helper.h"
+#include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/sdk_util.h"
-#include "sdk/services.h"
 
 void Level::Awake() {
     if (!configuration) configuration = Get<LevelConfiguration>();
@@ -103,9 +104,9 @@ void Level::Begin() {
     if (!configuration->TitleKey.empty() && !settings.GetInt(playedMark)) {
         settings.SetInt(playedMark, 1);
         settings.Flush();
-        analytics().OnPlayFirstTime();
+        LogInGame::LogTracker::OnPlayFirstTime();
     }
-    analytics().OnStartGame(int(countdown), 0, "");
+    LogInGame::LogTracker::OnStartGame(int(countdown), 0, "");
     if (auto screen = DavirGameCtrl::Hud()) screen->UpdateHint();
 }
 
@@ -207,7 +208,7 @@ void Level::SetResult(LevelResult result) {
         return Resume();
     }
     if (isNew)
-        analytics().logEvent(
+        FIRhelper::logEvent(
             Format(result == LevelResult::Win ? "game_lv{0:000}_win" : "game_lv{0:000}_lose", configuration->Id));
     Pause();
 }
@@ -230,17 +231,17 @@ void Level::TryToFinish() {
 void Level::Finish() {
     if (levelResult == LevelResult::Win) {
         NotifyWin();
-        analytics().OnEndGame(true, true, "win", levelStep, "");
+        LogInGame::LogTracker::OnEndGame(true, true, "win", levelStep, "");
     } else if (levelResult == LevelResult::Lose) {
         NotifyLose();
         bool isOutOfTime = configuration->IsLimitedTime && countdown <= 2;
         std::string message = isOutOfTime ? "" : GetFinalMessage().MultiLangKey;
-        analytics().OnEndGame(false, true, message.empty() ? "lose" : message, levelStep,
-                              isOutOfTime ? "out_of_time" : "hint_lose");
+        LogInGame::LogTracker::OnEndGame(false, true, message.empty() ? "lose" : message, levelStep,
+                                         isOutOfTime ? "out_of_time" : "hint_lose");
     }
     int seconds = int(timePlayLevel / 20) * 20 + 20;
-    analytics().logEvent(Format("time_play_lv_{0}s", seconds));
-    analytics().logEvent(Format("time_play_lv_{0:000}_{1}s", controller ? controller->levelId : 0, seconds));
+    FIRhelper::logEvent(Format("time_play_lv_{0}s", seconds));
+    FIRhelper::logEvent(Format("time_play_lv_{0:000}_{1}s", controller ? controller->levelId : 0, seconds));
 }
 
 void Level::NotifyWin() {

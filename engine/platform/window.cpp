@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "engine/platform/device.h"
@@ -51,6 +52,10 @@ static void ReadWindow(const SDL_WindowEvent& event) {
     }
 }
 
+static bool isQuitRequested = false;
+void RequestQuit() { isQuitRequested = true; }
+bool TakeQuitRequest() { return std::exchange(isQuitRequested, false); }
+
 bool ReadWindowEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
@@ -94,5 +99,5 @@ bool ReadWindowEvents() {
             }
         }
     }
-    return true;
+    return !TakeQuitRequest();
 }

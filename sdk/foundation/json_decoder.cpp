@@ -263,6 +263,14 @@ std::string JsonValue::Text(std::string_view fallback) const {
     return text ? *text : std::string(fallback);
 }
 
+std::string JsonValue::ScalarText() const {
+    if (auto flag = std::get_if<bool>(&content)) return *flag ? "true" : "false";
+    if (!IsNumber()) return Text();
+    // The shortest form of 100000 is "1e+05", which does not read as an integer.
+    const double number = Number();
+    return number == std::trunc(number) && std::abs(number) < 1e18 ? NumberText(int64_t(number)) : NumberText(number);
+}
+
 const JsonValue::List& JsonValue::Items() const {
     static const List none;
     auto items = std::get_if<List>(&content);

@@ -18,6 +18,8 @@ class JsonValue {
     explicit JsonValue(T content) : content(std::move(content)) {}
 
     bool IsNull() const { return content.index() == 0; }
+    bool IsNumber() const { return std::holds_alternative<double>(content); }
+    bool IsText() const { return std::holds_alternative<std::string>(content); }
     bool IsList() const { return std::holds_alternative<List>(content); }
     bool IsObject() const { return std::holds_alternative<Members>(content); }
 
@@ -26,6 +28,8 @@ class JsonValue {
     /// Cut towards zero and kept within the range of int.
     int Int(int fallback = 0) const;
     std::string Text(std::string_view fallback = "") const;
+    /// A text as it is, a number or boolean as JSON writes it; empty for anything else.
+    std::string ScalarText() const;
 
     const List& Items() const;
     const Members& Entries() const;

@@ -69,5 +69,10 @@ inline Entry<std::string> remote_config{"remote_config"};
 inline Entry<std::string> ingest_address{"ingest_address"};
 inline Entry<std::string> ingest_key{"ingest_key"};
 inline Entry<std::string> attribution{"attribution"};
+inline Entry<std::string> attribution_host{"attribution_host"};
+inline Entry<std::string> attribution_key{"attribution_key"};
+inline Entry<std::string> attribution_app_id{"attribution_app_id"};
+inline Entry<std::string> connectivity_address{"connectivity_address"};
+inline Entry<double> analytics_ready_after{"analytics_ready_after", 0.1};
 
 }  // namespace Services

@@ -2,6 +2,7 @@
 
 #include "engine/platform/worker.h"
 #include "sdk/foundation/device/java_bridge.h"
+#include "sdk/stand_ins/analytics_stand_ins.h"
 
 namespace StandIns {
 namespace {
@@ -15,6 +16,7 @@ Worker& SharedWorker() {
 void Install() {
     SharedWorker().Clear();
     Java::ForgetClasses();
+    InstallAnalytics();
 }
 
 void Later(double seconds, std::function<void()> answer) { SharedWorker().Post(std::move(answer), seconds); }

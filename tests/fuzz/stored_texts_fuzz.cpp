@@ -8,7 +8,7 @@
 #include "engine/base/format.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text_case.h"
-#include "sdk/analytics/event_file.h"
+#include "sdk/analytics/apps_flyer_helper_script.h"
 #include "sdk/foundation/device/country_code_util.h"
 #include "sdk/foundation/player_prefs_util.h"
 
@@ -38,7 +38,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     for (float number : ParseNumbers<float>(text))
         if (ParseNumber<float>(NumberText(number)) != number) __builtin_trap();
     ReadAsSettings(text);
-    EventFile::isMatchRules(12, text);
+    AppsFlyerHelperScript::isMatchRules(12, text);
     CountryCodeUtil::getLanguageCodeFromCountryCode(text);
     Format(text, 12, -0.5, "three");
     for (auto language : {"en", "tr"}) CapitalizeFirst(LowerCase(text, language), language);

@@ -4,6 +4,7 @@
 #include "engine/widgets/label.h"
 #include "sdk/services.h"
 #include "tests/support/game_test.h"
+#include "tests/support/recorded_events.h"
 
 /// An ad that comes when the test wants it.
 struct LateAds : Ads {
@@ -21,25 +22,16 @@ struct LateAds : Ads {
     }
 };
 
-struct EventList : Analytics {
-    std::vector<std::string> events;
-    void logEvent(const std::string& name) override { events.push_back(name); }
-    void LogUseHints(const std::string&, const std::string& where, bool, int, int) override { events.push_back(where); }
-    int Count(const std::string& name) const { return int(std::ranges::count(events, name)); }
-};
-
 class ViewsTest : public GameTest {
   protected:
     void SetUp() override {
         GameTest::SetUp();
         Serve(&lateAds);
-        Serve(&log);
         MutilLanguage::Instance().setLang("en");
         Wait(0.1);
         ui = UICtrl::Instance.Get();
     }
     void TearDown() override {
-        Serve(static_cast<Analytics*>(nullptr));
         MutilLanguage::Instance().setLang("en");
         GameTest::TearDown();
     }
@@ -64,6 +56,6 @@ class ViewsTest : public GameTest {
     }
 
     LateAds lateAds;
-    EventList log;
+    RecordedEvents log{"engine_analytics"};
     UICtrl* ui = nullptr;
 };

@@ -68,7 +68,8 @@ TEST_F(PopupsTest, AKnownHintCostsNoSecondAd) {
     EXPECT_TRUE(ui->IsOpen(PopupState::GetHint)) << "the reward is on its way";
     lateAds.Pay();
     ASSERT_TRUE(ui->IsOpen(PopupState::Hint));
-    EXPECT_EQ(log.Count("use_hint"), 2) << "sold and shown";
+    EXPECT_EQ(log.Count("sink_reward_use_hint"), 1) << "sold";
+    EXPECT_EQ(log.Count("use_hint"), 1) << "shown";
     ui->GetPopup<PopupUI>()->Hide();
 
     TapTwice(Open(PopupState::GetHint), "Watch");

@@ -2,8 +2,8 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/views/gameplay_screen.h"
+#include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/game_res.h"
-#include "sdk/services.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/gameplay/level_help.h"
@@ -22,7 +22,7 @@ void HelpOffer::Show(std::function<void()> onClose) {
 bool HelpOffer::IsAffordable() const { return GameRes::getRes(RES_type::GOLD, 0) >= purchasePrice; }
 
 void HelpOffer::LogUse() const {
-    if (!IsKnown()) analytics().LogUseHints("reward", goods.use, false, Levels().GetCurrentLevelId(), 1);
+    if (!IsKnown()) LogInGame::LogTracker::LogUseHints("reward", goods.use, false, Levels().GetCurrentLevelId(), 1);
 }
 
 void HelpOffer::Give(void (*give)()) {

@@ -4,8 +4,8 @@
 
 #include "core/davir_game_ctrl.h"
 #include "engine/base/format.h"
+#include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/mutil_language.h"
-#include "sdk/services.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 
@@ -30,8 +30,8 @@ void LevelHelp::GiveAnswers() {
 }
 
 static void Reveal(const std::string& event, int levelId) {
-    analytics().logEvent(event);
-    analytics().logEvent(event + Format("_lv{0:000}", levelId));
+    FIRhelper::logEvent(event);
+    FIRhelper::logEvent(event + Format("_lv{0:000}", levelId));
     AudioCtrl::Instance().PlayUIOneShot("ui_show_hint", 0.75f);
 }
 

@@ -3,7 +3,8 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "engine/base/format.h"
-#include "sdk/services.h"
+#include "sdk/analytics/fir_helper.h"
+#include "sdk/analytics/log_tracker.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 
@@ -41,10 +42,10 @@ void UIPopupRevive::TryToRevive() {
 
 void UIPopupRevive::Revive() {
     constexpr int seconds = 60;
-    analytics().AddBonusTime(seconds);
-    analytics().OnContinue();
-    analytics().logEvent("revive_addtime");
-    analytics().logEvent(Format("revive_addtime_lv{0:000}", Levels().GetCurrentLevelId()));
+    LogInGame::LogTracker::AddBonusTime(seconds);
+    LogInGame::LogTracker::OnContinue();
+    FIRhelper::logEvent("revive_addtime");
+    FIRhelper::logEvent(Format("revive_addtime_lv{0:000}", Levels().GetCurrentLevelId()));
     Levels().AddTimeToCurrentLevel(seconds);
     AudioCtrl::Instance().PlayUIOneShot("ui_revive", 0.75f);
     Return();
@@ -52,7 +53,7 @@ void UIPopupRevive::Revive() {
 
 void UIPopupRevive::Close() {
     if (!Leave()) return;
-    analytics().logEvent(Format("not_addtime_lv{0:000}", Levels().GetCurrentLevelId()));
+    FIRhelper::logEvent(Format("not_addtime_lv{0:000}", Levels().GetCurrentLevelId()));
     UISounds::Close();
     Return();
     Levels().SetLevelResult(LevelResult::Lose);
@@ -83,8 +84,8 @@ void UIPopupSkipLevel::TryToSkipLevel() {
 }
 
 void UIPopupSkipLevel::SkipLevel() {
-    analytics().logEvent("skip_ingame");
-    analytics().logEvent(Format("skip_ingame_lv{0:000}", Levels().levelId));
+    FIRhelper::logEvent("skip_ingame");
+    FIRhelper::logEvent(Format("skip_ingame_lv{0:000}", Levels().levelId));
     Levels().OnSkipLevel();
     Hide();
 }

@@ -6,6 +6,7 @@
 #include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "sdk/services.h"
@@ -174,7 +175,7 @@ void UIScreenGameplay::UseHint() {
         return;
     }
     UserData::SetHintPoints(UserData::HintPoints() - 1);
-    analytics().LogUseHints("reward", "use_hint", false, game.LevelCtrl->GetCurrentLevelId(), 1);
+    LogInGame::LogTracker::LogUseHints("reward", "use_hint", false, game.LevelCtrl->GetCurrentLevelId(), 1);
     LevelHelp::GiveHint();
 }
 
@@ -187,7 +188,7 @@ void UIScreenGameplay::OpenGetAnswersPopup() {
         uiCtrl->ShowPopup(PopupState::GetAnswers);
     } else {
         UserData::QuestionPoints = UserData::QuestionPoints - 1;
-        analytics().LogUseHints("reward", "use_answer", false, levels.GetCurrentLevelId(), 1);
+        LogInGame::LogTracker::LogUseHints("reward", "use_answer", false, levels.GetCurrentLevelId(), 1);
         LevelHelp::GiveAnswers();
     }
     uIAnswers->UpdateLogic();

@@ -6,7 +6,7 @@
 #include "core/player/level_progress.h"
 #include "core/player/user_data.h"
 #include "engine/scene/template.h"
-#include "sdk/services.h"
+#include "sdk/analytics/log_tracker.h"
 #include "ui/common/money_fx.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
@@ -122,7 +122,7 @@ void UIScreenMainMenuEasterEvent::TakeGift(int index, int times, const char* whe
     const int points = gifts.at(size_t(index)).giftValue * times;
     settings.SetInt(GiftKey(index), 1);
     UserData::SetHintPoints(UserData::HintPoints() + points);
-    analytics().LogUseHints("reward", where, true, -1, points);
+    LogInGame::LogTracker::LogUseHints("reward", where, true, -1, points);
     SetClaimable(false);
     ShowProgress();
     hints->Show();

@@ -3,7 +3,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/player/user_data.h"
 #include "engine/base/format.h"
-#include "sdk/services.h"
+#include "sdk/analytics/fir_helper.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 
@@ -43,7 +43,7 @@ void UISkin::OnButtonClick() {
 }
 
 void UISkin::Earn() {
-    analytics().logEvent(Format("get_skin_{0}", dataOfSkin.Id));
+    FIRhelper::logEvent(Format("get_skin_{0}", dataOfSkin.Id));
     UserData::SaveUserSkinsProcess(dataOfSkin.Id, Progress() + 1);
     if (Progress() >= dataOfSkin.Requirement) UserData::SelectedSkin = dataOfSkin.Id;
     if (callback) callback();

@@ -4,9 +4,9 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/player/level_progress.h"
+#include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "sdk/foundation/sdk_util.h"
-#include "sdk/services.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/ui_screen_main_menu_book.h"
@@ -29,7 +29,7 @@ void UIPopupUnlockLevel::TryToUnlock() {
 }
 
 void UIPopupUnlockLevel::Unlock() {
-    analytics().logEvent(Format("unlock_lv{0:000}", dataOfLevel.Id));
+    FIRhelper::logEvent(Format("unlock_lv{0:000}", dataOfLevel.Id));
     LevelProgress::Update(dataOfLevel, 0);
     AudioCtrl::Instance().PlayUIOneShot("ui_level_unlock", 0.75f);
     Hide();

@@ -4,6 +4,8 @@
 #include "core/davir_game_ctrl.h"
 #include "core/player/level_progress.h"
 #include "engine/base/format.h"
+#include "sdk/analytics/fir_helper.h"
+#include "sdk/analytics/log_tracker.h"
 #include "ui/common/ui_sounds.h"
 
 void UIPopupLose::Show(std::function<void()> onClose) {
@@ -21,7 +23,7 @@ void UIPopupLose::Retry() {
     if (!Leave()) return;
     UISounds::Tap();
     auto level = DavirGameCtrl::CurrentLevel();
-    analytics().OnReplay(0, level ? level->levelStep : "");
+    LogInGame::LogTracker::OnReplay(0, level ? level->levelStep : "");
     Hide();
     DavirGameCtrl::Instance->ShowAdsFull("lose_retry",
                                          [again = data] { DavirGameCtrl::Instance->LoadNewLevel(again, false); });
@@ -32,8 +34,8 @@ void UIPopupLose::ReturnToMenu() {
     UISounds::Close();
     Hide();
     DavirGameCtrl::Instance->ShowAdsFull("lose_return", [id = data.Id] {
-        analytics().logEvent("backmenu_popuplose");
-        analytics().logEvent(Format("backmenu_popuplose_lv{0:000}", id));
+        FIRhelper::logEvent("backmenu_popuplose");
+        FIRhelper::logEvent(Format("backmenu_popuplose_lv{0:000}", id));
         DavirGameCtrl::Instance->ReturnToMenu();
     });
 }
@@ -45,8 +47,8 @@ void UIPopupLose::NextLevel() {
 
 /// The lost level counts as passed with one star, which opens the next one in the menu too.
 void UIPopupLose::SkipTo(const DataOfLevel& next) {
-    analytics().logEvent("skip_popuplose");
-    analytics().logEvent(Format("skip_popuplose_lv{0:000}", data.Id));
+    FIRhelper::logEvent("skip_popuplose");
+    FIRhelper::logEvent(Format("skip_popuplose_lv{0:000}", data.Id));
     UISounds::Tap();
     LevelProgress::Update(data, 1);
     LevelProgress::Update(next, 0);

@@ -3,8 +3,9 @@
 #include "core/davir_game_ctrl.h"
 #include "core/player/user_data.h"
 #include "engine/platform/device.h"
+#include "sdk/analytics/log_event_manager.h"
+#include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/game_res.h"
-#include "sdk/services.h"
 #include "ui/common/money_fx.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
@@ -94,8 +95,8 @@ void UIPopupDailyGift::AddGift(const DailyBtn& cell, ResourcesState kind, int am
     static constexpr Names names[] = {
         {"reward_hint", RES_type::Hint}, {"reward_gold", RES_type::GOLD}, {"reward_answer", RES_type::Answer}};
     const auto& [reason, type] = names[int(kind)];
-    analytics().LogResourceEarn(reason, "daily_gift", -1, int(type), amount);
-    analytics().LogUseHints(reason, "daily_gift", true, -1, amount);
+    LogInGame::LogEventManager::LogResourceEarn(reason, "daily_gift", -1, {{{type}, amount}});
+    LogInGame::LogTracker::LogUseHints(reason, "daily_gift", true, -1, amount);
     switch (kind) {
         case ResourcesState::Hint:
             UserData::SetHintPoints(UserData::HintPoints() + amount);

@@ -7,8 +7,8 @@
 #include "engine/animation/tween.h"
 #include "engine/platform/device.h"
 #include "engine/scene/template.h"
+#include "sdk/analytics/log_event_manager.h"
 #include "sdk/foundation/game_res.h"
-#include "sdk/services.h"
 #include "ui/common/money_fx.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
@@ -39,7 +39,7 @@ static bool IsFever() { return countSpinSpencial >= ballsToFever; }
 
 void UIPopupLuckyPlinko::Show(std::function<void()> onClose) {
     OfferPopup::Show(std::move(onClose));
-    analytics().LogPlayerAction("click_lucky_plinko", -1);
+    LogInGame::LogEventManager::LogPlayerAction("click_lucky_plinko", -1);
     uiCtrl->DeactivateAllScreen();
     auto board = Instantiate("views/Event/LuckyPlinko.yaml", *DavirGameCtrl::Instance->LevelCtrl->object);
     luckyPlinkoCrl = board->Get<LuckyPlinkoCrl>();
@@ -143,7 +143,7 @@ void UIPopupLuckyPlinko::SpamBallSpecial() {
 
 void UIPopupLuckyPlinko::Drop(const Ball& ball) {
     EnableButton(false);
-    analytics().LogPlayerAction(ball.action, -1);
+    LogInGame::LogEventManager::LogPlayerAction(ball.action, -1);
     if (ball.counter) *ball.counter = *ball.counter - 1;
     ShowBalls();
     luckyPlinkoCrl->SpawmBall(
@@ -155,7 +155,7 @@ void UIPopupLuckyPlinko::CompleteSpawmBall(const Ball& ball, CheckPoint& jar, st
     AudioCtrl::Instance().PlayOneShot("correct", 1);
     const Vector2 place = jar.object->Position();
     UserData::SetHintPoints(UserData::HintPoints() + jar.value);
-    analytics().LogResourceEarn("reward", ball.place, -1, int(RES_type::Hint), jar.value);
+    LogInGame::LogEventManager::LogResourceEarn("reward", ball.place, -1, {{{RES_type::Hint}, jar.value}});
     auto land = [counter = uiResourceHints] {
         if (counter) counter->AddHint();
     };

@@ -4,7 +4,7 @@
 
 #include "core/player/ab_test_configure.h"
 #include "core/player/user_data.h"
-#include "sdk/services.h"
+#include "sdk/analytics/log_tracker.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/event_invitation.h"
@@ -39,7 +39,7 @@ void UIPopupRewardExchange::Claim() {
     const int points = ABTestConfigure::RewardHintPoints;
     UserData::WatchedAdVideosStreak = 0;
     UserData::SetHintPoints(UserData::HintPoints() + points);
-    analytics().LogUseHints("reward", "reward_exchange", true, -1, points);
+    LogInGame::LogTracker::LogUseHints("reward", "reward_exchange", true, -1, points);
     UpdateDescription();
     FillDown();
     MoveToTarget(points);

@@ -154,7 +154,7 @@ TEST_F(EventMapTest, AChestPaysOnce) {
     map.Claimx2();
     lateAds.Pay();
     EXPECT_EQ(UserData::HintPoints(), 3 + 3) << "stored at the tap";
-    EXPECT_EQ(log.Count("event_easter"), 1);
+    EXPECT_EQ(log.Count("earn_reward_event_easter"), 1);
 
     map.OpenPopupGift(1);
     map.Claimx2();

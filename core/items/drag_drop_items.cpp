@@ -143,15 +143,13 @@ void ItemTapShowObj::Initialize(Level&) { isTap = false; }
 void ItemTapShowObj::TapOn() {
     ItemTapBase::TapOn();
     isTap = true;
-    if (states.empty())
-        for (auto& collider : boxCollider2Ds) states.push_back(collider && collider->IsEnabled());
-    SetCollider(std::vector<bool>(boxCollider2Ds.size(), false));
+    closed.Close(boxCollider2Ds);
     CloseCollider(*this);
     SetShown(screenObj, true);
     SetShown(content, false);
 }
 void ItemTapShowObj::SetCollider(std::vector<bool> areOn) {
-    if (areOn.empty()) areOn = states;
+    closed.Restore();
     for (size_t i = 0; i < std::min(areOn.size(), boxCollider2Ds.size()); ++i)
         if (boxCollider2Ds[i]) boxCollider2Ds[i]->SetEnabled(areOn[i]);
 }

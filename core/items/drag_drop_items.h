@@ -10,6 +10,7 @@
 #include "core/characters/anim_hander.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
+#include "core/touch/collider_group.h"
 #include "engine/animation/clip.h"
 
 namespace DragDrop {
@@ -187,7 +188,6 @@ class ItemTapShowObj : public Item::ItemTapBase {
 
     void Initialize(Level& level) override;
     void TapOn() override;
-    const std::vector<bool>& GetStates() const { return states; }
     /// An empty list: as they were before the tap.
     void SetCollider(std::vector<bool> areOn);
     void SetIsTap(bool isTapped) { isTap = isTapped; }
@@ -196,7 +196,7 @@ class ItemTapShowObj : public Item::ItemTapBase {
     OPERATIONS(ItemTapShowObj, SetCollider, SetIsTap)
 
   private:
-    std::vector<bool> states;
+    ColliderMemory closed;
 };
 
 /// A change of a character's animation and slots.

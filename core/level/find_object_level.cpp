@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/davir_game_ctrl.h"
+#include "core/level/screen_pieces.h"
 #include "core/views/gameplay_screen.h"
 
 void ShowTut::EnableTut() {
@@ -20,6 +21,7 @@ void FindObjectLevel::Initialize() {
         for (auto mark : object->GetAllBelow<::ShowTut>())
             if (auto item = mark->Get<Item::ItemTap>()) itemTap.push_back(item);
     levelLength = int(itemTap.size());
+    if (showsList && !Get<FindList>()) AddList();
     TriggerUpdateProgress(0, levelLength);
     DavirGameCtrl::gameModeState = GameModeState::FindObject;
 }
@@ -31,28 +33,20 @@ static std::shared_ptr<Art> PictureOf(const Object& thing) {
     return renderer ? renderer->art : nullptr;
 }
 
-void FindObjectLevel::OnInputOn() {
-    auto screen = DavirGameCtrl::Hud();
-    if (!showsList || !screen) return;
-    std::vector<std::shared_ptr<Art>> pictures;
-    for (auto& item : itemTap) pictures.push_back(item ? PictureOf(*item->object) : nullptr);
-    screen->AddCountItemFind(pictures);
+void FindObjectLevel::AddList() {
+    auto& list = object->Add<FindList>();
+    for (auto& item : itemTap) list.itemSprites.push_back(item ? PictureOf(*item->object) : nullptr);
 }
 
 void FindObjectLevel::Found(Ref<Object> thing) {
     if (!thing || !thing->IsShown()) return;
     if (auto mark = thing->Get<::ShowTut>()) mark->PassStep();
     thing->Hide();
-    if (auto screen = DavirGameCtrl::Hud()) FlyToList(*thing, *screen);
+    if (auto list = Get<FindList>())
+        list->Collect(thing->Position(), PictureOf(*thing));
+    else if (auto screen = DavirGameCtrl::Hud())
+        screen->SpawnFxFindItem(thing->Position(), PictureOf(*thing));
     AddPoint();
-}
-
-void FindObjectLevel::FlyToList(const Object& thing, GameplayScreen& screen) const {
-    auto picture = PictureOf(thing);
-    if (!showsList) return screen.SpawnFxFindItem(thing.Position(), picture);
-    auto place =
-        std::find_if(itemTap.begin(), itemTap.end(), [&](auto& item) { return item && item->object == &thing; });
-    screen.SpawnFxCollectFindItem(thing.Position(), picture, int(place - itemTap.begin()));
 }
 
 // Hints

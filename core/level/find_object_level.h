@@ -15,8 +15,6 @@
 #include "core/items/step_items.h"
 #include "core/level/staged_level.h"
 
-class GameplayScreen;
-
 /// Beside a hidden thing: the mark that gives it away.
 class ShowTut : public Component {
   public:
@@ -53,9 +51,8 @@ class FindObjectLevel : public StagedLevel {
     /// In the order in which they are given away.
     virtual std::vector<Ref<Item::ItemTap>> Hidden() const { return itemTap; }
     std::vector<Ref<BaseInteractableObject>> HintSources() const override;
-    void OnInputOn() override;
 
   private:
-    void FlyToList(const Object& thing, GameplayScreen& screen) const;
+    void AddList();
     std::vector<::ShowTut*> StillHidden() const;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/davir_game_ctrl.h"
+#include "core/level/screen_pieces.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/base/random.h"
 #include "sdk/foundation/player_prefs_util.h"
@@ -110,8 +111,7 @@ void PuzzleLevel::TryToActivateInteractHandle() {
 }
 
 bool PuzzleLevel::WantsTutorial() const {
-    constexpr int lastLevelWithTutorial = 3;
-    return configuration->HasTutorial && controller && controller->level <= lastLevelWithTutorial;
+    return configuration->HasTutorial && controller && controller->level <= TutorialHand::cardsWithHand;
 }
 
 void PuzzleLevel::BeginTutorial() {

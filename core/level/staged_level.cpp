@@ -124,6 +124,9 @@ std::vector<Hint*> StagedLevel::GetHints() {
     if (auto screen = DavirGameCtrl::Hud()) hints = screen->GetListHints();
     for (auto& source : HintSources())
         if (auto hint = source ? source->GetHint() : nullptr) hints.push_back(hint);
+    for (auto source : object->GetAllBelow<HintSource>())
+        if (auto hint = source->GetHint()) hints.push_back(hint);
+    if (hintOrder == HintOrder::ById) std::ranges::stable_sort(hints, {}, &Hint::Id);
     if (hintOrder == HintOrder::Natural)
         std::stable_sort(hints.begin(), hints.end(), [](auto a, auto b) { return HintSort::IsBefore(*a, *b); });
     if (hintOrder == HintOrder::Plain)

@@ -53,7 +53,7 @@ class StagedLevel : public Level {
 
   protected:
     // What a family or a level does in its own way: set in its constructor, or overridden
-    enum class HintOrder { Natural, Plain, AsListed };
+    enum class HintOrder { Natural, Plain, AsListed, ById };
     enum class ListAtEnd { Started, Awaited };  // before the result is set
     HintOrder hintOrder = HintOrder::Natural;
     ListAtEnd listAtWin = ListAtEnd::Started, listAtLose = ListAtEnd::Started;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/game_types.h"
-#include "core/level/hint.h"
+#include "core/level/hint_source.h"
 #include "engine/graphics/renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/description.h"
@@ -101,19 +101,17 @@ class BaseSwipeableObject : public BaseInteractableObject {
 };
 
 /// A step that is done by shaking the device.
-class BaseShakeDetector : public Component {
+class BaseShakeDetector : public Component, public HintSource {
   public:
     float accelerometerUpdateInterval = 1 / 60.f;
     float lowPassKernelWidthInSeconds = 1;
     float shakeDetectionThreshold = 2;
-    Hint hint;
     FinalMessage finalMessage;
     bool isComplete = false;
 
     void Start() override;
     void Update() override;
     virtual void SuccessShake();
-    Hint* GetHint() { return hint.Offer(); }
     /// Teaches the shake to who has never done it.
     void TriggerShakeTut();
 

@@ -6,6 +6,7 @@
 
 #include "engine/graphics/renderer.h"
 #include "engine/physics/body.h"
+#include "engine/physics/trigger_stay.h"
 #include "engine/scene/hooks.h"
 #include "engine/scene/scene.h"
 #include "engine/widgets/box.h"
@@ -117,12 +118,31 @@ Collider* Physics::Pick(Vector2 place, const Object* last) const {
 Physics::Physics() = default;
 Physics::~Physics() = default;
 
+static void CallStayListeners(const Ref<Collider>& own, const Ref<Collider>& other) {
+    auto isThere = [](const Ref<Collider>& collider) {
+        return collider && collider->IsOn() && !collider->object->IsDying();
+    };
+    if (!isThere(own)) return;
+    for (auto listener : own->object->GetAll<TriggerStayListener>()) {
+        auto& component = dynamic_cast<Component&>(*listener);
+        try {
+            if (component.IsOn() && isThere(own) && isThere(other)) listener->OnTriggerStay(*other);
+        } catch (...) {
+            component.OnException(std::current_exception());
+        }
+    }
+}
+
 void Physics::Step(float seconds) {
     MoveBodies(seconds);
     const Pairs passed = std::exchange(passing, Passing()), hit = std::exchange(hitting, Hitting());
     const Pairs nowPassing = passing, nowHitting = hitting;  // what is told may step in
     TellNew(passed, nowPassing, &Component::OnTriggerExit);
     TellNew(nowPassing, passed, &Component::OnTriggerEnter);
+    for (auto& [trigger, other] : nowPassing) {
+        CallStayListeners(trigger, other);
+        CallStayListeners(other, trigger);
+    }
     TellNew(nowHitting, hit, &Component::OnCollisionEnter);
 }
 

@@ -1,9 +1,6 @@
 #include "levels/numbered/crying_baby.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
-#include "core/level_controller.h"
-#include "core/views/gameplay_screen.h"
 #include "engine/base/format.h"
 
 static void PlayAlone(const Ref<SoundSource>& source, Sound::Clip clip) {
@@ -12,22 +9,12 @@ static void PlayAlone(const Ref<SoundSource>& source, Sound::Clip clip) {
     source->PlayOneShot(clip);
 }
 
-void CryingBabyLevel::TryToBegin() {
-    StagedLevel::TryToBegin();
-    constexpr int levelsWithHand = 3;
-    auto screen = DavirGameCtrl::Hud();
-    if (screen && startPos && endPos && controller && controller->level <= levelsWithHand)
-        screen->ActiveHandMoveTut(*startPos, *endPos);
-}
-
 void CryingBabyLevel::Begin() {
     StagedLevel::Begin();
     for (auto& noise : Noises()) AudioCtrl::Instance().PlaySoundWithLoop(noise.clip, noise.volume);
 }
 
 void CryingBabyLevel::AddPoint(int step) {
-    auto screen = DavirGameCtrl::Hud();
-    if (screen && screen->isActiveHandTut()) screen->DeactiveHandTut();
     if (step > 0) {
         if (size_t(step) <= soundAtSteps.size()) PlayAlone(audioSource, soundAtSteps[size_t(step) - 1]);
         ShowToastMessageById(Format(ToastKey(), step), 3);

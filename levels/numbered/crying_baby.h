@@ -12,16 +12,14 @@ class CryingBabyLevel : public StagedLevel {
     Sound::Clip babyCrySound;
     std::vector<Sound::Clip> soundAtSteps;  // from step 1 on
     Ref<SoundSource> audioSource;           // theirs: the newest cuts the one before
-    Ref<Object> startPos, endPos;           // the way of the hand that shows new players the first step
 
     CryingBabyLevel() { playsCorrectSoundAtLast = false; }
 
-    void TryToBegin() override;
     void Begin() override;
     /// 0 is a step without sound and toast.
     void AddPoint(int step);
 
-    FIELDS(CryingBabyLevel, babyCrySound, soundAtSteps, audioSource, startPos, endPos)
+    FIELDS(CryingBabyLevel, babyCrySound, soundAtSteps, audioSource)
     OPERATIONS(CryingBabyLevel, AddPoint)
 
   protected:

@@ -4,14 +4,13 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/items/item_bases.h"
+#include "core/items/plain_items.h"
 #include "core/level/staged_level.h"
 #include "core/touch/interact_handler.h"
+#include "core/touch/pressable.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/renderer.h"
-#include "engine/physics/physics.h"
-#include "engine/platform/input.h"
 
 class Level33 : public StagedLevel {
   public:
@@ -35,42 +34,32 @@ static void Hear(Sound::Clip clip) { AudioCtrl::Instance().PlayOneShot(clip); }
 
 // What is dragged
 
-class Level33_Drag : public Item::ItemDragBase {
+class Level33_Drag : public Item::PlainDrag {
   public:
     enum class Type : int { None, Poison, Egg, Spoon, Chili, Cheese, Leaf, Mushroom, Scissors, Pot };
     Type type = Type::None;
-    Ref<Collider> potCollider, girlCollider;
     Ref<Object> oldContent;  // stands in its place while it is not dragged
 
     void BeginDrag() override {
-        ItemDragBase::BeginDrag();
-        Offer(true);
+        PlainDrag::BeginDrag();
+        Lift(true);
     }
     void ResetDrag() override {
-        ItemDragBase::ResetDrag();
-        Offer(false);
-    }
-    void ActionEnd() override {
-        ItemDragBase::ActionEnd();
-        if (!std::exchange(isComplete, true) && type == Type::Scissors) Offer(false);
+        PlainDrag::ResetDrag();
+        Lift(false);
     }
 
-    FIELDS(Level33_Drag, type, potCollider, girlCollider, oldContent)
+    FIELDS(Level33_Drag, type, oldContent)
 
   private:
-    /// Scissors open the girl in place of the pot, and the pot comes off its fire.
-    void Offer(bool isDragged) {
-        if (type == Type::Scissors) {
-            girlCollider->SetEnabled(isDragged);
-            potCollider->SetEnabled(!isDragged);
-        }
-        if (type == Type::Pot) {
-            oldContent->SetShown(!isDragged);
-            Display().SetShown(isDragged);
-        }
+    /// The pot comes off its fire.
+    void Lift(bool isDragged) {
+        if (type != Type::Pot) return;
+        oldContent->SetShown(!isDragged);
+        Display().SetShown(isDragged);
     }
 };
-COMPONENT(Level33_Drag, Item::ItemDragBase)
+COMPONENT(Level33_Drag, Item::PlainDrag)
 
 // Where it is dropped
 
@@ -199,6 +188,26 @@ class Level33_SunDrop : public Level33_Drop {
 };
 COMPONENT(Level33_SunDrop, Level33_Drop)
 
+namespace {
+
+/// Reports how far a finger on the pot has moved sideways, in units of 100 pixels.
+class StirringFinger : public Pressable {
+  public:
+    std::function<void(float)> onMove;
+
+  protected:
+    void Pressed(Vector2) override { lastX = input.Pointer().x; }
+    void Held(Vector2) override {
+        const float x = input.Pointer().x;
+        onMove((x - std::exchange(lastX, x)) / 100);
+    }
+
+  private:
+    float lastX = 0;
+};
+
+}  // namespace
+
 class Level33_PotDrop : public Level33_Drop {
   public:
     Ref<Animator> eggAnimator, poisonAnimator;
@@ -212,7 +221,6 @@ class Level33_PotDrop : public Level33_Drop {
     float stirThreshold = 20;  // changes of direction
 
     void Initialize(Level& owner) override;
-    void Update() override;
 
     FIELDS(Level33_PotDrop, eggAnimator, poisonAnimator, water, egg, chili, cheese, leaf, mushroom, spoon, spoonDrag,
            potDrag, girlAnim, clotheAnim, breakEggSound, totalItemInPot, stirThreshold)
@@ -237,9 +245,8 @@ class Level33_PotDrop : public Level33_Drop {
     Task FinishStirring();
 
     int count = 0;
-    bool isStirring = false;
     float spoonMinX = 0, spoonMaxX = 0;
-    float stirProgress = 0, lastMouseX = 0;
+    float stirProgress = 0;
     int stirDirection = 0;
 };
 COMPONENT(Level33_PotDrop, Level33_Drop)
@@ -321,28 +328,12 @@ Task Level33_PotDrop::Sink(Ref<Object> ingredient) {
 }
 
 void Level33_PotDrop::TakeSpoon() {
-    isStirring = true;
-    object->tag = "Player";  // the finger stirs it now, the level's touch stays off
+    object->Add<StirringFinger>().onMove = [this](float delta) { Stir(delta); };  // the level's input stays off
     spoon->Show();
     Cook("Idle");
 }
 
 // Stirring
-
-void Level33_PotDrop::Update() {
-    if (object->tag != "Player" || !level || level->IsPaused) return;
-    const float mouseX = input.Pointer().x;
-    if (input.IsPressed()) {
-        auto hit = physics.Pick(input.PointerInWorld());
-        isStirring = hit && hit->object->tag == "Player";
-        lastMouseX = mouseX;
-    }
-    if (input.IsHeld() && isStirring) {
-        constexpr float unitsPerPixel = 0.01f;
-        Stir((mouseX - std::exchange(lastMouseX, mouseX)) * unitsPerPixel);
-    }
-    if (input.IsReleased()) isStirring = false;
-}
 
 void Level33_PotDrop::Stir(float delta) {
     Vector2 place = spoon->Position();
@@ -365,8 +356,7 @@ void Level33_PotDrop::FadeIngredients() {
 }
 
 Task Level33_PotDrop::FinishStirring() {
-    isStirring = false;
-    object->tag = "Interactable";
+    Get<StirringFinger>()->SetEnabled(false);
     spoon->Hide();
     Get<Collider>()->SetEnabled(false);
     potDrag->Get<Collider>()->SetEnabled(true);
@@ -421,20 +411,15 @@ COMPONENT(Level33_WolfDrop, Level33_Drop)
 
 // What is tapped
 
-/// Shows, hides and opens things. With a character it only makes its sound at first; from the second tap on somebody
-/// brings the thing.
-class Level33_Tap : public Item::ItemTapBase {
+/// Only makes its sound at first; at the second tap somebody brings a thing.
+class Level33_Tap : public Item::PlainTap {
   public:
-    bool isDisableCollider = false;
-    std::vector<Ref<Object>> showObjs, hideObjs;
-    std::vector<Ref<Collider>> enableColliders;
-    Sound::Clip sound;
     Ref<AnimHander> animHander;
-    Ref<Object> target;  // where it is brought
+    Ref<Object> brought, target;  // what is brought, and where
 
     void TapOn() override;
 
-    FIELDS(Level33_Tap, isDisableCollider, showObjs, hideObjs, enableColliders, sound, animHander, target)
+    FIELDS(Level33_Tap, animHander, brought, target)
 
   private:
     Task Fetch();
@@ -442,20 +427,15 @@ class Level33_Tap : public Item::ItemTapBase {
     int tapCount = 0;
     bool isFetching = false;
 };
-COMPONENT(Level33_Tap, Item::ItemTapBase)
+COMPONENT(Level33_Tap, Item::PlainTap)
 
 void Level33_Tap::TapOn() {
-    Hear(sound);
-    if (isFetching || (animHander && ++tapCount < 2)) return;
-    ItemTapBase::TapOn();
-    if (isDisableCollider) Get<Collider>()->SetEnabled(false);
-    for (auto& hidden : hideObjs) hidden->Hide();
-    for (auto& opened : enableColliders) opened->SetEnabled(true);
-    if (animHander) {
-        Fetch();
+    if (isFetching || ++tapCount < 2) {
+        for (auto& clip : sound) Hear(clip);
         return;
     }
-    for (auto& shown : showObjs) shown->Show();
+    PlainTap::TapOn();
+    Fetch();
 }
 
 Task Level33_Tap::Fetch() {
@@ -469,10 +449,9 @@ Task Level33_Tap::Fetch() {
 
     animHander->SetAnim("Idle_phomai");
     co_await Seconds(0.2);
-    Object& brought = *showObjs.front();
-    brought.Show();
+    brought->Show();
     animHander->SetActiveSlot("phomat", false);
-    ScaleTo(brought, {1, 1}, way);
+    ScaleTo(*brought, {1, 1}, way);
     co_await Seconds(way);
 
     fetcher.SetLocalScale(scale * Vector2{-1, 1});

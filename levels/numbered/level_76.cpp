@@ -1,12 +1,12 @@
-#include "core/davir_game_ctrl.h"
 #include "core/level/find_object_level.h"
-#include "core/views/gameplay_screen.h"
+#include "core/level/screen_pieces.h"
 
 class Level76 : public FindObjectLevel {
-  protected:
-    /// Its list tells only how many there are.
-    void OnInputOn() override {
-        if (auto screen = DavirGameCtrl::Hud()) screen->AddCountItemFind(levelLength);
+  public:
+    /// Its list shows only how many there are.
+    void Initialize() override {
+        if (!Get<FindList>()) object->Add<FindList>();
+        FindObjectLevel::Initialize();
     }
 };
 COMPONENT(Level76, FindObjectLevel)

@@ -4,10 +4,9 @@
 #include <cmath>
 
 #include "core/davir_game_ctrl.h"
-#include "core/views/gameplay_screen.h"
+#include "core/level/screen_pieces.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
-#include "sdk/foundation/mutil_language.h"
 
 // Level
 
@@ -15,10 +14,7 @@ void LevelChooseBase::Initialize() {
     StagedLevel::Initialize();
     turnControl = object->GetBelow<TurnControlBase>();
     for (auto moved : object->GetAllBelow<SidewaysDrag>()) moved->Initialize(*this);
-    if (auto screen = DavirGameCtrl::Hud()) {
-        screen->ActiveProgressBar(false);
-        screen->ActiveProgressText(true);
-    }
+    if (!Get<ProgressNumber>()) object->Add<ProgressNumber>().key = Format("level_{0}_turn", configuration->Id);
     turn = 0;
     IncreaseTurn();
 }
@@ -28,15 +24,7 @@ void LevelChooseBase::Begin() {
     if (turnControl) turnControl->Initialize(*this);
 }
 
-void LevelChooseBase::IncreaseTurn() {
-    ++turn;
-    SetUIProgressText({});
-}
-void LevelChooseBase::SetUIProgressText(const std::string&) {
-    const std::string key = Format("level_{0}_turn", configuration->Id);
-    if (auto screen = DavirGameCtrl::Hud())
-        screen->SetProgressText(MutilLanguage::getStringWithKey(key, StateCapText::FirstCap, FormatText::F_Int, turn));
-}
+void LevelChooseBase::IncreaseTurn() { Get<ProgressNumber>()->SetNumber(++turn); }
 
 std::vector<Hint*> LevelChooseBase::GetHints() {
     std::vector<Hint*> all;

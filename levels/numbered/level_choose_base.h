@@ -34,7 +34,6 @@ class LevelChooseBase : public StagedLevel {
 
     Hint* GetHint() override;
     std::vector<Hint*> GetHints() override;
-    void SetUIProgressText(const std::string&) override;
 
     FIELDS(LevelChooseBase, hints)
 };

@@ -1,54 +1,42 @@
 // She is ill, and every good thing gives her the strength for one more step to the left.
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
+#include "core/characters/skin_set.h"
 #include "core/touch/interact_handler.h"
-#include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
-#include "levels/story/skin_set.h"
 #include "levels/story/story_level.h"
 
 class Velmora_Level1 : public StoryLevel {
   public:
-    Ref<Skeleton> girlAnim;        // her parent is what walks
-    float girlEndXPos = 0;         // where she arrives
-    Ref<Object> startPos, endPos;  // of the hand that shows the first step
-    bool isActiveHandTut = true;
+    Ref<Skeleton> girlAnim;  // her parent is what walks
+    float girlEndXPos = 0;   // where she arrives
 
     Velmora_Level1() { secondsBeforeEndScene = 0; }
 
     void Initialize() override {
         StoryLevel::Initialize();
         girlStartXPos = Holder().LocalPosition().x;
-        skins.character = girlAnim;
-        skins.Add("emotion/met_moi_1");
-        skins.Add("body/body_om");
-    }
-
-    void PlayGame() override {
-        StoryLevel::PlayGame();
-        auto screen = DavirGameCtrl::Hud();
-        if (isActiveHandTut && screen && startPos && endPos) screen->ActiveHandMoveTut(*startPos, *endPos);
+        skins = &SkinSet::Of(*girlAnim->object);
+        skins->AddSkin("emotion/met_moi_1");
+        skins->AddSkin("body/body_om");
     }
 
     void AddPoint(int index) override {
         if (IsEnding()) return;
-        auto screen = DavirGameCtrl::Hud();
-        if (isActiveHandTut && screen && screen->isActiveHandTut()) screen->DeactiveHandTut();
         bool isLast = CountStep();
         interactHandler->Deactivate();
         ChangeLook(index);
         Move(index, isLast);
     }
 
-    void ToggleSkin(std::string skinName) { skins.Toggle(skinName); }
+    void ToggleSkin(std::string skinName) { skins->ToggleSkin(skinName); }
 
-    FIELDS(Velmora_Level1, girlAnim, girlEndXPos, startPos, endPos, isActiveHandTut)
+    FIELDS(Velmora_Level1, girlAnim, girlEndXPos)
     OPERATIONS(Velmora_Level1, ToggleSkin)
 
   protected:
     void OnWinning() override {
-        skins.Clear();
-        skins.Add("head/khoe");
+        skins->ClearAllSkins();
+        skins->AddSkin("head/khoe");
         girlAnim->Body().Play("phone", true, 0, 0.1f);
     }
 
@@ -62,8 +50,8 @@ class Velmora_Level1 : public StoryLevel {
     void ChangeLook(int step) {
         if (step == Remedy) {
             ++countForEmotion;
-            skins.Remove("emotion/met_moi_" + std::to_string(countForEmotion));
-            if (!FeelsBetter()) skins.Add("emotion/met_moi_" + std::to_string(countForEmotion + 1));
+            skins->RemoveSkin("emotion/met_moi_" + std::to_string(countForEmotion));
+            if (!FeelsBetter()) skins->AddSkin("emotion/met_moi_" + std::to_string(countForEmotion + 1));
         }
         if (step == Comfort) girlAnim->Body().Play("heart", false, 0, 0.1f);
         if (step == Dress) isDressUp = true;
@@ -72,23 +60,23 @@ class Velmora_Level1 : public StoryLevel {
         if (step != Shoes && FeelsBetter())
             ChangeStatusSkin(false);
         else if (step == Dress)
-            skins.Add("body/body_om_mac_vay");
+            skins->AddSkin("body/body_om_mac_vay");
         ChangeShoes();
     }
 
     void ChangeShoes() {
         if (!isWearingShoe) return;
-        if (isDressUp) skins.Remove("giay_om_qa_benh_nhan");
-        skins.Add(isDressUp ? "giay" : "giay_om_qa_benh_nhan");
+        if (isDressUp) skins->RemoveSkin("giay_om_qa_benh_nhan");
+        skins->AddSkin(isDressUp ? "giay" : "giay_om_qa_benh_nhan");
     }
 
     /// Well while she walks, ill again when she stands.
     void ChangeStatusSkin(bool isSick) {
         const std::string sick = isDressUp ? "body/body_om_mac_vay" : "body/body_om";
         const std::string healthy = isDressUp ? "head/khoe" : "body/body_khoe";
-        if (isDressUp) skins.Remove("body/body_om");
-        skins.Remove(isSick ? healthy : sick);
-        skins.Add(isSick ? sick : healthy);
+        if (isDressUp) skins->RemoveSkin("body/body_om");
+        skins->RemoveSkin(isSick ? healthy : sick);
+        skins->AddSkin(isSick ? sick : healthy);
     }
 
     void Move(int step, bool isLast) {
@@ -103,7 +91,7 @@ class Velmora_Level1 : public StoryLevel {
         });
     }
 
-    SkinSet skins;
+    Ref<SkinSet> skins;
     float girlStartXPos = 0;
     int countForEmotion = 0;
     bool isDressUp = false, isWearingShoe = false;

@@ -6,6 +6,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/graphics/art.h"
+#include "engine/graphics/glowing_picture.h"
 #include "engine/graphics/packer.h"
 #include "engine/graphics/painter.h"
 #include "engine/graphics/picture.h"
@@ -266,4 +267,13 @@ children:
     flipped->SetArt("flog");
     EXPECT_EQ(LoggedErrors(), errors + 1);
     EXPECT_TRUE(flipped->art);
+
+    auto& ember = room.AddChild("Ember").Add<GlowingPicture>();
+    ember.art = flipped->art;
+    ember.width = 4;
+    ember.color = {0.25f, 0.25f, 0.25f};
+    for (float glow : {0.f, 0.5f, 2.f}) {
+        ember.SetGlow(glow);
+        ExpectFrame([&](Painter& painter) { ember.Draw(painter); }, {{{-1, 0}, {0.25f * (1 + glow), 0, 0}}});
+    }
 }

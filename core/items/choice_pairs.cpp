@@ -1,0 +1,108 @@
+#include "core/items/choice_pairs.h"
+
+#include "core/characters/skin_set.h"
+#include "core/davir_game_ctrl.h"
+#include "core/level/own_level.h"
+#include "core/level/staged_level.h"
+#include "core/views/gameplay_screen.h"
+
+using Item::ActionForStepManager::DoAll;
+
+namespace {
+
+class ChoiceTap : public BaseTappableObject {
+  public:
+    Ref<ChoicePairs> choices;
+    bool isLeft = false;
+
+    void TapOn() override { choices->ChooseItem(isLeft); }
+};
+
+void SetPairShown(const ChoicePair& pair, bool shown) {
+    for (auto& thing : {pair.left, pair.right})
+        if (thing) thing->SetShown(shown);
+}
+
+void SetHintButtonUsable(bool usable) {
+    if (auto screen = DavirGameCtrl::Hud()) screen->SetActiveShowHintsPopup(usable);
+}
+
+}  // namespace
+
+void ChoicePairs::Start() {
+    for (auto& pair : pairs) {
+        SetPairShown(pair, false);
+        for (auto& thing : {pair.left, pair.right}) {
+            if (!thing || thing->Get<BaseInteractableObject>()) continue;
+            auto& tap = thing->Add<ChoiceTap>();
+            tap.choices = this;
+            tap.isLeft = thing == pair.left;
+        }
+    }
+    if (!pairs.empty()) ShowPair();
+}
+
+void ChoicePairs::ShowPair() {
+    SetPairShown(pairs[current], true);
+    hint = {};
+    hint.MultiLangKey = pairs[current].isCorrectOnTheLeft ? leftHint : rightHint;
+    isOpen = true;
+}
+
+void ChoicePairs::ChooseItem(bool isLeft) {
+    if (std::exchange(isOpen, false)) Pick(isLeft);
+}
+
+bool ChoicePairs::PickCorrect() {
+    if (current >= pairs.size()) return true;
+    if (!isOpen || !OwnLevel::IsInputOn(*object)) return false;
+    SetHintButtonUsable(false);
+    ChooseItem(pairs[current].isCorrectOnTheLeft);
+    return true;
+}
+
+Task ChoicePairs::Pick(bool isLeft) {
+    auto& pair = pairs[current];
+    const bool isCorrect = isLeft == pair.isCorrectOnTheLeft;
+    const bool hasLine = isCorrect && wearer && (!pair.line.key.empty() || pair.line.voice);
+    hasMistake |= !isCorrect;
+    if (isCorrect) PassHint();
+    DoAll(*this, isLeft ? LeftActions : RightActions);
+    const float lineSeconds = hasLine ? Speaker::Of(*wearer).Say(pair.line) : 0;
+    co_await Seconds(lineSeconds > 0 ? lineSeconds : seconds);
+
+    DoAll(*this, PickedActions);
+    if (auto& skin = isLeft ? pair.leftSkin : pair.rightSkin; wearer && !skin.empty())
+        SkinSet::Of(*wearer).AddSkin(skin);
+    DoAll(*this, isLeft ? pair.LeftActions : pair.RightActions);
+    SetPairShown(pair, false);
+    SetHintButtonUsable(true);
+    if (hasMistake && endsAtMistake)
+        Fail();
+    else
+        Advance();
+}
+
+void ChoicePairs::Advance() {
+    const bool isLast = ++current == pairs.size();
+    if (isLast && hasMistake) {
+        // The bar fills, but the step must not count: it would win.
+        if (auto level = object->GetAbove<StagedLevel>())
+            level->TriggerUpdateProgress(level->currentPoint + 1, level->levelLength);
+        return Fail();
+    }
+    OwnLevel::AddPoint(*object);
+    if (isLast)
+        DoAll(*this, DoneActions);
+    else
+        ShowPair();
+}
+
+void ChoicePairs::Fail() {
+    if (!MistakeActions.empty())
+        DoAll(*this, MistakeActions);
+    else if (auto level = object->GetAbove<StagedLevel>())
+        level->Lose();
+}
+
+COMPONENT(ChoicePairs, Component)

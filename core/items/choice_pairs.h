@@ -1,0 +1,67 @@
+// Left or right: pairs are shown one after the other, and the player taps one of each. Every pick is one step.
+//
+//     - ChoicePairs:
+//         wearer: Girl
+//         LeftActions: [Girl.Play: choose_L]
+//         RightActions: [Girl.Play: choose_R]
+//         PickedActions: [Girl.Play: idle]
+//         leftHint: take_left
+//         rightHint: take_right
+//         pairs:
+//           - {left: Cap, right: Crown, isCorrectOnTheLeft: false, leftSkin: cap, rightSkin: crown, line: fine_crown}
+//           - {left: Bag, right: Hammer, isCorrectOnTheLeft: true, LeftActions: [ShowObject: HeldBag]}
+//
+// The two things of a pair need only a collider. Those that are items of their own call ChooseItem themselves.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/characters/speaker.h"
+#include "core/items/action_for_step.h"
+#include "core/level/hint_source.h"
+
+struct ChoicePair {
+    Ref<Object> left, right;
+    bool isCorrectOnTheLeft = false;
+    std::string leftSkin, rightSkin;           // added to the wearer's SkinSet
+    SpokenLine line;                           // the wearer says it at a correct pick, which then lasts as long
+    Item::StepList LeftActions, RightActions;  // when the pick has been shown
+
+    FIELDS(ChoicePair, left, right, isCorrectOnTheLeft, leftSkin, rightSkin, line, LeftActions, RightActions)
+};
+
+class ChoicePairs : public Component, public HintSource {
+  public:
+    std::vector<ChoicePair> pairs;
+    Ref<Object> wearer;
+    float seconds = 1.8f;                      // that a pick is shown
+    Item::StepList LeftActions, RightActions;  // when a pick begins
+    Item::StepList PickedActions;              // when it has been shown
+    bool endsAtMistake = true;                 // otherwise a mistake tells only after the last pair
+    Item::StepList MistakeActions;             // default: Lose
+    Item::StepList DoneActions;                // after the last pair, when all were correct
+    TextKey leftHint, rightHint;               // its hint names the correct side of the current pair
+
+    void Start() override;
+    /// Ignored while a pick is shown, and after the last.
+    void ChooseItem(bool isLeft);
+    /// Picks for the player, as a level's ShowTut may. False when it has to be asked again later.
+    bool PickCorrect();
+    /// The index of the current pair.
+    int Current() const { return int(current); }
+    bool HasMistake() const { return hasMistake; }
+
+    FIELDS(ChoicePairs, pairs, wearer, seconds, LeftActions, RightActions, PickedActions, endsAtMistake, MistakeActions,
+           DoneActions, leftHint, rightHint)
+    OPERATIONS(ChoicePairs, ChooseItem)
+
+  private:
+    Task Pick(bool isLeft);
+    void Advance();
+    void Fail();
+    void ShowPair();
+
+    size_t current = 0;
+    bool isOpen = false, hasMistake = false;
+};

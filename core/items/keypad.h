@@ -1,0 +1,58 @@
+// A code lock or a telephone: keys, a display and one right code. The ready-made panel covers the scene while it is
+// open:
+//
+//     - object: Lock
+//       from: views/pieces/keypad.yaml
+//       components: [Keypad: {code: "2719", hint: hint_5, RightActions: [Door.Play: open, AddPoint]}]
+//
+//     TapOnActions: [Lock.Open]
+//
+// Plays tap Key0 to Key9, KeyDelete, KeyOk and KeyBack. For another look, put a Keypad on any object and a KeypadKey on
+// each collider below it.
+#pragma once
+
+#include <string>
+
+#include "core/items/action_for_step.h"
+#include "core/level/hint_source.h"
+#include "core/touch/interactable.h"
+#include "engine/widgets/label.h"
+
+class Keypad : public Component, public HintSource {
+  public:
+    std::string code;
+    Ref<Label> display;
+    Sound::Clip keySound, failSound;
+    bool clearsWhenWrong = true, closesWhenRight = true;
+    Item::StepList RightActions;  // once, after the hint is passed
+    Item::StepList WrongActions;
+    Item::StepList CloseActions;  // when the player backs out
+
+    /// What was typed before is still there.
+    void Open() { object->Show(); }
+    void Close();
+    /// There is no length limit: too many digits make the code wrong.
+    void AddNumber(std::string number) { SetTyped(typed + number); }
+    void DeleteNumber();
+    void Confirm();
+    const std::string& Typed() const { return typed; }
+
+    FIELDS(Keypad, code, hint, display, keySound, failSound, clearsWhenWrong, closesWhenRight, RightActions,
+           WrongActions, CloseActions)
+    OPERATIONS(Keypad, Open, Close, AddNumber, DeleteNumber, Confirm)
+
+  private:
+    void SetTyped(std::string text);
+
+    std::string typed;
+    bool isSolved = false;
+};
+
+class KeypadKey : public BaseTappableObject {
+  public:
+    std::string key;  // "delete", "ok", "back", or what it types
+
+    void TapOn() override;
+
+    FIELDS(KeypadKey, key)
+};

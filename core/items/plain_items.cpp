@@ -1,0 +1,62 @@
+#include "core/items/plain_items.h"
+
+#include "core/audio/audio_ctrl.h"
+#include "core/level/own_level.h"
+
+namespace Item {
+
+void PlainDrag::SetDragging(bool isDragging) {
+    for (auto& collider : dropColliders)
+        if (collider) collider->SetEnabled(isDragging);
+    if (isDragging)
+        closed.Close(disableColliders);
+    else
+        closed.Restore();
+}
+
+void PlainDrag::BeginDrag() {
+    ItemDragBase::BeginDrag();
+    SetDragging(true);
+}
+void PlainDrag::EndDrag() {
+    ItemDragBase::EndDrag();
+    SetDragging(false);
+}
+void PlainDrag::ResetDrag() {
+    ItemDragBase::ResetDrag();
+    SetDragging(false);
+}
+void PlainDrag::ActionEnd() {
+    ItemDragBase::ActionEnd();
+    isComplete = true;
+}
+
+void PlainReaction::React(Object& item) const {
+    for (auto& clip : sound) AudioCtrl::Instance().PlayOneShot(clip);
+    if (auto collider = isDisableCollider ? item.Get<Collider>() : nullptr) collider->Off();
+    for (auto& hidden : hideObjs)
+        if (hidden) hidden->Hide();
+    for (auto& shown : showObjs)
+        if (shown) shown->Show();
+    for (auto& collider : enableColliders)
+        if (collider) collider->On();
+    if (isAddPoint) OwnLevel::AddPoint(item);
+}
+
+void PlainTap::TapOn() {
+    ItemTapBase::TapOn();
+    React(*object);
+}
+
+void PlainSwipe::SuccessSwipe() {
+    BaseSwipeableObject::SuccessSwipe();
+    hint.SetIsPassed(true);
+    React(*object);
+}
+
+}  // namespace Item
+
+COMPONENT(Item::PlainDrag, Item::ItemDragBase)
+COMPONENT(Item::PlainDrop, Item::ItemDropBase)
+COMPONENT(Item::PlainTap, Item::ItemTapBase)
+COMPONENT(Item::PlainSwipe, BaseSwipeableObject)

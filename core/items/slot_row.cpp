@@ -1,0 +1,47 @@
+#include "core/items/slot_row.h"
+
+#include "core/level/own_level.h"
+#include "core/touch/interact_handler.h"
+#include "engine/animation/tween.h"
+
+using Item::ActionForStepManager::DoAll;
+
+Task SlotRow::Fill(std::shared_ptr<Art> picture, bool isTrap) {
+    if (IsFull()) co_return;
+    const Ref<ArtRenderer> slot = slots[filled++];
+    const bool isLast = IsFull();
+    const Vector2 place = slot->object->Position();
+    if (picture) slot->art = picture;
+    slot->object->Show();
+    if (dropHeight != 0) {
+        slot->object->SetPosition(place + Vector2{0, dropHeight});
+        MoveTo(*slot->object, place, seconds);
+    }
+
+    const Ref<InteractHandler> dispatcher = figure ? OwnLevel::Dispatcher(*object) : nullptr;
+    const std::string reason = object->name + " slot " + std::to_string(filled);
+    if (dispatcher) dispatcher->Forbid(reason);
+    DoAll(*this, MoveActions);
+    if (!isTrap && point == Point::AtOnce) OwnLevel::AddPoint(*object);
+    if (figure) co_await MoveFigure(place);
+
+    if (isTrap) {
+        co_await DoAll(*this, TrapActions);
+    } else {
+        DoAll(*this, ArriveActions);
+        if (isLast) DoAll(*this, FullActions);
+        if (point == Point::OnArrival) OwnLevel::AddPoint(*object);
+    }
+    if (dispatcher) dispatcher->Allow(reason);
+}
+
+Task SlotRow::MoveFigure(Vector2 slotPlace) {
+    Vector2 goal = slotPlace + offset;
+    if (axes == Axes::X) goal.y = figure->Position().y;
+    if (axes == Axes::Y) goal.x = figure->Position().x;
+    co_await MoveTo(*figure, goal, seconds);
+    if (!figure) co_return;
+    for (auto carried : figure->GetAllBelow<BaseDraggableObject>()) carried->TakeOrigin();
+}
+
+COMPONENT(SlotRow, Component)

@@ -1,0 +1,3 @@
+#include "core/level/hint_source.h"
+
+COMPONENT(StepHint, Component)

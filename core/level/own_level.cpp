@@ -1,0 +1,27 @@
+#include "core/level/own_level.h"
+
+#include "core/level/level_drag_drop.h"
+#include "core/touch/interact_handler.h"
+
+namespace OwnLevel {
+
+bool IsPlaying(const Object& piece) {
+    auto level = piece.GetAbove<Level>();
+    return !level || (level->IsStarted && !level->IsPaused && !level->IsEnding() && !level->IsCompleted);
+}
+
+InteractHandler* Dispatcher(const Object& piece) { return piece.GetAbove<InteractHandler>(); }
+
+bool IsInputOn(const Object& piece) {
+    auto dispatcher = Dispatcher(piece);
+    return IsPlaying(piece) && (!dispatcher || dispatcher->GetActive());
+}
+
+void AddPoint(const Object& piece) {
+    if (auto counted = piece.GetAbove<DragDrop::LevelDragDrop>())
+        counted->AddProcess();
+    else if (auto level = piece.GetAbove<StagedLevel>())
+        level->AddPoint();
+}
+
+}  // namespace OwnLevel

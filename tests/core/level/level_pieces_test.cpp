@@ -1,0 +1,354 @@
+// The pieces that levels of any family share, each played in a small level.
+#include "core/characters/skin_set.h"
+#include "core/items/choice_pairs.h"
+#include "core/items/keypad.h"
+#include "core/level/screen_pieces.h"
+#include "core/level/staged_level.h"
+#include "core/touch/interact_handler.h"
+#include "core/touch/pressable.h"
+#include "engine/graphics/glowing_picture.h"
+#include "tests/support/kit_stage.h"
+
+namespace {
+
+class LevelPieces : public KitStage {
+  protected:
+    /// `beside` stands beside the level's class. Cup, Pot and the hidden Lamp are always there.
+    void Load(const std::string& beside, const std::string& cup, const std::string& more = "", int length = 3) {
+        if (level) level->object->Destroy();
+        Pass(0.05f);
+        Files::SetDataFolders({folder, "data", "build/made"});
+        level =
+            Build("object: Room\ncomponents: [StagedLevel: {levelLength: " + std::to_string(length) + "}, " + beside +
+                  "]\nchildren:\n"
+                  "  - {object: Pot, at: [3, 0], collider: {size: 2}, components: [Item::PlainDrop: {id: 1, "
+                  "isAddPoint: true}]}\n"
+                  "  - {object: Cup, at: [-3, 0], picture: cup, collider: {size: 1}, components: [" +
+                  cup + "]}\n  - {object: Lamp, hidden: true}\n" + more)
+                .Get<StagedLevel>();
+        level->Initialize();
+    }
+    void Play(const std::string& beside, const std::string& cup, const std::string& more = "", int length = 3) {
+        Load(beside, cup, more, length);
+        Begin();
+    }
+    void Begin() {
+        level->TryToBegin();
+        for (int frame = 0; frame < 600 && !level->interactHandler->GetActive(); ++frame) Pass(1 / 60.f);
+    }
+    static void Call(const char* who, const char* operation, const char* values = "") {
+        EXPECT_TRUE(CallOperation(Thing(who), operation, Data::Parse(values, "test.yaml")));
+    }
+    static void Shake() {
+        input.Key("space", true);
+        Pass(0.05f);
+        input.Key("space", false);
+    }
+
+    Ref<StagedLevel> level;
+};
+
+const char* const button = "Pressable: {PressActions: Lamp.Show, ReleaseActions: Lamp.Hide}";
+const char* const girl =
+    "  - {object: Girl, at: [0, -3], components: [SkinSet], character: {skin: coat, who: {bones: {body: {}}, "
+    "skins: {coat: {}, cap: {}, crown: {}}}}}\n";
+
+TEST_F(LevelPieces, AHoldLastsUntilTheReleaseWhereverTheFingerGoesAndWhateverOthersDo) {
+    Play("", button);
+    level->interactHandler->Deactivate();
+    int frames = 0;
+    Thing("Cup").Get<Pressable>()->onHold.Add([&] { ++frames; });
+    Press("Cup");
+    input.Press(1, Camera::Main()->ToScreen({-3.2f, 0}));
+    Point(&Input::Move, {0, 3}, 3);
+    input.Release(1, Camera::Main()->ToScreen({-3.2f, 0}));
+    Pass(5 / 60.f);
+    EXPECT_EQ(Look("Lamp.shown"), "yes");
+    EXPECT_EQ(frames, 10);
+    Point(&Input::Release, {0, 3}, 2);
+    EXPECT_EQ(Look("Lamp.shown"), "no");
+}
+
+TEST_F(LevelPieces, PressesAreIgnoredAndHoldsEndWhenTheLevelIsNotBeingPlayed) {
+    const std::function<void()> interruptions[] = {[&] { level->Pause(); }, [&] { level->Lose(); }};
+    for (auto& interrupt : interruptions) {
+        Load("PointerReader", button);
+        auto& anywhere = *level->Get<PointerReader>();
+        auto heard = [&] { return Look("Lamp.shown") + (anywhere.IsHeld() ? " yes" : " no"); };
+        auto pressAgain = [&] {
+            Point(&Input::Release, {-3, 0}, 2);
+            Press("Cup");
+        };
+        Press("Cup");
+        EXPECT_EQ(heard(), "no no") << "not begun";
+        Begin();
+        pressAgain();
+        EXPECT_EQ(heard(), "yes yes");
+        interrupt();
+        Pass(0.05f);
+        EXPECT_EQ(heard(), "no no");
+        pressAgain();
+        level->Resume();
+        Pass(0.05f);
+        EXPECT_EQ(heard(), "no no");
+        Point(&Input::Release, {-3, 0}, 2);
+    }
+}
+
+TEST_F(LevelPieces, WhatLiesOverAPressableTakesThePress) {
+    for (auto cover : {"collider: {size: 1}", "box: {size: [1, 1]}, button: {}"}) {
+        Play("", button, std::string("  - {object: Cover, at: [-3, 0], ") + cover + "}\n");
+        Press("Cover");
+        EXPECT_EQ(Look("Lamp.shown"), "no") << cover;
+        Point(&Input::Release, {-3, 0}, 2);
+    }
+}
+
+TEST_F(LevelPieces, AThingFallsOnlyWhenThePlayerLetsGoFarEnough) {
+    Play("", "Falling, Pullable: {distance: 1, hint: hm, PulledActions: [Cup.Fall, AddPoint]}");
+    Swipe("Cup", {0.5f, 0});
+    EXPECT_EQ(Look("Cup.at"), "-3.0 0.0");
+    Press("Cup");
+    Point(&Input::Move, {0, 2}, 2);
+    EXPECT_EQ(Look("Cup.at"), "0.0 2.0");
+    level->Pause();
+    Point(&Input::Release, {0, 2}, 2);
+    level->Resume();
+    EXPECT_EQ(Look("Cup.at"), "-3.0 0.0");
+    EXPECT_TRUE(level->GetHint());
+
+    Swipe("Cup", {3, 2});
+    Pass(1);
+    EXPECT_NEAR(Thing("Cup").Position().y, -3.3, 0.5);
+    Pass(1);
+    EXPECT_EQ(Look("Cup.shown"), "no");
+    EXPECT_EQ(level->currentPoint, 1);
+    EXPECT_FALSE(level->GetHint());
+}
+
+TEST_F(LevelPieces, AZoneKeepsReportingItsVisitorUntilItLeaves) {
+    Play("", "",
+         "  - {object: Stone, collider: {size: 1, isTrigger: true}, components: [TriggerZone: {visitor: Cup, onStay: "
+         "[Cup.SetOrder: 57], ExitActions: [Cup.SetOrder: 50]}]}\n");
+    const struct {
+        const char* thing;
+        float x;
+        const char* order;
+    } moves[] = {{"Pot", 0, "1"}, {"Cup", 0, "57"}, {"Cup", 0.2f, "57"}, {"Cup", 3, "50"}};
+    for (auto& move : moves) {
+        Call("Cup", "SetOrder", "1");
+        Thing(move.thing).SetPosition({move.x, 0});
+        Pass(0.1f);
+        EXPECT_EQ(Look("Cup.order"), move.order);
+    }
+}
+
+TEST_F(LevelPieces, AGlowPulsesUntilItIsSet) {
+    Play("", "", "  - {object: Screen, glowing: {art: cup, pulseTo: 2, pulseSeconds: 0.5}}\n");
+    auto& glow = Thing("Screen").Get<GlowingPicture>()->glow;
+    float lowest = 9, highest = 0;
+    for (int frame = 0; frame < 70; ++frame) {
+        Pass(1 / 60.f);
+        lowest = std::min(lowest, glow);
+        highest = std::max(highest, glow);
+    }
+    EXPECT_NEAR(highest - lowest, 2, 0.05);
+    Call("Screen", "SetGlow", "0");
+    Pass(0.2f);
+    EXPECT_EQ(glow, 0);
+}
+
+TEST_F(LevelPieces, TheKeypadCoversTheSceneAndTakesItsCodeOnce) {
+    Play("", "Item::PlainTap: {showObjs: Lamp}",
+         "  - {object: Lock, from: views/pieces/keypad.yaml, components: [Keypad: {code: '07', hint: hm, RightActions: "
+         "AddPoint}]}\n");
+    auto type = [&](std::vector<std::string> keys) {
+        for (auto& key : keys) Tap("Key" + key);
+        return Thing("KeypadText").Get<Label>()->text;
+    };
+    Call("Lock", "Open");
+    Tap("Cup");
+    EXPECT_EQ(Look("Lamp.shown"), "no");
+    EXPECT_EQ(type({"Delete", "0", "7", "1"}), "071");
+    EXPECT_EQ(type({"Ok"}), "");
+    EXPECT_EQ(type({"0", "5", "Delete", "Back"}), "0");
+    EXPECT_EQ(Look("Lock.shown"), "no");
+    EXPECT_TRUE(level->GetHint());
+    for (auto keys : {std::vector<std::string>{"7", "Ok"}, {"Ok"}}) {
+        Call("Lock", "Open");
+        type(keys);
+        EXPECT_EQ(Look("Lock.shown"), "no");
+        EXPECT_EQ(level->currentPoint, 1);
+    }
+    EXPECT_FALSE(level->GetHint());
+}
+
+TEST_F(LevelPieces, FindsFlyToTheirOwnCellOrTheNextAndCountOnce) {
+    for (auto [list, heard] : {std::pair{"FindList", "find 3, found"},
+                               {"FindList: {itemSprites: [pot, cup]}", "find 2 art, collected 1"},
+                               {"FindList: {count: 11, showsAtStart: false}", "find 11, found"}}) {
+        Load(list, "Item::ItemTapFind: {disableColliderItself: false}");
+        Pass(0.1f);
+        EXPECT_EQ(Look("screen"), "") << "not before input is on";
+        Begin();
+        Tap("Cup");
+        Tap("Cup");
+        EXPECT_EQ(Look("screen"), heard);
+        EXPECT_EQ(level->currentPoint, 1);
+    }
+}
+
+TEST_F(LevelPieces, ANumberStandsInForTheBarAndFollowsTheLanguage) {
+    Play("ProgressNumber: {key: level_41_speed, value: 30, lowest: 0}", "");
+    EXPECT_EQ(Look("screen"), "bar 0, text 1, text 30 km/h");
+    Call("Room", "AddToNumber", "-20");
+    Call("Room", "AddToNumber", "-20");
+    MutilLanguage::Instance().OnLanguageChanged();
+    EXPECT_EQ(Look("screen"), "text 10 km/h, text 0 km/h, text 0 km/h");
+}
+
+TEST_F(LevelPieces, TheHandShowsOnTheFirstThreeCardsUntilTheFirstStep) {
+    auto& controller = scene.Root().AddChild("Levels").Add<LevelController>();
+    const struct {
+        const char* hand;
+        int card;
+        const char* heard;
+    } cases[] = {{"TutorialHand: {startPos: Cup, endPos: Pot}", 3, "hand Cup Pot, no hand"},
+                 {"TutorialHand: {startPos: Cup, endPos: Pot}", 4, ""},
+                 {"TutorialHand: {startPos: Cup, onEveryCard: true}", 4, "hand Cup, no hand"}};
+    for (auto& one : cases) {
+        Load(one.hand, "");
+        level->controller = &controller;
+        controller.level = one.card;
+        Begin();
+        level->AddPoint();
+        level->AddPoint();
+        EXPECT_EQ(Look("screen"), one.heard);
+    }
+}
+
+TEST_F(LevelPieces, AShakeWaitsForItsTurnAndItsHintStandsAmongTheOthers) {
+    Play("Item::ItemShake: {hint: hm, isLastStep: true, ShakeActions: AddPoint}", "StepHint: careful", "", 2);
+    EXPECT_EQ(level->GetHint()->MultiLangKey, "careful");
+    Call("Cup", "PassHint");
+    Shake();
+    EXPECT_EQ(level->currentPoint, 0) << "too early";
+    level->AddPoint();
+    level->interactHandler->Deactivate();
+    Shake();
+    EXPECT_EQ(level->GetHint()->MultiLangKey, "hm") << "not used up while input is off";
+    level->interactHandler->Activate();
+    Shake();
+    EXPECT_EQ(level->Result(), LevelResult::Win);
+    EXPECT_FALSE(level->GetHint());
+}
+
+TEST_F(LevelPieces, APlainDragOpensItsTargetsAndClosesWhatIsInTheWay) {
+    Play("", "Item::PlainDrag: {idTarget: 1, dropColliders: Pot, disableColliders: [Lid, Shut]}",
+         "  - {object: Lid, at: [3, 0], collider: {size: 2}}\n  - {object: Shut, collider: {size: 1, enabled: "
+         "false}}\n");
+    auto touchable = [&] { return Look("Pot.touchable") + " " + Look("Lid.touchable") + " " + Look("Shut.touchable"); };
+    Press("Cup");
+    EXPECT_EQ(touchable(), "yes no no");
+    level->Pause();
+    level->Resume();
+    EXPECT_EQ(touchable(), "no yes no");
+    Point(&Input::Release, {-3, 0}, 2);
+    Drag("Cup", "Pot");
+    EXPECT_EQ(level->currentPoint, 1);
+    EXPECT_EQ(touchable(), "no yes no");
+}
+
+TEST_F(LevelPieces, PlainTapsAndSwipesShowOpenAndCount) {
+    for (std::string kind : {"PlainTap: {isDisableCollider: true", "PlainSwipe: {MinimumSwipeDistance: 1"}) {
+        Play("", "Item::" + kind + ", hint: hm, sound: pop, showObjs: Lamp, enableColliders: Pot, isAddPoint: true}");
+        Call("Pot", "Off");
+        Swipe("Cup", {0, 2});
+        Swipe("Cup", {0, 2});
+        EXPECT_EQ(Look("Lamp.shown") + " " + Look("Pot.touchable"), "yes yes");
+        EXPECT_EQ(level->currentPoint, 1);
+        EXPECT_FALSE(level->GetHint());
+    }
+}
+
+TEST_F(LevelPieces, CollidersClosedTwiceComeBackAsTheyWereFirst) {
+    Play("ColliderGroup: [Cup, Pot, Shut]", "", "  - {object: Shut, collider: {size: 1, enabled: false}}\n");
+    auto touchable = [&] { return Look("Cup.touchable") + " " + Look("Pot.touchable") + " " + Look("Shut.touchable"); };
+    Call("Pot", "Off");
+    Call("Room", "CloseColliders");
+    Call("Room", "EnableWhenOpen", "Shut");
+    Call("Room", "CloseColliders");
+    EXPECT_EQ(touchable(), "no no no");
+    Call("Room", "RestoreColliders");
+    EXPECT_EQ(touchable(), "yes no yes");
+}
+
+TEST_F(LevelPieces, SkinsAreAddedToThoseACharacterWears) {
+    Play("", "", girl);
+    auto& skins = SkinSet::Of(Thing("Girl"));
+    Call("Girl", "AddSkin", "cap");
+    Call("Girl", "ToggleSkin", "crown");
+    Call("Girl", "ToggleSkin", "cap");
+    EXPECT_TRUE(skins.HasSkin("coat") && skins.HasSkin("crown") && !skins.HasSkin("cap"));
+    EXPECT_EQ(Look("Girl.skin"), "mergedSkin");
+    Call("Girl", "ClearAllSkins");
+    EXPECT_FALSE(skins.HasSkin("coat"));
+}
+
+const char* const rungs =
+    "  - {object: Low, at: [1, 1], hidden: true, picture: {}}\n  - {object: High, at: [1, 2], hidden: true, picture: "
+    "{}}\n";
+
+TEST_F(LevelPieces, SlotsFillInOrderAndTheFigureFollowsWithInputOff) {
+    Play("SlotRow: {slots: [Low, High], figure: Cup, offset: [0, 1], axes: Y, FullActions: Lamp.Show}", "", rungs);
+    Call("Room", "AddItem", "hat");
+    Pass(0.9f);
+    EXPECT_FALSE(level->interactHandler->GetActive());
+    Pass(0.2f);
+    EXPECT_TRUE(level->interactHandler->GetActive());
+    EXPECT_EQ(Look("Low.art") + " " + Look("Cup.at") + " " + Look("Lamp.shown"), "hat -3.0 2.0 no");
+    for (int item = 0; item < 2; ++item) {  // the second finds no slot
+        Call("Room", "AddItem", "pot");
+        Pass(1.1f);
+        EXPECT_EQ(Look("High.art") + " " + Look("Cup.at") + " " + Look("Lamp.shown"), "pot -3.0 3.0 yes");
+        EXPECT_EQ(level->currentPoint, 2);
+    }
+
+    Play("SlotRow: {slots: [Low, High], figure: Cup, TrapActions: Lose}", "", rungs, 1);
+    Call("Room", "AddTrap", "hat");
+    Pass(1.1f);
+    EXPECT_EQ(level->Result(), LevelResult::Lose);
+}
+
+TEST_F(LevelPieces, PairsArePickedOneAtATimeAndAMistakeLoses) {
+    const struct {
+        const char* endsAtMistake;
+        std::vector<const char*> taps;
+        LevelResult result;
+    } cases[] = {{"true", {"A", "D"}, LevelResult::Win},
+                 {"true", {"B"}, LevelResult::Lose},
+                 {"false", {"B"}, LevelResult::None},
+                 {"false", {"B", "D"}, LevelResult::Lose}};
+    std::string things = girl;
+    for (int i = 0; i < 4; ++i)
+        things += Format("  - object: {0}\n    at: [{1}, 3]\n", std::string(1, char('A' + i)), i % 2 * 2) +
+                  "    collider: {size: 1}\n";
+    for (auto& one : cases) {
+        Play(std::string("ChoicePairs: {wearer: Girl, leftHint: hm, rightHint: careful, endsAtMistake: ") +
+                 one.endsAtMistake +
+                 ", pairs: [{left: A, right: B, isCorrectOnTheLeft: true, leftSkin: cap}, {left: C, right: D}]}",
+             "", things, 2);
+        Pass(0.05f);
+        for (auto tap : one.taps) {
+            EXPECT_EQ(level->GetHint()->MultiLangKey, level->currentPoint == 0 ? "hm" : "careful");
+            Tap(tap);
+            Tap("A");
+            EXPECT_FALSE(level->Get<ChoicePairs>()->PickCorrect()) << "one pick at a time";
+            Pass(1.9f);
+        }
+        EXPECT_EQ(level->Result(), one.result) << one.endsAtMistake << " " << one.taps[0];
+        EXPECT_EQ(SkinSet::Of(Thing("Girl")).HasSkin("cap"), one.result == LevelResult::Win);
+    }
+}
+
+}  // namespace

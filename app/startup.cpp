@@ -12,6 +12,7 @@
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/service_settings.h"
 #include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/foundation/web/content_store.h"
 #include "sdk/stand_ins/analytics_stand_ins.h"
 #include "sdk/stand_ins/stand_ins.h"
 
@@ -34,6 +35,7 @@ const DataOfLevel* InCatalogue(const LevelFolders::Card& card) {
 void Prepare(const Environment& environment) {
     Files::SetDataFolders(environment.dataFolders);
     if (!environment.home.empty()) Files::SetHome(environment.home);
+    if (environment.storesSettings) ContentStore::Mount();
     settings.UseDefaults("settings.yaml");
     if (environment.storesSettings) settings.Open(Files::Home() + "/settings.db");
     MutilLanguage::Instance().initRes();

@@ -10,15 +10,26 @@ namespace fs = std::filesystem;
 
 namespace Files {
 namespace {
-std::vector<std::string> dataFolders;
+std::vector<std::string> dataFolders;  // the overlays first
+size_t overlayCount = 0;
 std::atomic<int> dataVersion = 0;
 std::string home = ".";
 }  // namespace
 
 void SetDataFolders(std::vector<std::string> folders) {
     dataFolders = std::move(folders);
+    overlayCount = 0;
     ++dataVersion;
 }
+
+void SetOverlayFolders(std::vector<std::string> folders) {
+    if (folders.empty() && overlayCount == 0) return;
+    dataFolders.erase(dataFolders.begin(), dataFolders.begin() + overlayCount);
+    dataFolders.insert(dataFolders.begin(), folders.begin(), folders.end());
+    overlayCount = folders.size();
+    ++dataVersion;
+}
+
 int DataVersion() { return dataVersion; }
 
 std::optional<std::string> Find(std::string_view dataPath) {
@@ -73,6 +84,11 @@ bool Write(const std::string& path, std::string_view content) {
     }
     fs::rename(beside, path, failed);
     return !failed;
+}
+
+bool Append(const std::string& path, std::string_view content) {
+    std::ofstream file(path, std::ios::binary | std::ios::app);
+    return bool(file.write(content.data(), std::streamsize(content.size())).flush());
 }
 
 void SetHome(std::string folder) {

@@ -11,7 +11,9 @@ namespace Files {
 
 /// Folders that hold the game's data: the authored one and what the build made from it. The first that has a file wins.
 void SetDataFolders(std::vector<std::string> folders);
-/// Incremented by SetDataFolders; caches use it to invalidate.
+/// Folders of downloaded content, which lie over the data folders.
+void SetOverlayFolders(std::vector<std::string> folders);
+/// Incremented when the data or overlay folders change; caches use it to invalidate.
 int DataVersion();
 /// Where a data file lies on disk, such as "levels/LevelStory/Level14/level.yaml".
 std::optional<std::string> Find(std::string_view dataPath);
@@ -24,6 +26,8 @@ std::vector<std::string> Subfolders(std::string_view dataFolder);
 std::optional<std::string> Read(const std::string& path);
 /// Written beside and renamed, so that a crash leaves the old file or the new one.
 bool Write(const std::string& path, std::string_view content);
+/// Adds to the end of a file. Once it returns true, a kill of the process loses nothing.
+bool Append(const std::string& path, std::string_view content);
 
 /// Settings, caches and logs of this player live below it.
 void SetHome(std::string folder);

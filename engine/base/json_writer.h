@@ -16,7 +16,11 @@ class JsonWriter {
     JsonWriter& Add(std::string_view name, std::same_as<bool> auto value) {
         return AddJson(name, value ? "true" : "false");
     }
-    JsonWriter& Add(std::string_view name, std::integral auto value) { return AddJson(name, NumberText(value)); }
+    template <std::integral Integer>
+        requires(!std::same_as<Integer, bool>)
+    JsonWriter& Add(std::string_view name, Integer value) {
+        return AddJson(name, NumberText(value));
+    }
     /// JSON has no endless numbers: they become null.
     JsonWriter& Add(std::string_view name, std::floating_point auto value) {
         return AddJson(name, std::isfinite(value) ? NumberText(value) : "null");

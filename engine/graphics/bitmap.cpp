@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "engine/base/files.h"
+#include "engine/graphics/untrusted_picture.h"
 
 namespace {
 
@@ -26,7 +27,43 @@ std::optional<Bitmap> FromSurface(SDL_Surface* loaded, int width = 0, int height
     return bitmap;
 }
 
+uint32_t BigEndian(std::string_view bytes) {
+    uint32_t number = 0;
+    for (unsigned char byte : bytes) number = number << 8 | byte;
+    return number;
+}
+
+// The longer side that a file's header states; 0 when it is not of this kind.
+
+uint32_t PngSide(std::string_view file) {
+    if (file.size() < 24 || !file.starts_with("\x89PNG\r\n\x1a\n") || file.substr(12, 4) != "IHDR") return 0;
+    return std::max(BigEndian(file.substr(16, 4)), BigEndian(file.substr(20, 4)));
+}
+
+uint32_t JpegSide(std::string_view file) {
+    if (!file.starts_with("\xff\xd8")) return 0;
+    for (size_t at = 2; at + 9 <= file.size() && file[at] == '\xff'; at += 2 + BigEndian(file.substr(at + 2, 2))) {
+        const uint8_t marker = file[at + 1];
+        const bool isFrameHeader = marker >= 0xC0 && marker <= 0xC2;
+        if (isFrameHeader) return std::max(BigEndian(file.substr(at + 5, 2)), BigEndian(file.substr(at + 7, 2)));
+        const bool hasLength = marker == 0xC4 || (marker >= 0xDB && marker != 0xFF);
+        if (!hasLength) break;
+    }
+    return 0;
+}
+
 }  // namespace
+
+std::optional<Bitmap> DecodeUntrustedPicture(std::string_view content) {
+    // Loaded once here, because loading the codecs on demand is not safe on several threads.
+    [[maybe_unused]] static const int codecs = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
+    const uint32_t pngSide = PngSide(content), side = pngSide ? pngSide : JpegSide(content);
+    if (side == 0 || side > 4096) return {};
+    SDL_RWops* memory = SDL_RWFromConstMem(content.data(), int(content.size()));
+    auto decoded = FromSurface(pngSide ? IMG_LoadPNG_RW(memory) : IMG_LoadJPG_RW(memory));
+    SDL_RWclose(memory);
+    return decoded;
+}
 
 std::optional<Bitmap> Bitmap::Decode(std::string_view content) {
     return FromSurface(IMG_Load_RW(SDL_RWFromConstMem(content.data(), int(content.size())), 1));

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "engine/platform/settings_store.h"
+#include "sdk/analytics/log_event_api.h"
 #include "sdk/foundation/main_thread_dispatcher.h"
 
 namespace GameRes {
@@ -18,6 +19,9 @@ bool ChangeNow(RES_type type, int value, const std::string& reason, bool isLog, 
     int after = int(std::min<int64_t>(int64_t(before) + value, std::numeric_limits<int>::max()));
     settings.SetInt(KeyOf(type), std::max(after, 0));
     if (changed) changed(before, after);
+    if (isLog)
+        Myapi::LogEventApi::Instance().logResource(GetLevel(Level_type::Common), value > 0 ? "source" : "sink",
+                                                   NameOf(type), 1, NameOf(type), value, before, after, reason);
     if (isLog) OnLoggedChange({type, value, before, after, reason});
     return after >= 0;
 }

@@ -63,6 +63,8 @@ inline Entry<std::string> api_address{"api_address"};
 inline Entry<std::string> content_address{"content_address"};
 inline Entry<std::string> event_log_address{"event_log_address"};
 inline Entry<int> game_id{"game_id"};
+inline Entry<std::string> time_address{"time_address"};
+inline Entry<std::string> profile_picture_address{"profile_picture_address"};
 
 // Analytics, remote configuration and attribution.
 inline Entry<std::string> remote_config{"remote_config"};

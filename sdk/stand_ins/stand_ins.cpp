@@ -3,6 +3,7 @@
 #include "engine/platform/worker.h"
 #include "sdk/foundation/device/java_bridge.h"
 #include "sdk/stand_ins/analytics_stand_ins.h"
+#include "sdk/stand_ins/storage_stand_in.h"
 
 namespace StandIns {
 namespace {
@@ -17,6 +18,7 @@ void Install() {
     SharedWorker().Clear();
     Java::ForgetClasses();
     InstallAnalytics();
+    InstallStorage();
 }
 
 void Later(double seconds, std::function<void()> answer) { SharedWorker().Post(std::move(answer), seconds); }

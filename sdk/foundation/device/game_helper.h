@@ -11,6 +11,7 @@ class GameHelper : public Component {
     inline static Ref<GameHelper> Instance;
 
     std::string countryCode;  // lower case; "default" when it is not known
+    std::string deviceid, AdsIdentify;
 
     /// Milliseconds since 1970.
     static int64_t CurrentTimeMilisReal();

@@ -1,0 +1,244 @@
+#include "sdk/foundation/web/content_download_manager.h"
+
+#include <algorithm>
+
+#include "engine/base/encoding.h"
+#include "engine/base/files.h"
+#include "engine/base/format.h"
+#include "engine/base/numbers.h"
+#include "engine/platform/http.h"
+#include "sdk/foundation/device/java_bridge.h"
+#include "sdk/foundation/mutil_language.h"
+#include "sdk/foundation/service_settings.h"
+
+COMPONENT(ContentDownloadManager, Component)
+
+namespace {
+using ContentStore::configLabel;
+
+std::string CatalogPath() { return Files::Home() + "/content.json"; }
+double Megabytes(int64_t bytes) { return double(bytes) / (1 << 20); }
+
+std::string UrlOf(std::string_view path) {
+    std::string url = Services::content_address;
+    if (url.empty()) return {};
+    if (url.ends_with('/')) url.pop_back();
+    for (std::string_view part : Split(path, '/')) url += "/" + UrlEscape(part);
+    return url;
+}
+
+void LogSize(const std::string& name, int64_t bytes) {
+    LogDebug(Format("CDM: Download size for '{0}': {1:F2} MB", name, Megabytes(bytes)));
+}
+
+void LogFailedDownload(const std::string& label) { LogWarning("CDM: Failed to download " + label + " dependencies."); }
+
+bool HasRoomFor(int64_t bytes) {
+    try {
+        if (ContentDownloadManager::GetAvailableStorageAndroid() >= bytes) return true;
+        LogWarning(
+            Format("CDM: Not enough storage space available for download. Required: {0:F2} MB", Megabytes(bytes)));
+    } catch (const JavaError& error) {
+        LogWarning(std::string("CDM: The free storage is unknown: ") + error.what());
+    }
+    return false;
+}
+
+bool IsIntact(const ContentFile& file, const HttpTransfer& transfer) {
+    const HttpResponse& response = transfer.Response();
+    if (response.ok && response.sha256 == file.sha256 && int64_t(transfer.ReceivedBytes()) == file.size) return true;
+    LogWarning("CDM: Refused " + file.name + ": " +
+               (response.ok ? "It is not what the catalog lists" : response.error));
+    return false;
+}
+
+/// Whole megabytes would read "00MB/00MB" all through a small download.
+std::string ProgressText(float part, double megabytes) {
+    return Format(megabytes < 10 ? "{0:0.0}MB/{1:0.0}MB" : "{0:00}MB/{1:00}MB", part * megabytes, megabytes);
+}
+}  // namespace
+
+std::optional<ContentDownloadPanelSO> ContentDownloadPanelSO::Parse(std::string_view text) {
+    const JsonValue root = JsonDecoder::DecodeText(text);
+    if (!root.IsObject()) return {};
+    ContentDownloadPanelSO config{root["version"].Int(), {}};
+    for (const JsonValue& info : root["labelInfos"].Items())
+        config.labelInfos.push_back({info["label"].Text(), info["autoDownload"].Bool(), info["forceUpdate"].Bool()});
+    return config;
+}
+
+void ContentDownloadManager::Start() {
+    noInternetUI->object->Hide();
+    downloadHolder->Hide();
+    if (!Services::content_address.Get().empty()) RefreshAtStart();
+}
+
+int64_t ContentDownloadManager::GetAvailableStorageAndroid() {
+    const auto folder = Java::Activity().Call<JavaObject>("getFilesDir").Call<std::string>("getAbsolutePath");
+    const JavaObject volume = Java::New("android.os.StatFs", folder);
+    return volume.Call<int64_t>("getAvailableBlocksLong") * volume.Call<int64_t>("getBlockSizeLong");
+}
+
+Task ContentDownloadManager::RefreshAtStart() {
+    // 1. The catalog, and the configuration, which is always fetched anew.
+    catalogRefresh = RefreshCatalog();
+    co_await catalogRefresh;
+    bool isAllWell = true;
+    const Completion note = [&](bool ok) { isAllWell &= ok; };
+    clearedLabels.insert(configLabel);
+    co_await DownloadDependencies(
+        configLabel, [](float) {}, note);
+    if (!isAllWell) co_return LogWarning("CDM: Download Config Failed");
+    const auto config =
+        ContentDownloadPanelSO::Parse(Files::Read(ContentStore::FolderOf(configLabel) + "/Config.json").value_or(""));
+    if (!config) co_return LogWarning("CDM: No Config");
+    if (config->version == versionUpdated) co_return LogDebug("CDM: Updated");
+
+    // 2. Its labels. After a failure the version is not stored, so that the next start tries again.
+    for (const LabelInfo& info : config->labelInfos)
+        if (info.forceUpdate) clearedLabels.insert(info.label);
+    for (const LabelInfo& info : config->labelInfos)
+        if (info.forceUpdate || info.autoDownload) co_await DownloadLabel(info.label, false, {}, note);
+    if (!isAllWell) co_return;
+    LogDebug("CDM: Update Completed!");
+    isInitialized = true;
+    versionUpdated = config->version;
+}
+
+// The last good catalog is kept, so that installed labels are known to be complete while offline.
+Task ContentDownloadManager::RefreshCatalog() {
+    const std::string kept = Files::Read(CatalogPath()).value_or("");
+    if (catalog.labels.empty()) catalog = ContentCatalog::Parse(kept).value_or(ContentCatalog());
+    const HttpTransfer transfer = Http::Send({UrlOf("catalog.json")}, this);
+    while (transfer.IsRunning()) co_await NextFrame();
+    const HttpResponse& response = transfer.Response();
+    auto fetched = response.ok ? ContentCatalog::Parse(response.body) : std::nullopt;
+    if (!fetched) LogWarning("CDM: No catalog: " + (response.ok ? "It is malformed" : response.error));
+    if (!fetched || response.body == kept) co_return LogDebug("CDM: No updates available.");
+    catalog = std::move(*fetched);
+    Files::Write(CatalogPath(), response.body);
+    LogDebug("CDM: Catalog updated and content ready to be downloaded.");
+}
+
+std::optional<LabelUpdate> ContentDownloadManager::PlanUpdate(const std::string& label) const {
+    const auto listed = catalog.labels.find(label);
+    if (listed == catalog.labels.end()) return {};
+    return LabelUpdate(label, listed->second, clearedLabels.contains(label));
+}
+
+void ContentDownloadManager::DownloadAssetsWithLabel(const std::string& label, Progress OnDownload,
+                                                     Completion complete) {
+    DownloadLabel(
+        label, true, std::move(OnDownload), complete ? std::move(complete) : [](bool) {});
+}
+
+Task ContentDownloadManager::DownloadLabel(std::string label, bool showsPopup, Progress onDownload,
+                                           Completion complete) {
+    if (!catalog.labels.contains(label) && !catalogRefresh.IsRunning()) catalogRefresh = RefreshCatalog();
+    while (catalogRefresh.IsRunning() || isPanelInUse) co_await NextFrame();
+
+    const auto update = PlanUpdate(label);
+    if (update && update->IsNeedless()) {
+        LogDebug("CDM: Bundle Downloaded.");
+        co_return complete(true);
+    }
+    const int64_t bytes = update ? update->MissingBytes() : 0;
+    if (update) LogSize(label, bytes);
+    if (!HasRoomFor(bytes)) co_return complete(false);
+    if (Http::NetworkReachability(Services::content_address.Get()) == Reachability::None) {
+        LogWarning("CDM: No internet connection.");
+        co_return showsPopup ? noInternetUI->Show([complete] { complete(false); }) : complete(false);
+    }
+    isPanelInUse = true;
+    co_await DownloadWithPanel(label, Megabytes(bytes), onDownload, complete);
+    isPanelInUse = false;
+}
+
+Task ContentDownloadManager::DownloadWithPanel(std::string label, double megabytes, Progress onDownload,
+                                               Completion complete) {
+    const Progress show = [&](float part) {
+        downloadText->SetText(ProgressText(part, megabytes));
+        fillDownloadImg->SetAmount(part);
+        if (onDownload) onDownload(part);
+    };
+    bool isDownloaded = false;
+    const Completion note = [&](bool ok) { isDownloaded = ok; };
+    downloadHolder->Show();
+    fillDownloadImg->SetAmount(0);
+    co_await DownloadDependencies(label, show, note);
+
+    fillDownloadImg->SetAmount(1);
+    if (isDownloaded) {
+        LogDebug("CDM: Downloaded " + label + " assets.");
+        MutilLanguage::Instance().initRes();  // the label may hold texts
+    } else {
+        LogFailedDownload(label);
+    }
+    downloadText->SetText(MutilLanguage::getStringWithKey(isDownloaded ? "content_complete" : "content_failed"));
+    complete(isDownloaded);
+    co_await Seconds(1);
+    downloadHolder->Hide();
+}
+
+Task ContentDownloadManager::DownloadDependencies(std::string label, Progress onDownload, Completion complete) {
+    const auto update = PlanUpdate(label);
+    if (!update) co_return complete(false);
+    bool ok = update->Prepare();
+    const double totalBytes = double(std::max<int64_t>(update->MissingBytes(), 1));
+    int64_t doneBytes = 0;
+    for (const ContentFile& file : update->Missing()) {
+        if (!ok) break;
+        const HttpTransfer transfer = Http::Send({.url = UrlOf(label + "/" + file.name),
+                                                  .timeoutSeconds = 0,
+                                                  .maxResponseBytes = size_t(file.size),
+                                                  .saveTo = update->StagedPath(file)},
+                                                 this);
+        while (transfer.IsRunning()) {
+            onDownload(float(double(doneBytes + transfer.ReceivedBytes()) / totalBytes));
+            co_await NextFrame();
+        }
+        ok = IsIntact(file, transfer);
+        doneBytes += file.size;
+    }
+    ok = ok && update->Commit();
+    if (ok) {
+        clearedLabels.erase(label);
+        onDownload(1);
+    } else {
+        update->Discard();
+    }
+    complete(ok);
+}
+
+Task ContentDownloadManager::GetSizeDownload(std::string keyOrLabel, std::function<void(int64_t)> size) {
+    co_await catalogRefresh;
+    const auto holder = std::ranges::find_if(catalog.labels, [&](const auto& entry) {
+        return std::ranges::count(entry.second, keyOrLabel, &ContentFile::name) > 0;
+    });
+    auto update = PlanUpdate(keyOrLabel);
+    if (!update && holder != catalog.labels.end()) update = PlanUpdate(holder->first);
+    if (!update) co_return LogWarning("CDM: Failed to get download size.");
+    LogSize(keyOrLabel, update->MissingBytes());
+    size(update->MissingBytes());
+}
+
+void ContentDownloadManager::LoadAsset(const ContentDownloadInfo& info,
+                                       std::function<void(const ContentHandle&)> complete, bool autoRelease) {
+    if (info.typeContent != TypeContent::KEY) return;
+    const auto load = [=](bool isDownloaded) {
+        const auto handle = std::make_shared<std::optional<std::string>>();
+        if (isDownloaded && ContentCatalog::IsSafeName(info.key))
+            *handle = Files::Read(Files::Find(info.key).value_or(""));
+        if (*handle) {
+            LogDebug("CDM: Loaded asset: " + info.key);
+        } else if (isDownloaded) {
+            LogWarning("CDM: Failed to load asset: " + info.key);
+        } else {
+            LogFailedDownload(info.label);
+        }
+        complete(handle);
+        if (autoRelease) handle->reset();
+    };
+    if (!info.isCloudContent) return load(true);
+    DownloadAssetsWithLabel(info.label, {}, load);
+}

@@ -1,0 +1,46 @@
+// Downloaded labels in the player's folder. A label has two slots, content/<label>/0 and /1, and a manifest that names
+// the one in use. An update fills the other slot and then replaces the manifest, so that a failure or a kill at any
+// moment leaves one complete version.
+#pragma once
+
+#include <string>
+
+#include "sdk/foundation/web/content_catalog.h"
+
+namespace ContentStore {
+/// The label of the configuration. It alone does not lie over the game's data.
+inline const std::string configLabel = "Config";
+
+/// Lays the installed labels over the data folders; of two with the same file, the first by name wins.
+void Mount();
+/// The folder of the version in use; empty when the label is not installed.
+std::string FolderOf(const std::string& label);
+}  // namespace ContentStore
+
+/// The change of one label from what is installed to what a catalog lists.
+class LabelUpdate {
+  public:
+    /// `isCleared`: no installed file is used again.
+    LabelUpdate(std::string label, ContentFiles wanted, bool isCleared);
+
+    /// What has to be downloaded.
+    const ContentFiles& Missing() const { return missing; }
+    int64_t MissingBytes() const;
+    /// The wanted version is the installed one.
+    bool IsNeedless() const { return isNeedless; }
+
+    /// Makes the free slot hold the unchanged files, and folders for the missing ones.
+    bool Prepare() const;
+    std::string StagedPath(const ContentFile& file) const { return SlotFolder(newSlot) + "/" + file.name; }
+    /// Once every missing file is staged: puts the new version in use and deletes the old one.
+    bool Commit() const;
+    void Discard() const;
+
+  private:
+    std::string SlotFolder(int slot) const;
+
+    std::string label;
+    ContentFiles wanted, missing, unchanged;
+    int newSlot = 0;
+    bool isNeedless = false;
+};

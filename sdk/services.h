@@ -7,52 +7,7 @@
 #include <string_view>
 
 #include "engine/base/event.h"
-
-/// How an ad request goes.
-enum AD_State : int {
-    AD_NONE,
-    AD_LOAD_FAIL,
-    AD_LOAD_OK,
-    AD_LOAD_OK_WAIT,
-    AD_SHOW_FAIL,
-    AD_SHOW,
-    AD_SHOW_MISS_CB,
-    AD_REWARD_FAIL,
-    AD_REWARD_OK,
-    AD_CLOSE,
-    AD_LOAD_FROM_EXIST,
-    AD_SHOW_FAIL2,
-    AD_SHOW2,
-    AD_CLOSE2,
-};
-using AdCallBack = std::function<void(AD_State)>;
-
-enum AD_BANNER_POS : int { TOP, BOTTOM, CENTER, TOPDOWN };
-
-struct BannerRequest {
-    std::string placement;
-    AD_BANNER_POS location = BOTTOM;
-    int flagCollapse = 0;
-    int width = -2, maxH = -2;
-    float dxCenter = 0;
-    int dfFlagShow = 1;
-    int lvShow = -1;
-};
-struct RectBannerRequest {
-    std::string placement;
-    AD_BANNER_POS location = BOTTOM;
-    float width = 0, maxH = 300;
-    float dxCenter = 0, dyVertical = 0.11f;
-    int dfFlagShow = 1;
-};
-struct FullAdRequest {
-    std::string placement;
-    int level = 0;
-    int countLose = 0;
-    AdCallBack callback;
-    bool isCheckDeltaTime = true;
-    bool isAllowShow2 = true;
-};
+#include "sdk/ads/ad_types.h"
 
 class Ads {
   public:
@@ -75,8 +30,6 @@ class Ads {
     /// Of the collapsible banner, with its placement.
     Event<std::string, AD_State> CB4BnCl;
 };
-
-enum class AdKind { Full, Gift };
 
 /// Draws the full-screen ads of the simulator.
 class AdView {

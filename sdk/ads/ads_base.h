@@ -1,0 +1,162 @@
+// One ad network as the coordinator sees it. Everything runs on the main thread: a plugin's callbacks go through
+// AdsProcessCB first.
+//
+// A load answers AD_LOAD_OK or AD_LOAD_FAIL, possibly inside the call. A show returns whether it started, and then
+// reports AD_SHOW, for a rewarded ad AD_REWARD_OK or AD_REWARD_FAIL, and last AD_CLOSE or AD_SHOW_FAIL. A kind that an
+// adapter does not serve is never loaded or shown, and unless said otherwise its callback is never answered.
+#pragma once
+
+#include <string>
+
+#include "engine/scene/component.h"
+#include "engine/scene/description.h"
+#include "sdk/ads/ad_placement.h"
+#include "sdk/ads/ads_coordinator.h"
+
+/// How a full-screen ad is to be shown.
+struct FullShowOptions {
+    float timeDelay = 0;   // seconds before it opens
+    bool isShow2 = false;  // as the second ad of a call
+    bool isDelay = false;  // app-open ads only
+    // Full-screen natives only
+    int timeNtDl = 0;  // ms
+    bool isHideBtClose = false;
+    int timeClose = 0;  // seconds until it can be closed
+    bool isAutoCloseWhenClick = true;
+};
+
+/// Where a banner of any kind goes; each kind reads what it needs.
+struct BannerOptions {
+    int pos = BOTTOM;  // an AD_BANNER_POS
+    int width = 0, maxH = 0;
+    float dxCenter = 0;
+    bool highP = false;          // plain banner: from a high-priority unit only
+    bool isHideBtClose = false;  // collapsible native
+};
+
+class AdsBase : public Component {
+  public:
+    inline static const std::string PLOpenDefault = "openad_default", PLFullSplash = "full_splash",
+                                    PLFullResume = "full_resume", PLBnDefault = "bn_default",
+                                    PLClDefault = "cl_default", PLRectDefault = "rect_default",
+                                    PLNtDefault = "nt_default", PLRectNtDefault = "rectnt_default",
+                                    PLFullDefault = "full_default", PLFull2Default = "full_2_default",
+                                    PLGiftDefault = "gift_default";
+
+    /// The coordinator also sets it when it registers the adapter.
+    Ref<AdsCoordinator> advhelper;
+    int adsType = 0;    // an AdCode
+    int toTryLoad = 1;  // passes over a waterfall before a load fails
+    std::string android_app_id, android_bn_id, android_bncl_id, android_native_id, android_native_full_id,
+        android_full_id, android_gift_id;
+    FIELDS(AdsBase, advhelper, adsType, toTryLoad, android_app_id, android_bn_id, android_bncl_id, android_native_id,
+           android_native_full_id, android_full_id, android_gift_id)
+
+    /// The coordinator uses enabled adapters only, and filters its rotations when it starts: set it in AdsAwake.
+    bool isEnable = false;
+    int adsFullSubType = 0;
+
+    /// The ids in use: the authored ones, or the last ones from remote configuration.
+    std::string appId, bannerId, bannerCollapseId, nativeId, nativeFullId, fullId, giftId;
+    /// In force at once, and stored. An id under 4 characters is ignored.
+    void setBannerId(const std::string& id);
+    void setFullId(const std::string& id);
+    void setGiftId(const std::string& id);
+
+    // Life cycle
+
+    void Awake() final;
+    virtual std::string getname() const = 0;
+    /// The end of Awake. The coordinator may not have woken yet.
+    virtual void AdsAwake() = 0;
+    /// Starts the network's SDK. Called once, when the coordinator starts.
+    virtual void InitAds() = 0;
+    /// The coordinator's currConfig has changed: rebuild placements and floor lists from it.
+    virtual void onConfigChanged(bool /*isFromRemote*/) {}
+    /// A new placement text for the low-floor AdMob adapter.
+    virtual void initIdLow(const std::string& /*placements*/) {}
+
+    // The seven full-screen kinds, from OpenAd to Gift
+
+    /// The default fails an app-open ad.
+    virtual void loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb);
+    virtual bool showFullScreen(AdKind, const std::string& /*placement*/, const FullShowOptions&, AdCallBack) {
+        return false;
+    }
+    /// 0: nothing is loaded; 1: an ad is; 2: one from a high-priority unit. The default reads the record's `isloaded`.
+    virtual int getLoaded(AdKind kind, const std::string& placement);
+    /// The network that filled the loaded ad. The natives and the app-open ad answer with the interstitial's.
+    virtual std::string getNetName(AdKind kind) const;
+    virtual void clearCurrFull(const std::string& /*placement*/) {}
+    virtual void clearCurrGift(const std::string& /*placement*/) {}
+
+    // Banners. A show returns true when the banner is on screen at once, and reports its load through the callback.
+
+    virtual void loadBanner(const std::string& placement, AdCallBack cb) = 0;
+    virtual bool showBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) = 0;
+    virtual void hideBanner() = 0;
+    virtual void destroyBanner() = 0;
+
+    virtual void loadCollapseBanner(const std::string& /*placement*/, AdCallBack) {}
+    /// The default answers AD_LOAD_FAIL.
+    virtual bool showCollapseBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb);
+    virtual void hideCollapseBanner() {}
+    virtual void destroyCollapseBanner() {}
+
+    virtual void loadRectBanner(const std::string& /*placement*/, AdCallBack) {}
+    /// The default answers AD_LOAD_FAIL.
+    virtual bool showRectBanner(const RectBannerRequest& request, AdCallBack cb);
+    virtual void hideRectBanner() {}
+    virtual void destroyRectBanner() {}
+
+    // Natives
+
+    virtual void loadBnNt(const std::string& /*placement*/, AdCallBack) {}
+    virtual bool showBnNt(const std::string& /*placement*/, const BannerOptions&, AdCallBack) { return false; }
+    virtual void hideBnNt() {}
+    virtual void destroyBnNt() {}
+
+    virtual void loadNtCl(const std::string& /*placement*/, AdCallBack) {}
+    virtual bool showNtCl(const std::string& /*placement*/, const BannerOptions&, AdCallBack) { return false; }
+    virtual void hideNtCl() {}
+
+    virtual void loadRectNt(const std::string& /*placement*/, AdCallBack) {}
+    virtual bool showRectNt(const RectNativeRequest&, AdCallBack) { return false; }
+    virtual void hideRectNt() {}
+
+    /// `view` is the slot that the ad is drawn into.
+    virtual void loadNative(const std::string& /*placement*/, Component* /*view*/, AdCallBack) {}
+    virtual bool showNative(const std::string& /*placement*/, Component* /*view*/, bool /*isRefresh*/, AdCallBack) {
+        return false;
+    }
+    virtual void freeNative(Component* /*view*/) {}
+    virtual void freeAllNative() {}
+
+    // For the adapter itself and its walks
+
+    PlacementTable<AdPlacementFull> dicPLOpenAd, dicPLNtFull, dicPLNtIcFull, dicPLFull, dicPLFullRwInter, dicPLFullRwRw,
+        dicPLGift;
+    PlacementTable<AdPlacementBanner> dicPLBanner, dicPLCl, dicPLRect;
+    PlacementTable<AdPlacementNative> dicPLNative, dicPLBnNt, dicPLNativeCl, dicPLRectNt;
+    /// Each for the kinds of its record type.
+    PlacementTable<AdPlacementFull>& fullTable(AdKind kind);
+    PlacementTable<AdPlacementBanner>& bannerTable(AdKind kind);
+    PlacementTable<AdPlacementNative>& nativeTable(AdKind kind);
+
+    /// The placement's record, else the kind's default one, else nullptr. With `is4Show`, an interstitial kind whose
+    /// record has no ad gives the last record that has one.
+    AdPlacementFull* getPlFull(AdKind kind, const std::string& placement, bool is4Show = false);
+    AdPlacementBanner* getPlBanner(AdKind kind, const std::string& placement);
+    AdPlacementNative* getPlNt(AdKind kind, const std::string& placement);
+
+    /// Call these when an ad has closed: 2 s later the coordinator loads the next one, as its switches say.
+    void onFullClose(const std::string& placement);
+    void onGiftClose(const std::string& placement);
+
+    /// What getNetName answers.
+    std::string fullAdNetwork, fullRwInterAdNetwork, fullRwRwAdNetwork, giftAdNetwork;
+
+  private:
+    std::string StoredIdKey(std::string_view kind) const;
+    void SetId(std::string& field, std::string_view kind, const std::string& id);
+};

@@ -1,0 +1,28 @@
+#include "sdk/ads/ads_process_cb.h"
+
+#include "engine/base/call_queue.h"
+#include "engine/scene/description.h"
+
+COMPONENT(AdsProcessCB, Component)
+
+namespace {
+CallQueue executionQueue;
+}
+
+void AdsProcessCB::Enqueue(std::function<void()> action, float seconds) {
+    const int milliseconds = int(seconds * 1000);
+    executionQueue.Add(std::move(action), milliseconds / 1000.0);
+}
+
+void AdsProcessCB::Enqueue(const Trackable* owner, std::function<void()> action, float seconds) {
+    auto unlessDestroyed = [owner = Ref<Trackable>(owner), action = std::move(action)] {
+        if (owner) action();
+    };
+    Enqueue(std::move(unlessDestroyed), seconds);
+}
+
+void AdsProcessCB::Awake() {
+    if (!instance) instance = this;
+}
+
+void AdsProcessCB::Update() { executionQueue.Run(); }

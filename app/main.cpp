@@ -1,25 +1,33 @@
-#include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 #include <optional>
-#include <stdexcept>
+#include <random>
 
 #include "app/check.h"
 #include "app/options.h"
 #include "app/play/play.h"
 #include "app/startup.h"
-#include "core/davir_game_ctrl.h"
+#include "core/player/level_folders.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
-#include "engine/graphics/camera.h"
 #include "engine/graphics/painter.h"
-#include "engine/platform/device.h"
-#include "engine/platform/input.h"
-#include "engine/platform/settings_store.h"
+#include "engine/platform/display.h"
+#include "engine/platform/home_lock.h"
 #include "engine/platform/sound.h"
 #include "engine/platform/window.h"
 #include "engine/scene/scene.h"
 
 namespace {
+
+/// Removed with all that it holds.
+struct TemporaryFolder {
+    std::string path =
+        std::filesystem::temp_directory_path() / ("puzzle-book-" + std::to_string(std::random_device()()));
+    ~TemporaryFolder() {
+        std::error_code ignored;
+        std::filesystem::remove_all(path, ignored);
+    }
+};
 
 class App {
   public:
@@ -28,7 +36,7 @@ class App {
     int Run() {
         SetUp();
         if (options.isCheck) return CheckData() ? 0 : 1;
-        int result = options.isHeadless ? RunPlay() : RunWindow();
+        int result = options.isHeadless ? RunPlay() : RunInWindow();
         scene.Quit();
         Startup::Shutdown();
         Sound::Close();
@@ -39,14 +47,24 @@ class App {
   private:
     void SetUp() {
         ShowDebugLog(options.isVerbose);
+        Files::SetDataFolders(options.dataFolders);
+        if (!Files::Find("scenes/game.yaml"))
+            RefuseToStart("the game's data was not found; give its folder with --data");
+        if (!options.level.empty() && !LevelFolders::Find(options.level)) std::exit(2);  // it has said why
+        // A scripted play begins as a new player unless it names one.
+        const bool isTemporary = options.home.empty() && (options.isHeadless || options.isCheck);
+        const std::string home = isTemporary            ? temporaryHome.emplace().path
+                                 : options.home.empty() ? UserFolder()
+                                                        : options.home;
+        if (homeLock.emplace(home).IsHeldByOther())
+            RefuseToStart("the game is already running with the saves in " + home);
         Startup::Prepare({
             .dataFolders = options.dataFolders,
-            .home = options.home.empty() ? UserFolder() : options.home,
-            // A scripted play begins as a new player unless it names one.
-            .storesSettings = !(options.isHeadless || options.isCheck) || !options.home.empty(),
+            .home = home,
+            .storesSettings = !isTemporary,
             .screenSize = options.size,
             .isRealTime = !options.isHeadless && !options.isCheck,
-            .seed = options.seed ? std::optional(options.seed) : std::nullopt,
+            .seed = options.seed,
             .keepsEvents = options.keepsEvents,
             .services = options.services,
         });
@@ -63,15 +81,8 @@ class App {
         Startup::Launch({showsSplash, options.language, options.level});
     }
 
-    bool Draw() {
-        auto camera = Camera::Main();
-        if (!camera || !painter.Begin(device.screenSize, camera->WorldToScreen(), camera->background)) return false;
-        scene.Draw(painter);
-        return true;
-    }
-
     bool SavePicture(const std::string& path) {
-        if (!Draw()) return false;
+        if (!display.Draw(painter)) return false;
         Bitmap picture = painter.Read();
         painter.End();
         return picture.SavePng(path);
@@ -86,20 +97,18 @@ class App {
         return play.Run() && !LoggedErrors() ? 0 : 1;
     }
 
-    int RunWindow() {
-        if (!painter.OpenWindow("Puzzle Book", options.size)) return 1;
+    int RunInWindow() {
+        if (!OpenWindow(painter, "Puzzle Book", options.size)) return 1;
+        painter.AllowLateTextures(true);
         Sound::Open();
         Open();
-        for (double last = device.Now(); ReadWindowEvents();) {
-            double now = device.Now();
-            scene.Frame(now - last);
-            last = now;
-            if (Draw()) painter.End();
-        }
+        RunWindow(painter);
         return 0;
     }
 
     Options options;
+    std::optional<TemporaryFolder> temporaryHome;
+    std::optional<HomeLock> homeLock;
     Painter painter;
 };
 }  // namespace

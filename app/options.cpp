@@ -2,34 +2,75 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <functional>
 #include <map>
 
+#include "engine/base/format.h"
+#include "engine/base/numbers.h"
+#include "engine/platform/display.h"
+
+#define LANGUAGES "en vi id hi tl ru th es pt tr ja ko ar fr de"
+
 static const char* const help = R"(options:
   --level PATH      begin with this level, such as Level52 or LevelStory/Level1; drafts too
-  --language CODE   en vi id hi tl ru th es pt tr ja ko ar fr de
-  --size WxH        of the screen in pixels, such as 1080x1920
-  --home DIR        settings and caches of this player; else the user's own data folder
+  --language CODE   )" LANGUAGES R"(
+  --size WxH        of the window in pixels, such as 1080x1920
+  --home DIR        the player's settings and caches; by default in the user's data folder
+  --data DIR        a data folder; ./dev gives the authored and the generated one
   --services FILE   addresses and keys of the outside services, in place of data/services.yaml
   --seed N          seed of the random numbers
-  --verbose         say more
-  --events          keep what analytics and attribution are given in events.jsonl, beside the settings
+  --verbose         log debug lines too
+  --events          write what analytics and attribution are given to events.jsonl in the home folder
 
 scripted plays:
-  --headless        no window; as fast as the machine allows
+  --headless        no window; as fast as the machine allows, and in a temporary home unless --home is given
   --do "STEPS"      wait 1; tap Door; drag Key to Lock; picture after.png; expect shown Treasure
   --play FILE       the same from a file; docs/plays.md lists all steps
   --film DIR        save the frames that tell the play's story
   --splash          begin with the splash and the first-open popups, as a window does without --level
   --check           check all data and end
+
+controls in a window:
+  mouse             the finger; its wheel zooms
+  Space             shake the device
+  arrow keys        tilt it
+  U                 hold it upside down
+  C                 plug it in or out
 )";
+
+void RefuseToStart(const std::string& reason) {
+    std::fprintf(stderr, "%s\n", reason.c_str());
+    std::exit(2);
+}
+
+static Vector2 ReadSize(const std::string& text) {
+    if (auto size = Display::ParseSize(text)) return *size;
+    RefuseToStart(Format("--size {0}: give WxH in pixels, from {1}x{2} to {3}x{3}", text,
+                         int(Display::smallestWindow.x), int(Display::smallestWindow.y), int(Display::longestSide)));
+}
+
+static unsigned ReadSeed(const std::string& text) {
+    auto seed = ParseNumber<int>(text);
+    if (!seed || *seed < 0) RefuseToStart("--seed " + text + ": give a whole number from 0 up");
+    return unsigned(*seed);
+}
+
+static void Validate(const Options& options) {
+    std::error_code ignored;
+    for (auto& folder : options.dataFolders)
+        if (!std::filesystem::is_directory(folder, ignored))
+            RefuseToStart("--data " + folder + ": there is no such folder");
+    if (!options.playFile.empty() && !std::filesystem::is_regular_file(options.playFile, ignored))
+        RefuseToStart("--play " + options.playFile + ": there is no such file");
+    if (!options.language.empty() && std::ranges::count(Split(LANGUAGES, ' '), options.language) == 0)
+        RefuseToStart("--language " + options.language + ": choose one of " LANGUAGES);
+    const bool isScripted = !options.script.empty() || !options.playFile.empty() || !options.filmFolder.empty();
+    if (isScripted && !options.isHeadless) RefuseToStart("--do, --play and --film need --headless");
+}
 
 Options Options::Parse(int count, char** words) {
     Options options;
-    auto stop = [](int code) {
-        std::fputs(help, code ? stderr : stdout);
-        std::exit(code);
-    };
     using Take = std::function<void(const std::string&)>;
     const std::map<std::string, Take> withValue{
         {"--data", [&](auto& value) { options.dataFolders.push_back(value); }},
@@ -40,11 +81,8 @@ Options Options::Parse(int count, char** words) {
         {"--do", [&](auto& value) { options.script = value; }},
         {"--play", [&](auto& value) { options.playFile = value; }},
         {"--film", [&](auto& value) { options.filmFolder = value; }},
-        {"--seed", [&](auto& value) { options.seed = unsigned(std::atoi(value.c_str())); }},
-        {"--size",
-         [&](auto& value) {
-             if (std::sscanf(value.c_str(), "%fx%f", &options.size.x, &options.size.y) != 2) stop(2);
-         }},
+        {"--seed", [&](auto& value) { options.seed = ReadSeed(value); }},
+        {"--size", [&](auto& value) { options.size = ReadSize(value); }},
     };
     const std::map<std::string, bool*> switches{{"--headless", &options.isHeadless},
                                                 {"--splash", &options.showsSplash},
@@ -54,15 +92,18 @@ Options Options::Parse(int count, char** words) {
 
     for (int i = 1; i < count; ++i) {
         std::string word = words[i];
-        if (word == "--help") stop(0);
+        if (word == "--help") {
+            std::fputs(help, stdout);
+            std::exit(0);
+        }
         if (auto found = switches.find(word); found != switches.end()) {
             *found->second = true;
         } else if (auto taker = withValue.find(word); taker != withValue.end() && i + 1 < count) {
             taker->second(words[++i]);
         } else {
-            std::fprintf(stderr, "not understood: %s\n", word.c_str());
-            stop(2);
+            RefuseToStart(word + (withValue.contains(word) ? " needs a value" : ": no such option; --help lists them"));
         }
     }
+    Validate(options);
     return options;
 }

@@ -1,6 +1,7 @@
 // The command line.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -16,13 +17,16 @@ struct Options {
     std::string playFile;
     std::string filmFolder;
     Vector2 size = {540, 960};
-    unsigned seed = 0;
+    std::optional<unsigned> seed;
     bool isHeadless = false;
     bool showsSplash = false;
     bool isCheck = false;
     bool isVerbose = false;
     bool keepsEvents = false;
 
-    /// Explains itself and ends the program when it is asked to or cannot understand.
+    /// Ends the program after --help, and for anything that cannot be meant.
     static Options Parse(int count, char** words);
 };
+
+/// For bad input: prints one line and exits with code 2.
+[[noreturn]] void RefuseToStart(const std::string& reason);

@@ -5,6 +5,7 @@
 #include "engine/base/files.h"
 #include "engine/base/random.h"
 #include "engine/platform/device.h"
+#include "engine/platform/display.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
@@ -40,8 +41,8 @@ void Prepare(const Environment& environment) {
     if (environment.storesSettings) settings.Open(Files::Home() + "/settings.db");
     MutilLanguage::Instance().initRes();
 
-    device.screenSize = environment.screenSize;
-    device.safeArea = {{0, 0}, environment.screenSize};
+    display.ReserveStrips(0, 0);
+    display.SetWindowSize(environment.screenSize);
     if (!environment.isRealTime) device.UseSteppedClock(steppedClockStart);
     if (environment.seed || !environment.isRealTime) SeedRandom(environment.seed.value_or(0));
 

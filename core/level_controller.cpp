@@ -10,6 +10,7 @@
 #include "core/views/level_card.h"
 #include "core/views/popups.h"
 #include "core/views/ui_ctrl.h"
+#include "engine/animation/skeleton_data.h"
 #include "engine/base/files.h"
 #include "engine/base/format.h"
 #include "engine/base/numbers.h"
@@ -68,7 +69,6 @@ void LevelController::ReloadLevel(const Done& onDone) {
 void LevelController::Load(const DataOfLevel& data, const Source& source, const Done& onDone, bool isReloadLevel) {
     DataOfLevel wanted = data;  // the caller's may be the one that unloading clears
     UnloadLevel();
-    Art::ForgetUnused();
     std::string file = LevelFolders::File(source.path);
     MutilLanguage::Instance().UseTextsOf("levels/" + source.path);
     auto root = Files::Find(file) ? Instantiate(file, *object) : nullptr;
@@ -126,6 +126,13 @@ void LevelController::UnloadLevel() {
         screen->Refresh();
     }
     if (auto pool = MyPool::PoolManager::Pool()) pool->TakeBackFrom(*currentLevel->object);
+    After(0, [this, folder = currentLevel->object->Folder()] {  // once its objects are destroyed
+        if (!currentLevel || currentLevel->object->Folder() != folder) {
+            SkeletonData::Forget(folder);
+            Data::Forget(folder);
+        }
+        Art::ForgetUnused();
+    });
     currentLevel->object->Hide();  // at once: its picture and sounds must not stay beside the next one
     currentLevel->object->Destroy();
     currentLevel = nullptr;

@@ -4,15 +4,17 @@
 #include <stdexcept>
 
 #include "app/play/names.h"
+#include "app/startup.h"
 #include "core/davir_game_ctrl.h"
 #include "engine/base/numbers.h"
 #include "engine/graphics/camera.h"
 #include "engine/platform/device.h"
+#include "engine/platform/display.h"
 #include "engine/platform/input.h"
 
 namespace {
 
-constexpr double twoFrames = 2 * playFrameSeconds;
+constexpr double twoFrames = 2 * Startup::frameSeconds;
 constexpr Vector3 upright = {0, -1, 0};
 
 Vector2 Direction(const std::string& word) {
@@ -39,7 +41,8 @@ std::optional<Vector2> PixelPair(const std::string& word) {
 /// A word is an object's name, or pixels from the top left corner of a picture of the screen.
 Vector2 Place(const std::string& word) {
     auto pixels = PixelPair(word);
-    return pixels ? Vector2{pixels->x, device.screenSize.y - pixels->y} : OnScreen(TouchPlace(FindOnScreen(word)));
+    if (!pixels) return OnScreen(TouchPlace(FindOnScreen(word)));
+    return Vector2{pixels->x, display.WindowSize().y - pixels->y} - display.Picture().min;
 }
 
 Vector2 PlaceToPress(const PlayStep& step) {
@@ -85,11 +88,11 @@ void Gestures::Down(Vector2 position, double seconds) {
 
 void Gestures::Glide(Vector2 to, double seconds) {
     const Vector2 from = Finger();
-    const int frames = std::max(2, int(seconds / playFrameSeconds));
+    const int frames = std::max(2, int(seconds / Startup::frameSeconds));
     for (int i = 1; i <= frames; ++i) {
         finger = Mix(from, to, float(i) / float(frames));
         input.Move(0, *finger);
-        wait(playFrameSeconds);
+        wait(Startup::frameSeconds);
     }
 }
 
@@ -150,7 +153,7 @@ void Gestures::Swipe(const PlayStep& step) {
     const Vector2 from = PlaceToPress(step);
     const Vector2 to = direction == "to" ? Place(step.Word(3, "where to"))
                                          : from + InPixels(Direction(direction) * float(step.NumberOr(3, 5.2)));
-    Down(from, playFrameSeconds);
+    Down(from, Startup::frameSeconds);
     Glide(to, 0.2);
     Up();
 }
@@ -169,7 +172,7 @@ void Gestures::Pinch(const PlayStep& step) {
         finger = center - offset;
         input.Move(0, center - offset);
         input.Move(1, center + offset);
-        wait(playFrameSeconds);
+        wait(Startup::frameSeconds);
     }
     input.Release(1, center + last);
     Up();
@@ -183,7 +186,7 @@ void Gestures::Shake(const PlayStep&) {
         wait(twoFrames);
     }
     device.acceleration = upright;
-    wait(playFrameSeconds);
+    wait(Startup::frameSeconds);
 }
 
 /// "tilt left 30 2": so many degrees for so many seconds, then upright again.
@@ -207,5 +210,5 @@ void Gestures::Type(const PlayStep& step) {
         wait(twoFrames);
         input.Key(std::string(1, key), false);
     }
-    wait(playFrameSeconds);
+    wait(Startup::frameSeconds);
 }

@@ -7,9 +7,6 @@
 #include "app/play/script.h"
 #include "engine/base/geometry.h"
 
-/// Plays run at 60 frames a second.
-constexpr double playFrameSeconds = 1 / 60.0;
-
 class Gestures {
   public:
     /// `wait` runs the game's frames for so many seconds.

@@ -5,11 +5,12 @@
 #include <stdexcept>
 
 #include "app/play/names.h"
+#include "app/startup.h"
 #include "core/davir_game_ctrl.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
-#include "engine/platform/device.h"
+#include "engine/platform/display.h"
 #include "engine/platform/settings_store.h"
 #include "engine/platform/window.h"
 #include "engine/scene/scene.h"
@@ -39,6 +40,12 @@ void Store(const PlayStep& step) {
         settings.SetInt(key, *number);
     else
         settings.SetText(key, value);
+}
+
+void Resize(const PlayStep& step) {
+    auto size = Display::ParseSize(step.Word(1, "WxH"));
+    if (!size) throw std::runtime_error("no window has this size");
+    display.SetWindowSize(*size);
 }
 
 /// What a player can read: the title, and the hints for the steps still to do.
@@ -100,6 +107,8 @@ void Play::RunStep(const PlayStep& step) {
         Store(step);
     } else if (verb == "pause" || verb == "resume") {
         scene.Pause(verb == "pause");
+    } else if (verb == "resize") {
+        Resize(step);
     } else if (verb == "picture") {
         SavePicture(step.Word(1, "file"));
     } else if (verb == "look") {
@@ -114,19 +123,18 @@ void Play::RunStep(const PlayStep& step) {
 }
 
 void Play::Wait(double seconds) {
-    for (double left = seconds; left > 1e-6; left -= playFrameSeconds) {
-        device.Step(playFrameSeconds);
-        scene.Frame(playFrameSeconds);
+    for (double left = seconds; left > 1e-6; left -= Startup::frameSeconds) {
+        Startup::Step();
         if (TakeQuitRequest()) throw std::runtime_error("the game has closed itself");
         conditions.Observe();
-        film.AfterFrame(playFrameSeconds);
+        film.AfterFrame(Startup::frameSeconds);
     }
 }
 
 bool Play::WaitUntil(const std::function<bool()>& isDone) {
-    for (double waited = 0; !isDone(); waited += playFrameSeconds) {
+    for (double waited = 0; !isDone(); waited += Startup::frameSeconds) {
         if (waited > longestWait) return false;
-        Wait(playFrameSeconds);
+        Wait(Startup::frameSeconds);
     }
     return true;
 }

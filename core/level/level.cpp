@@ -9,6 +9,7 @@
 #include "core/views/gameplay_screen.h"
 #include "engine/base/format.h"
 #include "engine/physics/physics.h"
+#include "engine/platform/display.h"
 #include "engine/platform/input.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
@@ -57,10 +58,16 @@ void Level::FitCamera() {
     camera->mainCamera->object->SetPosition({});
     if (!targetCam) return;
     if (isMoveCamera) {
-        constexpr float halfHeight = 5;
-        float halfView = ::Camera::Aspect() * halfHeight, halfWidth = targetCam->Bounds().Size().x / 2;
-        rightEdge = std::max(0.f, halfWidth - halfView);  // a narrower picture does not pan
-        leftEdge = -rightEdge;
+        auto findEdges = [this, camera] {
+            constexpr float halfHeight = 5;
+            float halfView = ::Camera::Aspect() * halfHeight, halfWidth = targetCam->Bounds().Size().x / 2;
+            rightEdge = std::max(0.f, halfWidth - halfView);  // a narrower picture does not pan
+            leftEdge = -rightEdge;
+            const Vector2 at = camera->mainCamera->object->Position();
+            camera->mainCamera->object->SetPosition({std::clamp(at.x, leftEdge, rightEdge), at.y});
+        };
+        findEdges();
+        display.OnResized.Add(this, findEdges);
     } else if (isScaleLevel) {
         camera->ScaleLevelToFitCamera(*targetCam, *object);
         for (auto draggable : object->GetAllBelow<BaseDraggableObject>()) draggable->TakeOrigin();

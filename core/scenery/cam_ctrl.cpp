@@ -1,22 +1,38 @@
 #include "core/scenery/cam_ctrl.h"
 
+#include "engine/platform/display.h"
 #include "sdk/foundation/sdk_util.h"
 
 constexpr float plainSize = 5;
 
+void CamCtrl::Awake() {
+    display.OnResized.Add(this, [this] { Refit(); });
+}
+
+float CamCtrl::FittedSize() const {
+    const float size = fittedHalfWidth / Camera::Aspect();
+    return widensOnTablets && SdkUtil::isiPad() ? size + size / 2.5f : size;
+}
+
+void CamCtrl::Refit() {
+    if (fittedHalfWidth <= 0) return;
+    const float before = std::exchange(sizeDefault, FittedSize());
+    SetSize(mainCamera->Size() * sizeDefault / before);
+}
+
 void CamCtrl::ResizeCamera(const Renderer& target) {
-    float edge = target.Bounds().max.x, size = std::abs((mainCamera->object->Position().x - edge) / Camera::Aspect());
-    if (size <= 0) return;
-    if (SdkUtil::isiPad()) size += size / 2.5f;
-    sizeDefault = size;
-    mainCamera->SetSize(size);
+    fittedHalfWidth = std::abs(mainCamera->object->Position().x - target.Bounds().max.x);
+    widensOnTablets = true;
+    if (fittedHalfWidth > 0) SetSize(sizeDefault = FittedSize());
 }
 
 void CamCtrl::ScaleLevelToFitCamera(const Renderer& picture, Object& level) {
-    SetSize(plainSize);
+    SetSize(sizeDefault = plainSize);
+    fittedHalfWidth = plainSize * Camera::Aspect();
+    widensOnTablets = false;
     float width = picture.Bounds().Size().x;
     if (width <= 0) return;
-    float scale = 2 * plainSize * Camera::Aspect() / width;
+    float scale = 2 * fittedHalfWidth / width;
     level.SetLocalScale({scale, scale});
 }
 
@@ -42,6 +58,7 @@ void CamCtrl::Restore() {
     StopTween();
     SetPos({});
     mainCamera->object->SetLocalPosition({});
+    fittedHalfWidth = 0;
     SetSize(sizeDefault = plainSize);
 }
 

@@ -13,6 +13,8 @@ class CamCtrl : public Component {
     Ref<Camera> mainCamera;
     float sizeDefault = 5;  // chosen by ResizeCamera: levels zoom relative to it
 
+    void Awake() override;
+
     /// The view's edge meets the picture's edge.
     void ResizeCamera(const Renderer& target);
     /// The other way round: the level is scaled so that its picture spans the view.
@@ -28,4 +30,12 @@ class CamCtrl : public Component {
     void Restore();
 
     FIELDS(CamCtrl, mainCamera)
+
+  private:
+    float FittedSize() const;
+    /// After a resize: a zoom keeps its proportion to the fitted view.
+    void Refit();
+
+    float fittedHalfWidth = 0;  // that the view must span; 0 where its height is fixed
+    bool widensOnTablets = false;
 };

@@ -26,6 +26,9 @@ bool ZoomMap::IsTouchOnSprite(Vector2 screen) const {
 void ZoomMap::HandleZoomInput() {
     int keys = input.IsKeyHeld("z") ? 1 : input.IsKeyHeld("x") ? -1 : 0;
     if (keys) Zoom(float(keys) * keyZoomSpeed * gameTime.delta, Middle());
+    constexpr float zoomPerNotch = 0.25f;
+    if (input.Wheel() != 0 && !input.ControlAt(input.PointerInWorld()))
+        Zoom(input.Wheel() * zoomPerNotch, input.PointerInWorld());
 
     auto& touches = input.Touches();
     bool isPinch =

@@ -561,9 +561,15 @@ std::shared_ptr<const SkeletonData> SkeletonData::Read(const Data& data) {
     return figure;
 }
 
+static std::recursive_mutex loading;
+static Files::Kept<std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>>> loaded;
+
+void SkeletonData::Forget(const std::string& dataFolder) {
+    std::lock_guard held(loading);
+    std::erase_if(*loaded, [prefix = dataFolder + "/"](auto& entry) { return entry.first.starts_with(prefix); });
+}
+
 std::shared_ptr<const SkeletonData> SkeletonData::Load(std::string_view dataPath) {
-    static std::recursive_mutex loading;
-    static Files::Kept<std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>>> loaded;
     std::lock_guard held(loading);
     if (auto known = loaded->find(dataPath); known != loaded->end()) return known->second;
     auto& data = Data::Load(dataPath);

@@ -121,6 +121,8 @@ class SkeletonData {
   public:
     /// Read once and shared; none, with an error logged, when there is no such figure.
     static std::shared_ptr<const SkeletonData> Load(std::string_view dataPath);
+    /// Drops what Load has kept of a folder.
+    static void Forget(const std::string& dataFolder);
     /// A figure that is written inside other data.
     static std::shared_ptr<const SkeletonData> Read(const Data& data);
 

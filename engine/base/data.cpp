@@ -68,6 +68,11 @@ const Data& Data::Load(std::string_view dataPath) {
     return *((*loaded)[std::string(dataPath)] = std::move(data));
 }
 
+void Data::Forget(const std::string& dataFolder) {
+    std::lock_guard held(loading);
+    std::erase_if(*loaded, [prefix = dataFolder + "/"](auto& entry) { return entry.first.starts_with(prefix); });
+}
+
 const Data* Data::Find(std::string_view name) const {
     for (size_t i = 0; i < names.size(); ++i)
         if (names[i] == name) return &items[i];

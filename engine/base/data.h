@@ -21,6 +21,8 @@ class Data {
     /// Kept after the first reading, until the data folders change; errors are logged with file and line, and give
     /// None.
     static const Data& Load(std::string_view dataPath);
+    /// Frees what Load has kept of a folder; references into those files dangle from then on.
+    static void Forget(const std::string& dataFolder);
     static Data Parse(std::string_view yaml, std::string fileName);
 
     bool Has(std::string_view name) const { return Find(name) != nullptr; }

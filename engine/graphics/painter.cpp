@@ -5,10 +5,12 @@
 
 #include <algorithm>
 #include <atomic>
+#include <future>
 #include <optional>
-#include <thread>
+#include <utility>
 
 #include "engine/base/log.h"
+#include "engine/base/thread_pool.h"
 #include "engine/graphics/packer.h"
 
 #if __has_feature(address_sanitizer)
@@ -26,7 +28,8 @@ namespace {
 constexpr int PageSide = 2048;
 constexpr int LargestOnPage = 1024;  // larger ones would leave too much room unused: they are a page of their own
 constexpr int Border = 1;            // repeats a picture's edge, for smooth scaling must not see its neighbours
-constexpr int WhiteSide = 4;         // lets plain shapes be drawn together with pictures
+constexpr size_t ManyPixels = 1 << 20;
+constexpr int WhiteSide = 4;  // lets plain shapes be drawn together with pictures
 
 using SdlTexture = std::unique_ptr<SDL_Texture, decltype(&SDL_DestroyTexture)>;
 
@@ -49,16 +52,15 @@ void Include(Rect& rect, const Rect& other) {
 }
 
 /// Alpha multiplied in, with the edge repeated around it.
-std::vector<uint8_t> ForTexture(const Bitmap& bitmap, int border) {
+std::vector<uint8_t> ForTexture(Bitmap bitmap, int border) {
+    for (uint8_t *pixel = bitmap.bytes.data(), *end = pixel + bitmap.bytes.size(); pixel != end; pixel += 4)
+        for (int i = 0; i < 3 && pixel[3] != 255; ++i) pixel[i] = uint8_t((pixel[i] * pixel[3] + 127) / 255);
+    if (border == 0) return std::move(bitmap.bytes);
     std::vector<uint8_t> result(size_t(bitmap.width + 2 * border) * (bitmap.height + 2 * border) * 4);
     uint8_t* to = result.data();
-    for (int y = -border; y < bitmap.height + border; ++y) {
-        for (int x = -border; x < bitmap.width + border; ++x, to += 4) {
-            const uint8_t* from = bitmap.At(std::clamp(x, 0, bitmap.width - 1), std::clamp(y, 0, bitmap.height - 1));
-            for (int i = 0; i < 3; ++i) to[i] = uint8_t((from[i] * from[3] + 127) / 255);
-            to[3] = from[3];
-        }
-    }
+    for (int y = -border; y < bitmap.height + border; ++y)
+        for (int x = -border; x < bitmap.width + border; ++x, to += 4)
+            std::copy_n(bitmap.At(std::clamp(x, 0, bitmap.width - 1), std::clamp(y, 0, bitmap.height - 1)), 4, to);
     return result;
 }
 
@@ -68,9 +70,16 @@ Bitmap White(Bitmap bitmap) {
     return bitmap;
 }
 
+Vector2 FittedToDesktop(Vector2 size) {
+    constexpr float frame = 64;  // for the title bar, which the usable bounds do not allow for
+    SDL_Rect desktop;
+    if (SDL_GetDisplayUsableBounds(0, &desktop) != 0 || float(desktop.h) <= frame) return size;
+    return size * std::min({1.f, float(desktop.w) / size.x, (float(desktop.h) - frame) / size.y});
+}
+
 /// What goes to the renderer in one call.
 struct Batch {
-    SDL_Texture* texture = nullptr;
+    TexturePage* page = nullptr;
     std::vector<SDL_Vertex> corners;
     std::vector<int> indices;
     Rect bounds;  // in pixels, y down
@@ -82,6 +91,7 @@ struct TexturePage {
     SdlTexture texture;  // none once the renderer is closed
     int width, height;
     bool isShared;
+    bool isBlank = false;  // a single texture's page, whose pixels have not arrived
     Packer packer;
     int users = 0;
     std::vector<Packer::Slot> left;  // may still be wanted by the frame that is being drawn
@@ -112,6 +122,27 @@ struct TexturePage {
     }
 };
 
+/// A texture's pixels while a worker makes them.
+struct PendingPixels {
+    static inline int count = 0;
+
+    std::shared_ptr<TexturePage> page;
+    Packer::Slot slot;
+    std::future<std::vector<uint8_t>> pixels;
+    bool isCancelled = false;  // its slot may belong to another texture by now
+    bool isCleared = false;
+
+    PendingPixels(std::shared_ptr<TexturePage> page, Packer::Slot slot, std::future<std::vector<uint8_t>> pixels)
+        : page(std::move(page)), slot(slot), pixels(std::move(pixels)) {
+        ++count;
+    }
+    ~PendingPixels() { --count; }
+};
+
+static bool isCovered = false;
+void Texture::SetCovered(bool covered) { isCovered = covered; }
+bool Texture::AnyPending() { return PendingPixels::count > 0; }
+
 Texture::Texture(std::function<Bitmap()> makePixels) : makePixels(std::move(makePixels)) {}
 Texture::Texture(int width, int height, std::function<Bitmap()> makePixels)
     : makePixels(std::move(makePixels)), width(width), height(height) {}
@@ -119,6 +150,7 @@ Texture::Texture(Bitmap pixels) : Texture([pixels = std::move(pixels)] { return 
 Texture::~Texture() { LeavePage(); }
 
 void Texture::LeavePage() {
+    if (auto late = pending.lock()) late->isCancelled = true;
     if (page) page->left.push_back({slot.x, slot.y, slot.width, slot.height});
     page.reset();
 }
@@ -130,13 +162,10 @@ struct Painter::State {
     std::atomic<bool> hasLostTextures = false;  // phones take them away in the background
 
     std::vector<std::shared_ptr<TexturePage>> pages;
-    struct Awaited {
-        std::shared_ptr<TexturePage> page;
-        Packer::Slot slot;
-        int border;
-        std::function<Bitmap()> makePixels;
-    };
-    std::vector<Awaited> awaited;      // have their place, but no pixels yet
+    std::vector<std::shared_ptr<PendingPixels>> pending;
+    ThreadPool workers;
+    size_t madePixels = 0;  // since nothing was pending
+    bool allowsLateTextures = false;
     std::vector<SdlTexture> canvases;  // as large as the screen: the hidden frame, layers, masks
     std::vector<SDL_Texture*> freeCanvases;
 
@@ -170,9 +199,10 @@ struct Painter::State {
     void PushLayer(Layer layer, Color background);
     void PopLayer();
     bool Place(Texture& texture);
-    void MakeAwaited();
+    void Request(Texture& texture, const Packer::Slot& slot, int border);
+    void UploadPending();
     TexturePage& SharedPage();
-    Batch& BatchFor(SDL_Texture* texture, const Rect& bounds);
+    Batch& BatchFor(TexturePage* page, const Rect& bounds);
     void Add(Texture* texture, bool isLight, Color factor, std::span<const Corner> corners,
              std::span<const uint16_t> indices, const Rect& bounds);
     void Flush();
@@ -181,9 +211,8 @@ struct Painter::State {
 
 bool Painter::State::Open(bool shown, const std::string& title, Vector2 windowSize) {
     Close();
-    // Large pictures come and go. To hand their memory back each time costs more than to draw them.
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);
-    mallopt(M_TRIM_THRESHOLD, 256 << 20);
+    // Large pictures go back to the system at once; left to itself, the threshold rises and they stay in the heap.
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
     const DriverLeaks ignored;
     if (!shown) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
@@ -199,6 +228,7 @@ bool Painter::State::Open(bool shown, const std::string& title, Vector2 windowSi
         SDL_SetError("there is no display for a window");
         return fail();
     }
+    if (shown) windowSize = FittedToDesktop(windowSize);
     const Uint32 flags = shown ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN;
     window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(windowSize.x),
                               int(windowSize.y), flags | SDL_WINDOW_OPENGL);
@@ -225,6 +255,7 @@ int Painter::State::NoticeLoss(void* state, SDL_Event* event) {
 void Painter::State::DropTextures() {
     for (auto& page : pages) page->texture.reset();
     pages.clear();
+    pending.clear();
     canvases.clear();
 }
 
@@ -269,6 +300,17 @@ TexturePage& Painter::State::SharedPage() {
     return *pages.emplace_back(std::make_shared<TexturePage>(renderer, PageSide, PageSide, true));
 }
 
+void Painter::State::Request(Texture& texture, const Packer::Slot& slot, int border) {
+    auto make = [makePixels = texture.makePixels, width = texture.width, height = texture.height, border] {
+        Bitmap bitmap = makePixels();
+        if (bitmap.width != width || bitmap.height != height) bitmap = Bitmap(width, height);  // could not be made
+        return ForTexture(std::move(bitmap), border);
+    };
+    texture.page->isBlank = !texture.page->isShared;
+    texture.pending = pending.emplace_back(std::make_shared<PendingPixels>(texture.page, slot, workers.Run(make)));
+    madePixels += size_t(slot.width) * slot.height;
+}
+
 /// Gives the pixels their place on a page, if they have none yet.
 bool Painter::State::Place(Texture& texture) {
     if (texture.page && texture.page->texture) return true;
@@ -302,9 +344,9 @@ bool Painter::State::Place(Texture& texture) {
     TexturePage& page = *texture.page;
     ++page.users;
     if (isAwaited)
-        awaited.push_back({texture.page, *slot, border, texture.makePixels});
+        Request(texture, *slot, border);
     else
-        page.Upload(*slot, ForTexture(bitmap, border));
+        page.Upload(*slot, ForTexture(std::move(bitmap), border));
     texture.slot = {slot->x, slot->y, slot->width, slot->height};
     const Vector2 pixel = {1.0f / float(page.width), 1.0f / float(page.height)};
     texture.pageOrigin = Vector2{float(slot->x + border), float(slot->y + border)} * pixel;
@@ -312,37 +354,34 @@ bool Painter::State::Place(Texture& texture) {
     return true;
 }
 
-void Painter::State::MakeAwaited() {
-    if (awaited.empty()) return;
-    std::vector<std::vector<uint8_t>> pixels(awaited.size());
-    std::atomic<size_t> next = 0;
-    auto make = [&] {
-        for (size_t i = next++; i < awaited.size(); i = next++) {
-            const auto& [page, slot, border, makePixels] = awaited[i];
-            Bitmap bitmap = makePixels();
-            const int width = slot.width - 2 * border, height = slot.height - 2 * border;
-            if (bitmap.width != width || bitmap.height != height) bitmap = Bitmap(width, height);  // could not be made
-            pixels[i] = ForTexture(bitmap, border);
+/// Uploads the pixels that the workers have made. Waits for the rest, or else leaves their places transparent.
+void Painter::State::UploadPending() {
+    if (pending.empty()) return;
+    const bool waits = !(isCovered && allowsLateTextures);
+    std::erase_if(pending, [&](auto& one) {
+        if (one->isCancelled) return true;
+        if (waits || one->pixels.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+            one->page->Upload(one->slot, one->pixels.get());
+            one->page->isBlank = false;
+            return true;
         }
-    };
-    const size_t processors = std::max(1u, std::thread::hardware_concurrency());  // 0 where it is not known
-    std::vector<std::thread> helpers(std::min(awaited.size(), processors) - 1);
-    for (auto& helper : helpers) helper = std::thread(make);
-    make();
-    for (auto& helper : helpers) helper.join();
-    for (size_t i = 0; i < awaited.size(); ++i) awaited[i].page->Upload(awaited[i].slot, pixels[i]);
-    awaited.clear();
+        if (one->page->isShared && !std::exchange(one->isCleared, true))
+            one->page->Upload(one->slot, std::vector<uint8_t>(size_t(one->slot.width) * one->slot.height * 4));
+        return false;
+    });
+    // A scene's pictures leave many megabytes of holes in the heap.
+    if (pending.empty() && std::exchange(madePixels, 0) > ManyPixels) malloc_trim(0);
 }
 
 /// The batch that these triangles can join: an earlier one too, if nothing that came after it lies below them.
-Batch& Painter::State::BatchFor(SDL_Texture* texture, const Rect& bounds) {
+Batch& Painter::State::BatchFor(TexturePage* page, const Rect& bounds) {
     for (size_t i = usedBatches; i-- > 0;) {
-        if (batches[i].texture == texture) return batches[i];
+        if (batches[i].page == page) return batches[i];
         if (batches[i].bounds.Overlaps(bounds)) break;
     }
     if (usedBatches == batches.size()) batches.emplace_back();
     Batch& batch = batches[usedBatches++];
-    batch.texture = texture;
+    batch.page = page;
     batch.bounds = Nothing;
     return batch;
 }
@@ -350,14 +389,14 @@ Batch& Painter::State::BatchFor(SDL_Texture* texture, const Rect& bounds) {
 void Painter::State::Add(Texture* texture, bool isLight, Color factor, std::span<const Corner> corners,
                          std::span<const uint16_t> indices, const Rect& bounds) {
     Vector2 origin, extent;
-    SDL_Texture* page = nullptr;
+    TexturePage* page = nullptr;
     if (texture) {
         if (!Place(*texture)) return;
-        page = texture->page->texture.get();
+        page = texture->page.get();
         origin = texture->pageOrigin;
         extent = texture->pageSize;
     } else {
-        page = SharedPage().texture.get();
+        page = &SharedPage();
         origin = Vector2{WhiteSide, WhiteSide} / 2 / PageSide;
     }
     Batch& batch = BatchFor(page, bounds);
@@ -378,13 +417,14 @@ void Painter::State::Add(Texture* texture, bool isLight, Color factor, std::span
 
 void Painter::State::Flush() {
     if (usedBatches == 0) return;
-    MakeAwaited();
+    UploadPending();
     const SDL_Rect clip{int(batchClip.min.x), int(batchClip.min.y), int(batchClip.Size().x), int(batchClip.Size().y)};
     SDL_RenderSetClipRect(renderer, batchClip == clips.front() ? nullptr : &clip);
     for (size_t i = 0; i < usedBatches; ++i) {
         Batch& batch = batches[i];
-        SDL_RenderGeometry(renderer, batch.texture, batch.corners.data(), int(batch.corners.size()),
-                           batch.indices.data(), int(batch.indices.size()));
+        if (!batch.page->isBlank)
+            SDL_RenderGeometry(renderer, batch.page->texture.get(), batch.corners.data(), int(batch.corners.size()),
+                               batch.indices.data(), int(batch.indices.size()));
         ++drawCalls;
         Include(layers.back().painted, batch.bounds);
         batch.corners.clear();
@@ -422,7 +462,12 @@ void Painter::State::CloseEndedLayer() {
 Painter::Painter() : state(std::make_unique<State>()) {}
 Painter::~Painter() { Close(); }
 
-bool Painter::OpenWindow(const std::string& title, Vector2 size) { return state->Open(true, title, size); }
+bool Painter::OpenWindow(const std::string& title, Vector2 size, Vector2 smallestSize) {
+    if (!state->Open(true, title, size)) return false;
+    SDL_SetWindowMinimumSize(state->window, int(smallestSize.x), int(smallestSize.y));
+    return true;
+}
+void Painter::AllowLateTextures(bool allowed) { state->allowsLateTextures = allowed; }
 void Painter::Close() { state->Close(); }
 int Painter::DrawCalls() const { return state->finishedDrawCalls; }
 
@@ -439,7 +484,8 @@ bool Painter::Begin(Vector2 screenSize, const Affine& worldToScreen, Color backg
     // 1. Tidy up after the last frame.
     if (s.hasLostTextures.exchange(false)) s.DropTextures();
     for (auto& page : s.pages) page->FreeLeft();
-    std::erase_if(s.pages, [](auto& page) { return page->users == 0 && !page->isShared; });
+    const TexturePage* kept = &s.SharedPage();  // plain shapes are drawn from it
+    std::erase_if(s.pages, [&](auto& page) { return page->users == 0 && page.get() != kept; });
     if (s.size != screenSize) s.canvases.clear();
     s.size = screenSize;
     s.freeCanvases.clear();

@@ -15,6 +15,7 @@
 #include "engine/graphics/bitmap.h"
 #include "engine/graphics/mesh.h"
 
+struct PendingPixels;
 struct TexturePage;
 
 /// Pixels to draw with. Small ones lie together on shared pages, so that many are drawn in one call.
@@ -29,6 +30,12 @@ class Texture {
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
+    /// While something opaque covers the scene, a painter that allows it does not wait for pixels: it leaves those
+    /// textures out until its workers have made them.
+    static void SetCovered(bool covered);
+    /// Whether such pixels are still being made.
+    static bool AnyPending();
+
   private:
     friend class Painter;
     void LeavePage();
@@ -37,6 +44,7 @@ class Texture {
     int width = 0, height = 0;  // where they are known beforehand
     std::unique_ptr<Texture> silhouette;
     std::shared_ptr<TexturePage> page;
+    std::weak_ptr<PendingPixels> pending;
     struct {
         int x = 0, y = 0, width = 0, height = 0;
     } slot;
@@ -59,10 +67,13 @@ class Painter {
     ~Painter();
 
     /// Without a window, the first frame opens a renderer that needs no display.
-    bool OpenWindow(const std::string& title, Vector2 sizeInPixels);
+    /// The window is made smaller in proportion where the desktop has no room for it.
+    bool OpenWindow(const std::string& title, Vector2 sizeInPixels, Vector2 smallestSize);
     /// In pixels; changes when the player resizes it.
     Vector2 WindowSize() const;
     void Close();
+    /// See Texture::SetCovered. Off by default, so that a saved picture is always complete.
+    void AllowLateTextures(bool allowed);
 
     /// Screen points are pixels, y up. False when this machine cannot draw; the reason is logged.
     bool Begin(Vector2 screenSize, const Affine& worldToScreen, Color background);

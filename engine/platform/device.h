@@ -31,7 +31,8 @@ class Device {
     Rect safeArea = {{0, 0}, {1080, 1920}};  // pixels, y up
     float dotsPerInch = 400;
     int memoryMegabytes = MachineMemory();
-    Vector3 acceleration = {0, -1, 0};  // in g, upright
+    Vector3 acceleration = {0, -1, 0};                  // in g, upright
+    bool hasAccelerometer = false, hasBattery = false;  // without them, keys stand in: see sensors.h
     float batteryLevel = 1;
     bool isCharging = false;
     std::string countryCode = "US";

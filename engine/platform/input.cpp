@@ -41,6 +41,7 @@ void Input::Clear() {
     heldKeys.clear();
     newKeys.clear();
     justPressed.clear();
+    wheel = nextWheel = 0;
     isPressed = isHeld = isReleased = false;
 }
 
@@ -48,6 +49,7 @@ void Input::Deliver() {
     touches.clear();
     isPressed = isReleased = false;
     newKeys = std::exchange(justPressed, {});
+    wheel = std::exchange(nextWheel, 0);
 
     for (size_t i = 0; i < fingers.size(); ++i) {
         auto& finger = fingers[i];

@@ -56,6 +56,8 @@ class Input {
     /// "space", "q", ...; pressed since this frame, or held.
     bool IsKeyPressed(const std::string& key) const { return newKeys.contains(key); }
     bool IsKeyHeld(const std::string& key) const { return heldKeys.contains(key); }
+    /// Notches that the mouse wheel has turned in this frame; away from the player is positive.
+    float Wheel() const { return wheel; }
 
     /// The topmost that would take a press here, but for those of one object.
     Control* ControlAt(Vector2 world, const Object* without = nullptr) const;
@@ -68,6 +70,7 @@ class Input {
     void Move(int finger, Vector2 position);
     void Release(int finger, Vector2 position);
     void Key(const std::string& key, bool isDown);
+    void TurnWheel(float notches) { nextWheel += notches; }
     /// Every finger is taken away: the window lost them.
     void Cancel();
 
@@ -97,6 +100,7 @@ class Input {
     std::vector<Control*> controls;
     std::set<std::string> heldKeys, newKeys, justPressed;
     Vector2 pointer;
+    float wheel = 0, nextWheel = 0;
     bool isPressed = false, isHeld = false, isReleased = false;
 };
 extern Input input;

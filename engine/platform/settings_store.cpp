@@ -76,14 +76,35 @@ struct SettingsStore::Storage {
         if (sqlite3_step(check.get()) != SQLITE_ROW) return sqlite3_errcode(opened);
         if (TextOf(check.get(), 0) != "ok") return SQLITE_CORRUPT;
 
-        auto rows = Prepare(opened, "SELECT key, value FROM settings");
-        int step = SQLITE_ERROR;
-        while ((step = sqlite3_step(rows.get())) == SQLITE_ROW) Take(rows.get());
-        if (step != SQLITE_DONE) return sqlite3_errcode(opened);
+        if (int problem = ReadRows(); problem != SQLITE_OK) return problem;
 
-        write = Prepare(opened, "REPLACE INTO settings VALUES (?, ?)");
+        write = Prepare(opened, "INSERT INTO settings VALUES (?1, ?2) ON CONFLICT (key) DO UPDATE SET value = ?2");
         erase = Prepare(opened, "DELETE FROM settings WHERE key = ?");
         return write && erase ? SQLITE_OK : sqlite3_errcode(opened);
+    }
+
+    /// For a disk that takes no writes. The journal's index then lives in memory, which needs exclusive locking, which
+    /// needs no file lock here; where even the journal cannot be opened, the main file is read alone.
+    void ReadOnly(const std::string& path) {
+        std::string uri = "file:";
+        for (char letter : path)
+            uri += letter == '%' ? "%25" : letter == '?' ? "%3F" : letter == '#' ? "%23" : std::string(1, letter);
+        for (const char* mode : {"?vfs=unix-none", "?immutable=1"}) {
+            sqlite3* opened = nullptr;
+            sqlite3_open_v2((uri + mode).c_str(), &opened, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
+            database.reset(opened);
+            const bool isRead = Run(opened, "PRAGMA locking_mode = EXCLUSIVE") && ReadRows() == SQLITE_OK;
+            Close();
+            if (isRead) return;
+        }
+    }
+
+    int ReadRows() {
+        auto rows = Prepare(database.get(), "SELECT key, value FROM settings");
+        if (!rows) return sqlite3_errcode(database.get());
+        int step = SQLITE_ERROR;
+        while ((step = sqlite3_step(rows.get())) == SQLITE_ROW) Take(rows.get());
+        return step == SQLITE_DONE ? SQLITE_OK : sqlite3_errcode(database.get());
     }
 
     void Take(sqlite3_stmt* row) {
@@ -156,15 +177,17 @@ void SettingsStore::Open(const std::string& path) {
     Flush();
     storage = std::make_unique<Storage>();
     int problem = storage->Load(path);
-    if (problem == SQLITE_CORRUPT || problem == SQLITE_NOTADB) {
+    const bool hasOtherShape = problem == SQLITE_ERROR;  // our statements do not fit its table
+    if (problem == SQLITE_CORRUPT || problem == SQLITE_NOTADB || hasOtherShape) {
         LogWarning("the settings are damaged: set aside as " + path + ".damaged, begun anew");
         storage = std::make_unique<Storage>();
         SetAside(path);
         problem = storage->Load(path);
     }
     if (problem == SQLITE_OK) return;
-    LogWarning("settings are not kept: " + path + ": " + sqlite3_errstr(problem));
     storage->Close();
+    storage->ReadOnly(path);
+    LogWarning("nothing can be saved: " + path + ": " + sqlite3_errstr(problem));
 }
 
 int SettingsStore::GetInt(std::string_view key, int fallback) const {

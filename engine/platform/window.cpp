@@ -3,15 +3,26 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <chrono>
 #include <optional>
+#include <thread>
 #include <utility>
 #include <vector>
 
+#include "engine/graphics/painter.h"
 #include "engine/platform/device.h"
+#include "engine/platform/display.h"
 #include "engine/platform/input.h"
+#include "engine/platform/sensors.h"
 #include "engine/scene/scene.h"
 
-static Vector2 FromTop(float x, float y) { return {x, device.screenSize.y - y}; }
+/// From the window's pixels, y down, to the picture's, y up.
+static Vector2 FromTop(float x, float y) { return Vector2{x, display.WindowSize().y - y} - display.Picture().min; }
+
+/// A press on the border would reach what lies beyond the picture's edge.
+static void PressInPicture(int finger, Vector2 position) {
+    if (Rect{{}, device.screenSize}.Contains(position)) input.Press(finger, position);
+}
 
 /// The lowest free number: drivers count on with every touch, while the game follows finger 0.
 static int NumberOf(const SDL_TouchFingerEvent& touch) {
@@ -34,8 +45,7 @@ static void ReadKey(const SDL_KeyboardEvent& event) {
 static void ReadWindow(const SDL_WindowEvent& event) {
     switch (event.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED:
-            device.screenSize = {float(event.data1), float(event.data2)};
-            device.safeArea = {{0, 0}, device.screenSize};
+            display.SetWindowSize({float(std::max(1, event.data1)), float(std::max(1, event.data2))});
             break;
         case SDL_WINDOWEVENT_FOCUS_LOST:
             input.Cancel();
@@ -47,6 +57,7 @@ static void ReadWindow(const SDL_WindowEvent& event) {
             scene.Pause(true);
             break;
         case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_MAXIMIZED:  // what a window that was minimized from this state returns with
             scene.Pause(false);
             break;
     }
@@ -77,7 +88,7 @@ bool ReadWindowEvents() {
                 break;
             case SDL_MOUSEBUTTONDOWN:
                 if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
-                    input.Press(0, FromTop(float(event.button.x), float(event.button.y)));
+                    PressInPicture(0, FromTop(float(event.button.x), float(event.button.y)));
                 break;
             case SDL_MOUSEBUTTONUP:
                 if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
@@ -87,12 +98,16 @@ bool ReadWindowEvents() {
                 if (event.motion.which != SDL_TOUCH_MOUSEID)
                     input.Move(0, FromTop(float(event.motion.x), float(event.motion.y)));
                 break;
+            case SDL_MOUSEWHEEL:
+                input.TurnWheel(event.wheel.preciseY);
+                break;
             case SDL_FINGERDOWN:
             case SDL_FINGERUP:
             case SDL_FINGERMOTION: {
-                Vector2 place = FromTop(event.tfinger.x * device.screenSize.x, event.tfinger.y * device.screenSize.y);
+                const Vector2 window = display.WindowSize();
+                Vector2 place = FromTop(event.tfinger.x * window.x, event.tfinger.y * window.y);
                 int finger = NumberOf(event.tfinger);
-                if (event.type == SDL_FINGERDOWN) input.Press(finger, place);
+                if (event.type == SDL_FINGERDOWN) PressInPicture(finger, place);
                 if (event.type == SDL_FINGERMOTION) input.Move(finger, place);
                 if (event.type == SDL_FINGERUP) input.Release(finger, place);
                 break;
@@ -100,4 +115,29 @@ bool ReadWindowEvents() {
         }
     }
     return !TakeQuitRequest();
+}
+
+bool OpenWindow(Painter& painter, const std::string& title, Vector2 size) {
+    if (!painter.OpenWindow(title, size, Display::smallestWindow)) return false;
+    display.SetWindowSize(painter.WindowSize());
+    return true;
+}
+
+void RunWindow(Painter& painter) {
+    constexpr double shortestFrame = 1 / 60.0;
+    Sensors sensors;
+    double last = device.Now(), due = last;
+    while (ReadWindowEvents()) {
+        if (scene.IsPaused()) {
+            SDL_WaitEvent(nullptr);
+            continue;
+        }
+        const double now = device.Now(), seconds = now - std::exchange(last, now);
+        sensors.Update(seconds);
+        scene.Frame(seconds);
+        if (display.Draw(painter)) painter.End();
+        // Counting from the last due time keeps the rate exact; a slow frame is not made up for.
+        due = std::max(due + shortestFrame, device.Now());
+        std::this_thread::sleep_for(std::chrono::duration<double>(due - device.Now()));
+    }
 }

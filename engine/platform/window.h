@@ -1,7 +1,17 @@
-// What the window tells: fingers, keys, its size, and that it wants to close.
+// The game in a window: its events, its size and its frame rate.
 #pragma once
 
-/// Hands all that happened since the last call to `input`, `device` and `scene`. False when the player closes the game.
+#include <string>
+
+#include "engine/base/geometry.h"
+
+class Painter;
+
+/// Opens the window, made smaller in proportion where the desktop has no room for that size, and fits `display` to it.
+bool OpenWindow(Painter& painter, const std::string& title, Vector2 size);
+/// Runs and draws frames, 60 a second at most and none while the application is paused, until the player closes it.
+void RunWindow(Painter& painter);
+/// Hands all events since the last call to `input`, `display` and `scene`. False when the player closes the game.
 bool ReadWindowEvents();
 
 /// Closes the game in order after this frame, as if the player had closed the window.

@@ -15,6 +15,7 @@
 #include "engine/platform/worker.h"
 #include "engine/scene/description.h"
 #include "engine/scene/hooks.h"
+#include "engine/widgets/canvas.h"
 
 GameTime gameTime;
 Scene scene;
@@ -77,6 +78,8 @@ void Scene::Clear() {
     for (auto& child : root->children) child->Destroy();
     DestroyMarked();
     tweens.Clear();
+    Pause(false);
+    pausedSeconds = 0;
     Http::CancelAll();
 }
 
@@ -99,6 +102,11 @@ void Scene::StartNew() {
 
 void Scene::Frame(double seconds) {
     AssertMainThread("The scene");
+    if (isPaused) {
+        pausedSeconds += seconds;
+        return;
+    }
+    seconds += std::exchange(pausedSeconds, 0);
     gameTime.realDelta = std::min(float(seconds), longestFrame);
     gameTime.delta = gameTime.realDelta * gameTime.scale;
     gameTime.now += gameTime.delta;
@@ -161,6 +169,8 @@ void Scene::Tell(void (Component::*hook)(bool), bool value) {
         if (component->isAwake) CallHook(*component, hook, value);
 }
 void Scene::Pause(bool paused) {
+    if (std::exchange(isPaused, paused) == paused) return;
+    Sound::SetPaused("background", paused);
     Tell(&Component::OnPause, paused);
     if (paused) settings.Checkpoint();
 }
@@ -246,10 +256,15 @@ void Scene::DrawSurrounded(Renderer& renderer, Painter& painter) {
     while (clips--) painter.PopClip();
 }
 
-void Scene::Draw(Painter& painter) {
+void Scene::Draw(Painter& painter, std::optional<Rect> view) {
     NumberObjects();
+    if (view) painter.PushClip(*view);
     int masks = -1;
     for (auto renderer : renderers) {
+        if (view && DrawingRank::Of(*renderer->object, renderer).first.layer >= Canvas::windowLayer) {
+            painter.PopClip();
+            view.reset();
+        }
         if (renderer->maskInteraction == MaskInteraction::None) {
             DrawSurrounded(*renderer, painter);
             continue;
@@ -263,6 +278,7 @@ void Scene::Draw(Painter& painter) {
         DrawSurrounded(*renderer, painter);
         painter.EndMask();
     }
+    if (view) painter.PopClip();
 }
 
 void Renderer::OnEnable() {

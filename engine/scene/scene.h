@@ -2,6 +2,7 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -46,7 +47,8 @@ class Scene {
 
     /// One frame in its fixed order, without drawing; the device's clock has moved by this much.
     void Frame(double seconds);
-    void Draw(Painter& painter);
+    /// With a view, only canvases that cover the whole window are drawn outside it.
+    void Draw(Painter& painter, std::optional<Rect> view = {});
     /// By sorting group, layer, order and hierarchy; an object without a picture counts as order 0.
     bool IsDrawnBefore(const Object& a, const Object& b);
     /// Whether it cannot be seen at a place because something around it, such as a scroll view, ends before.
@@ -58,7 +60,9 @@ class Scene {
         return root->GetBelow<T>();
     }
 
+    /// The application goes to the background or returns. Meanwhile Frame does nothing, and sound stands still.
     void Pause(bool paused);
+    bool IsPaused() const { return isPaused; }
     void Focus(bool focused);
     void Quit();
 
@@ -83,5 +87,7 @@ class Scene {
     std::deque<Surroundings> surroundings;
     bool isDrawingOrderStale = false;
     float fixedTimeLeft = 0;
+    bool isPaused = false;
+    double pausedSeconds = 0;  // not yet counted on the real clock
 };
 extern Scene scene;

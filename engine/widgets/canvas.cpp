@@ -4,6 +4,7 @@
 
 #include "engine/graphics/camera.h"
 #include "engine/platform/device.h"
+#include "engine/platform/display.h"
 #include "engine/widgets/box.h"
 
 static std::vector<Canvas*> canvases;
@@ -13,6 +14,7 @@ Canvas::Canvas() { SetLayer(aboveAllScenes); }
 
 void Canvas::Awake() {
     if (!object->GetBox()) object->Add<Box>();
+    if (coversWindow) SetLayer(windowLayer);
 }
 void Canvas::OnEnable() {
     canvases.push_back(this);
@@ -41,8 +43,10 @@ void Canvas::Follow() {
     auto camera = Camera::Main();
     if (!camera) return;
     const float scale = ScreenPixels();
-    object->GetBox()->SetSize(device.screenSize / scale);
-    object->SetPosition(camera->object->Position());
+    const Vector2 window = display.WindowSize();
+    object->GetBox()->SetSize((coversWindow ? window : device.screenSize) / scale);
+    object->SetPosition(coversWindow ? camera->ToWorld(window / 2 - display.Picture().min)
+                                     : camera->object->Position());
     const float worldUnits = scale * camera->View().Size().y / device.screenSize.y;
     const Vector2 around = object->Parent()->WorldScale();
     object->SetLocalScale({worldUnits / around.x, worldUnits / around.y});

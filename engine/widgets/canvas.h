@@ -1,9 +1,9 @@
-// The layer of glass in front of the scene that the interface stands on.
+// The root of a piece of interface, drawn in front of the scene.
 //
 //     {object: Hud, canvas: 10, children: [...]}      # its order among the canvases
 //
 // It follows the main camera, so that everything on it has its true place in the world: what the finger touches is
-// found there, and things fly between scene and interface. Whatever stands on it is measured in design pixels.
+// found there, and things fly between scene and interface. Its children are measured in design pixels.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -14,6 +14,9 @@ class Canvas : public SortingGroup {
     Vector2 design = {1080, 1920};
     /// Screens whose long side is less than so many times the short one are tablets.
     float tabletRatio = 1.65f;
+    /// Spans the window instead of the game's picture, above all else: for banners in their strips. See display.h.
+    bool coversWindow = false;
+    static constexpr int windowLayer = 2000;
 
     Canvas();
     /// What notches and rounded corners take from its sides.
@@ -23,7 +26,7 @@ class Canvas : public SortingGroup {
     void OnEnable() override;
     void OnDisable() override;
 
-    FIELDS(Canvas, design, tabletRatio)
+    FIELDS(Canvas, design, tabletRatio, coversWindow)
 
   private:
     friend class Object;

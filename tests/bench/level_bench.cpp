@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double allowedMilliseconds = 2;
+constexpr double allowedMilliseconds = 0.5;
 
 /// Of this thread alone: without a graphics card, others paint the pixels.
 double Spent() {

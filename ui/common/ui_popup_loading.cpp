@@ -2,6 +2,7 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/views/ui_ctrl.h"
+#include "engine/graphics/painter.h"
 #include "engine/scene/scene.h"
 #include "sdk/services.h"
 
@@ -23,13 +24,16 @@ void UIPopupLoading::Update() {
     if (!isShowing) return;
     timer += gameTime.delta;
     SetBar(loadingTime > 0 ? timer / loadingTime : 1);
-    if (autoFadeOut && timer >= loadingTime) Hide();
+    if (autoFadeOut) FadeOut();
 }
 
 void UIPopupLoading::FadeOut() {
-    if (timer >= loadingTime) return Hide();
     autoFadeOut = true;
+    if (timer >= loadingTime && !Texture::AnyPending()) Hide();
 }
+
+void UIPopupLoading::OnEnable() { Texture::SetCovered(true); }
+void UIPopupLoading::OnDisable() { Texture::SetCovered(false); }
 
 void UIPopupLoading::LeadTo(UICtrl& uiCtrl, std::function<void()> open) {
     if (auto loading = uiCtrl.ShowPopup<UIPopupLoading>(PopupState::Loading, open))

@@ -14,13 +14,15 @@ class UIPopupLoading : public PopupUI, public LoadingPopup {
     void Show(std::function<void()> onClose) override;
     void Hide() override;
     void Begin(float optionalLoadingTime, bool isAutoFadeOut) override;
-    /// Closes once the bar is full.
+    /// Closes once the bar is full and the pictures beneath it are made.
     void FadeOut() override;
     /// Covers the way from one view to the next for a second.
     static void LeadTo(UICtrl& uiCtrl, std::function<void()> open);
     void SetLevelSquareImg(std::shared_ptr<Art> sprite);
 
     void Update() override;
+    void OnEnable() override;
+    void OnDisable() override;
 
     FIELDS(UIPopupLoading, loadingTimeConfigure, levelSquareImg, loadingBarFill)
 

@@ -6,6 +6,7 @@
 #include "core/player/user_data.h"
 #include "engine/animation/tween.h"
 #include "engine/platform/device.h"
+#include "engine/platform/display.h"
 #include "engine/scene/template.h"
 #include "sdk/analytics/log_event_manager.h"
 #include "sdk/foundation/game_res.h"
@@ -58,6 +59,10 @@ void UIPopupLuckyPlinko::ShowCamera() {
     auto& camera = *DavirGameCtrl::Instance->camCtrl;
     camera.Restore();
     camera.SetSize(std::max(size, luckyPlinkoCrl->width / 2 / Camera::Aspect()));
+    display.OnResized.Remove(this);
+    display.OnResized.Add(this, [this] {
+        if (isShowing) ShowCamera();
+    });
 }
 
 void UIPopupLuckyPlinko::BackHome() {

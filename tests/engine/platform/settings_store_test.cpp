@@ -2,11 +2,13 @@
 
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <random>
 
 #include "engine/base/files.h"
@@ -151,4 +153,68 @@ TEST(Setting, ReadsLikeAVariable) {
     settings.SetInt("is_new", 2);
     EXPECT_FALSE(isNew) << "only 1 is true";
     settings.DeleteAll();
+}
+
+TEST_F(SettingsStoreTest, AStoreOfAnotherShapeIsSetAside) {
+    // Renames a column in the stored schema.
+    {
+        SettingsStore store;
+        store.Open(path);
+    }
+    std::string bytes = *Files::Read(path);
+    bytes.replace(bytes.find("value)"), 5, "other");
+    Files::Write(path, bytes);
+    {
+        SettingsStore store;
+        store.Open(path);
+        store.SetInt("coins", 3);
+    }
+    EXPECT_TRUE(fs::exists(path + ".damaged"));
+    SettingsStore store;
+    store.Open(path);
+    EXPECT_EQ(store.GetInt("coins"), 3);
+}
+
+TEST_F(SettingsStoreTest, WhatIsStoredIsReadWhereNothingCanBeWritten) {
+    auto fillDisk = [] {
+        signal(SIGXFSZ, SIG_IGN);
+        const rlimit noRoom{0, 0};
+        return setrlimit(RLIMIT_FSIZE, &noRoom) == 0;
+    };
+    auto loseRights = [&] {
+        fs::permissions(folder.parent_path(), fs::perms::group_exec | fs::perms::others_exec, fs::perm_options::add);
+        for (auto& file : fs::directory_iterator(folder)) fs::permissions(file, fs::perms(0444));
+        fs::permissions(folder, fs::perms(0555));
+        constexpr uid_t nobody = 65534;
+        return geteuid() != 0 || setuid(nobody) == 0;
+    };
+    auto succeedsInChild = [](const std::function<bool()>& work) {
+        const pid_t child = fork();
+        if (child == 0) _exit(work() ? 0 : 1);
+        int status = -1;
+        waitpid(child, &status, 0);
+        return status == 0;
+    };
+    // After a kill the newest values are in the journal alone.
+    for (bool wasKilled : {false, true}) {
+        for (std::function<bool()> hinder : {std::function<bool()>(fillDisk), {loseRights}}) {
+            fs::permissions(folder, fs::perms::owner_all, fs::perm_options::add);
+            for (auto& file : fs::directory_iterator(folder)) fs::remove(file);
+            ASSERT_TRUE(succeedsInChild([&] {
+                SettingsStore store;
+                store.Open(path);
+                store.SetInt("stars", 7);
+                store.Flush();
+                if (wasKilled) _exit(0);
+                return true;
+            }));
+            EXPECT_TRUE(succeedsInChild([&] {
+                SettingsStore store;
+                if (!hinder()) return false;
+                store.Open(path);
+                return store.GetInt("stars") == 7;
+            })) << (wasKilled ? "after a kill" : "after a clean exit");
+        }
+    }
+    fs::permissions(folder, fs::perms::owner_all, fs::perm_options::add);
 }

@@ -1,0 +1,35 @@
+#include "engine/base/thread_pool.h"
+
+#include <algorithm>
+
+ThreadPool::~ThreadPool() {
+    {
+        std::lock_guard lock(mutex);
+        isEnding = true;
+    }
+    wake.notify_all();
+    for (auto& thread : threads) thread.join();
+}
+
+void ThreadPool::Add(std::function<void()> job) {
+    // Half the processors, so that the main thread and the renderer keep theirs.
+    const size_t mostThreads = std::max(2u, std::thread::hardware_concurrency() / 2);
+    std::lock_guard lock(mutex);
+    jobs.push_back(std::move(job));
+    if (threads.size() < std::min(mostThreads, jobs.size())) threads.emplace_back([this] { Work(); });
+    wake.notify_one();
+}
+
+void ThreadPool::Work() {
+    std::unique_lock lock(mutex);
+    while (true) {
+        wake.wait(lock, [this] { return isEnding || !jobs.empty(); });
+        if (isEnding) return;
+        auto job = std::move(jobs.back());
+        jobs.pop_back();
+        lock.unlock();
+        job();
+        job = nullptr;
+        lock.lock();
+    }
+}

@@ -1,0 +1,56 @@
+// The program as a user starts it. Arguments: the program, and its --data options.
+import assert from "node:assert/strict";
+import { spawn, spawnSync } from "node:child_process";
+import fs from "node:fs";
+import { test } from "node:test";
+
+const [game, ...data] = process.argv.slice(2);
+const run = (...args) => spawnSync(game, args, { encoding: "utf8" });
+const play = (steps, ...more) => run(...data, "--headless", "--level", "Level/Level901", "--do", steps, ...more);
+
+test("bad input gets one line and exit code 2", () => {
+  const cases = [
+    ["--size", "-5x-5"], ["--size", "nanxnan"], ["--size", "100000x100000"], ["--language", "xx"], ["--seed", "abc"],
+    ["--play", "."], ["--level", "Foo/Level52"], ["--data", "/nope"], ["--frobnicate"], ["--seed"],
+  ].map((args) => [...data, "--headless", ...args]);
+  for (const args of [...cases, [...data, "--do", "wait 1"], ["--headless", "--language", "de"]]) {
+    const { status, stderr } = run(...args);
+    assert.deepEqual([status, stderr.trim().split("\n").length], [2, 1], `${args.slice(-2).join(" ")}: ${stderr}`);
+  }
+});
+
+test("a play cannot pass by accident", () => {
+  fs.writeFileSync("win.play", "");
+  fs.writeFileSync("lose.play", "wait 1");
+  const cases = [
+    [["expect hidden NoSuchThing"], /nothing is called 'NoSuchThing'/],
+    [["expect gone NoSuchThing"], /nothing was ever called/],
+    [["expect stored no_such_key 0"], /nothing is stored under/],
+    [["wait 1; expect progress 1"], /this is not so/],
+    [["release"], /no finger is down/],
+    [["tap 9000,10"], /outside the screen/],
+    [["", "--play", "win.play"], /did not end in a win/],
+    [["", "--play", "lose.play"], /did not end in a loss/],
+  ];
+  for (const [args, message] of cases) {
+    const { status, stderr } = play(...args);
+    assert.equal(status, 1, args.join(" "));
+    assert.match(stderr, message);
+  }
+  assert.equal(play("wait 1; expect progress 0; press 270,480; move by 10,10; release").status, 0);
+});
+
+test("a second copy on one home says so and ends", async () => {
+  const args = [...data, "--headless", "--home", "home"];
+  const first = spawn(game, [...args, "--do", "wait 100000000"]);
+  try {
+    while (!fs.existsSync("home/settings.db") && first.exitCode === null) await new Promise((next) => setTimeout(next, 20));
+    const second = run(...args);
+    assert.equal(second.status, 2);
+    assert.match(second.stderr, /already running/);
+  } finally {
+    first.kill("SIGKILL");
+  }
+  await new Promise((done) => first.on("close", done));
+  assert.equal(run(...args).status, 0);
+});

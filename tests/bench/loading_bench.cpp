@@ -1,0 +1,83 @@
+// From the book through every level, by the loading popup: the longest frame on the way, and the memory.
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <cstdio>
+#include <fstream>
+
+#include "app/startup.h"
+#include "core/davir_game_ctrl.h"
+#include "core/player/level_folders.h"
+#include "engine/graphics/painter.h"
+#include "engine/platform/display.h"
+
+namespace {
+
+constexpr double allowedFrameRatio = 6, allowedMemoryRatio = 1.6;
+
+double ResidentMegabytes() {
+    long size = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> size >> resident;
+    return double(resident) * 4096 / 1e6;
+}
+
+struct Walk {
+    Painter painter;
+    Bitmap pixels;
+    double peak = 0;
+
+    /// Milliseconds until the frame's pixels are there: without a graphics card they are painted when they are read.
+    double Frame() {
+        const auto begin = std::chrono::steady_clock::now();
+        Startup::Step();
+        if (display.Draw(painter)) {
+            painter.Read(pixels);
+            painter.End();
+        }
+        peak = std::max(peak, ResidentMegabytes());
+        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+    }
+    double SteadyFrame() {
+        std::vector<double> times;
+        for (int i = 0; i < 15; ++i) times.push_back(Frame());
+        std::ranges::sort(times);
+        return times[times.size() / 2];
+    }
+    /// The longest frame from the tap on the card to the first half second of play.
+    double Enter(const LevelFolders::Card& card) {
+        const auto begin = std::chrono::steady_clock::now();
+        DavirGameCtrl::isEventState = card.isOfEvent;
+        DavirGameCtrl::Instance->LoadNewLevel(card.level);
+        double longest = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+        longest += Frame();
+        while (UICtrl::Instance->IsOpen(PopupState::Loading)) longest = std::max(longest, Frame());
+        for (int i = 0; i < 30; ++i) longest = std::max(longest, Frame());
+        return longest;
+    }
+};
+
+void WalkThroughLevels(benchmark::State& state) {
+    Startup::Prepare({.dataFolders = {"data", "build/made"}});
+    Startup::LaunchToMenu();
+    Walk walk;
+    walk.painter.AllowLateTextures(true);
+    walk.SteadyFrame();
+    const double book = ResidentMegabytes();
+    double worstRatio = 0;
+    for (auto _ : state)
+        for (auto& card : LevelFolders::ReadCards()) {
+            const double longest = walk.Enter(card), steady = walk.SteadyFrame();
+            worstRatio = std::max(worstRatio, longest / steady);
+            std::printf("%-24s longest frame %4.0f ms, steady %3.0f ms, %4.0f MB\n", card.folder.c_str(), longest,
+                        steady, ResidentMegabytes());
+        }
+    state.counters["longest_by_steady"] = worstRatio;
+    state.counters["book_MB"] = book;
+    state.counters["peak_by_book"] = walk.peak / book;
+    Startup::Shutdown();
+    if (worstRatio > allowedFrameRatio) state.SkipWithError("a frame on the way into a level is too long");
+    if (walk.peak / book > allowedMemoryRatio) state.SkipWithError("the levels take too much memory");
+}
+BENCHMARK(WalkThroughLevels)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+}  // namespace

@@ -34,7 +34,27 @@ static const std::vector<std::string_view>* ShortFields(std::string_view kind) {
     return found == fields.end() ? nullptr : &found->second;
 }
 
+const Acting::ActKind* ActSlot::KindOf(const Data& step) {
+    auto found = Acting::ActKinds().find(step.names.size() == 1 ? step.names[0] : step.text);
+    return found == Acting::ActKinds().end() ? nullptr : &found->second;
+}
+
+void ActSlot::Read(Reader& reader, const Data& step) {
+    kind = KindOf(step);
+    if (!kind) return Reader::Problem(step, "an act is expected");
+    act = kind->read(reader, step.kind == Data::Map ? step.items[0] : Data{.file = step.file, .line = step.line});
+}
+
+void ActSlot::CopyFrom(const ActSlot& from, const Copies& copies) {
+    kind = from.kind;
+    act = kind ? kind->copy(*from.act, copies) : nullptr;
+}
+
 void ActionForStep::Read(Reader& reader, const Data& data) {
+    if (ActSlot::KindOf(data)) {
+        type = TypeOfAction::Act;
+        return acted.Read(reader, data);
+    }
     auto shortFields = data.names.size() == 1 ? ShortFields(data.names[0]) : nullptr;
     if (!shortFields) return function.Read(reader, data);
     auto& value = data.items[0];
@@ -59,6 +79,20 @@ void ActionForStep::Read(Reader& reader, const Data& data) {
 }
 
 // Doing
+
+bool ActionForStep::OnlySwitches() const {
+    using enum TypeOfAction;
+    constexpr TypeOfAction kinds[] = {ShowObject,
+                                      HideObject,
+                                      EnableCollider,
+                                      DisableCollider,
+                                      ChangeSpineAnimation,
+                                      ChangeSpineSlotStatus,
+                                      ChangeSpineAttachment,
+                                      ChangeSpineSkin,
+                                      PlayAnimator};
+    return std::ranges::count(kinds, type) > 0;
+}
 
 void ActionForStep::Do() const {
     auto screen = DavirGameCtrl::Hud();
@@ -114,24 +148,35 @@ void ActionForStep::Do() const {
     }
 }
 
-Task ActionForStepManager::DoAll(Component& /*owner*/, std::reference_wrapper<StepList> list,
+Task ActionForStepManager::DoAll(Component& owner, std::reference_wrapper<StepList> list,
                                  std::function<void()> callback) {
+    return DoUntil(
+        owner, list, [] { return false; }, std::move(callback));
+}
+
+Task ActionForStepManager::DoUntil(Waiter& /*owner*/, std::reference_wrapper<StepList> list,
+                                   Acting::IsCancelled isListCancelled, std::function<void()> callback) {
     using Kind = ActionForStep::TypeOfAction;
     for (size_t i = 0; i < list.get().size(); ++i) {
         auto& step = list.get()[i];
-        if (step.IsCancelled() && step.type != Kind::Custom) continue;
-        if (step.type == Kind::Delay) {
-            for (float passed = 0; passed < step.duration && !step.IsCancelled(); passed += gameTime.delta)
+        auto isCancelled = [&step, isListCancelled] { return step.IsCancelled() || isListCancelled(); };
+        if (isCancelled() && step.type != Kind::Custom) continue;
+        if (step.type == Kind::Act) {
+            if (!step.acted.act) continue;
+            auto playing = step.acted.act->Play(isCancelled);
+            if (step.acted.act->wait) co_await playing;
+        } else if (step.type == Kind::Delay) {
+            for (float passed = 0; passed < step.duration && !isCancelled(); passed += gameTime.delta)
                 co_await NextFrame();
         } else if (step.type == Kind::ChangeAlphaSprite) {
             if (!step.spriteRenderer) continue;
             float from = step.spriteRenderer->Alpha();
-            for (float passed = 0; passed < step.durationChangeAlpha && !step.IsCancelled(); passed += gameTime.delta) {
+            for (float passed = 0; passed < step.durationChangeAlpha && !isCancelled(); passed += gameTime.delta) {
                 if (step.spriteRenderer)
                     step.spriteRenderer->SetAlpha(Mix(from, step.alphaValue, passed / step.durationChangeAlpha));
                 co_await NextFrame();
             }
-            if (step.spriteRenderer && !step.IsCancelled()) step.spriteRenderer->SetAlpha(step.alphaValue);
+            if (step.spriteRenderer && !isCancelled()) step.spriteRenderer->SetAlpha(step.alphaValue);
         } else {
             step.Do();
             if (step.type == Kind::Custom) co_await RealSeconds(int(step.duration * 1000) / 1000.0);

@@ -5,6 +5,7 @@
 //       - ShowObject: Ripples
 //       - Delay: 0.4
 //       - ChangeSpineAnimation: {skeletonAnimation: Girl, animName: cheer}
+//       - Fly: [Cup, Shelf]              # an act: see core/acting/act.h
 //       - AddPoint: 2                    # anything else is a call: of the level itself,
 //       - Door.Open                      # or of a named object
 #pragma once
@@ -13,6 +14,7 @@
 #include <string>
 #include <vector>
 
+#include "core/acting/act.h"
 #include "core/level/level_handles.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/skeleton.h"
@@ -23,6 +25,17 @@
 #include "engine/scene/description.h"
 
 namespace Item {
+
+/// One act in a step; a copied tree gets its own.
+struct ActSlot {
+    std::shared_ptr<Acting::Act> act;
+    const Acting::ActKind* kind = nullptr;
+
+    /// `Fly: [Cup, Shelf]`, or the bare name of an act that needs no values.
+    static const Acting::ActKind* KindOf(const Data& step);
+    void Read(Reader& reader, const Data& step);
+    void CopyFrom(const ActSlot& from, const Copies& copies);
+};
 
 class ActionForStep {
   public:
@@ -45,6 +58,7 @@ class ActionForStep {
         FillSprite,
         FindItem,
         PlayAnimator,
+        Act,
     };
     TypeOfAction type = TypeOfAction::Function;
 
@@ -69,6 +83,7 @@ class ActionForStep {
     std::shared_ptr<Art> iconFind;
     Ref<Animator> animator;
     std::string animNameAnimator;
+    ActSlot acted;
 
     ActionForStep() = default;
     /// Made by code: runs the call, then waits so many seconds of real time. A cancelled list still runs it.
@@ -78,13 +93,15 @@ class ActionForStep {
 
     void Stop() { isCancelled = true; }
     bool IsCancelled() const { return isCancelled; }
-    /// All that takes no time. The kinds that wait are played by the list.
+    /// The kinds that take no time. Those that wait are played by the list.
     void Do() const;
+    /// Whether it only switches something: it neither waits, sounds, tells nor calls.
+    bool OnlySwitches() const;
 
     void Read(Reader& reader, const Data& data);
     FIELDS(ActionForStep, type, obj, collider, normalSound, volumn, multilangSound, skeletonAnimation, animName, isLoop,
            skinName, activeSlot, slotName, attachmentName, key, duration, function, spriteRenderer, alphaValue,
-           durationChangeAlpha, fillSpriteRenderer, speedFill, posTarget, iconFind, animator, animNameAnimator)
+           durationChangeAlpha, fillSpriteRenderer, speedFill, posTarget, iconFind, animator, animNameAnimator, acted)
 
   private:
     bool isCancelled = false;  // for good
@@ -95,7 +112,10 @@ namespace ActionForStepManager {
 /// One after the other, for this component: they end with it, but go on while it is hidden. Up to the first step that
 /// waits, all is done when the call returns. The list must live as long as the component.
 Task DoAll(Component& owner, std::reference_wrapper<StepList> list, std::function<void()> callback = {});
-/// For good.
+/// The same, and every step counts as stopped once `isCancelled` says so.
+Task DoUntil(Waiter& owner, std::reference_wrapper<StepList> list, Acting::IsCancelled isCancelled,
+             std::function<void()> callback = {});
+/// Permanently: the list never plays again.
 void StopAll(StepList& list);
 }  // namespace ActionForStepManager
 

@@ -45,7 +45,13 @@ void ItemDragNormal::ResetDrag() {
     OnDrag(false);
 }
 
-void ItemDragNormal::SetCollider(bool isEnabled) { SetTouchable(*this, isEnabled); }
+void ItemDragNormal::SetCollider(bool isEnabled) {
+    if (auto collider = col.Of(*object)) collider->SetEnabled(isEnabled);
+}
+
+void ItemDragNormal::SetSortingLayer(int order) {
+    if (auto picture = Display().Get<Renderer>()) picture->SetOrder(order);
+}
 
 // Drop
 
@@ -71,14 +77,16 @@ void ItemDropAreaChangeObject::Awake() {
     ItemDragNormal::OnDrag.Add(this, &ItemDropAreaNormal::SetColliderStatus);
 }
 bool ItemDropAreaChangeObject::Accepts(const BaseDraggableObject& dropped) const {
-    auto item = dynamic_cast<const ItemDragNormal*>(&dropped);
-    return item && !item->isSetTargetItemDrop;
+    return dynamic_cast<const ItemDragNormal*>(&dropped) != nullptr;
 }
 void ItemDropAreaChangeObject::DropIn(BaseDraggableObject& dropped) {
-    if (!Accepts(dropped)) return dropped.ResetDrag();
+    // A bound item has had its success, in EndDrag, but changes nothing here.
+    auto item = dynamic_cast<ItemDragNormal*>(&dropped);
+    if (!item || item->isSetTargetItemDrop) return dropped.ResetDrag();
     ItemDropAreaNormal::DropIn(dropped);
     SetShown(objBefore, false);
     SetShown(objAfter, true);
+    onDropped();
     Play(SFXDrop);
     ItemDragNormal::OnDrag.Remove(this);
     if (Level3_HandleVoice) Level3_HandleVoice->PlayVoiceWithSubDes(indexVoice);

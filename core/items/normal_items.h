@@ -11,6 +11,7 @@
 
 #include "core/audio/sound_source.h"
 #include "core/items/item_bases.h"
+#include "core/scenery/own.h"
 #include "engine/animation/tween.h"
 #include "engine/base/event.h"
 #include "engine/graphics/picture.h"
@@ -53,6 +54,7 @@ class ItemDragNormal : public KeyItem<BaseDraggableObject> {
     Ref<ItemDropAreaNormal> itemDrop;        // the one place where it may go; without isSetTargetItemDrop it is free
     bool isActiveItemDropAfterDrag = false;  // that place is seen only when it is there
     Sound::Clip SFXBeginDrag;
+    Own<Collider> col;  // what SetCollider switches
     bool isDragSuccessfully = false;
     Event<> DragSuccess;
 
@@ -61,9 +63,10 @@ class ItemDragNormal : public KeyItem<BaseDraggableObject> {
     void EndDrag() override;
     void ResetDrag() override;
     void SetCollider(bool isEnabled);
+    void SetSortingLayer(int order);
 
-    FIELDS(ItemDragNormal, id, itemDrop, isSetTargetItemDrop, isActiveItemDropAfterDrag, isKey, hint, SFXBeginDrag)
-    OPERATIONS(ItemDragNormal, SetCollider)
+    FIELDS(ItemDragNormal, id, itemDrop, isSetTargetItemDrop, isActiveItemDropAfterDrag, isKey, hint, SFXBeginDrag, col)
+    OPERATIONS(ItemDragNormal, SetCollider, SetSortingLayer)
 
   private:
     ItemDropAreaNormal* Target() const { return isSetTargetItemDrop ? itemDrop.Get() : nullptr; }
@@ -88,6 +91,7 @@ class ItemDropAreaChangeObject : public ItemDropAreaNormal {
     Sound::Clip SFXDrop;
     Ref<::Level3_HandleVoice> Level3_HandleVoice;
     int indexVoice = 0;  // from 1
+    Event<> onDropped;   // after the change; OnDropped comes before it
 
     void Awake() override;
     void OnDisable() override { ItemDragNormal::OnDrag.Remove(this); }

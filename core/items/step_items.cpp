@@ -1,7 +1,6 @@
 #include "core/items/step_items.h"
 
 #include "core/level/level.h"
-#include "core/scenery/delay_action.h"
 
 namespace Item {
 
@@ -28,7 +27,14 @@ void ItemDrag::ResetDrag() {
     BaseDraggableObject::ResetDrag();
     SwitchTargets(false);
     PutBack();
-    DoAll(*this, ResetDragActions);
+    if (!IsCancelled()) {
+        DoAll(*this, ResetDragActions);
+    } else if (!CancelDragActions.empty()) {
+        DoAll(*this, CancelDragActions);
+    } else if (!BeginDragActions.empty()) {
+        for (auto& step : ResetDragActions)
+            if (step.OnlySwitches()) step.Do();
+    }
 }
 void ItemDrag::ActionEnd() {
     hint.SetIsPassed(true);
@@ -41,7 +47,6 @@ void ItemDrop::Initialize(Level& owner) { level = &owner; }
 
 void ItemDrop::Accept(BaseDraggableObject& dropped, const std::function<void()>& actionEnd) {
     BaseDroppableObject::DropIn(dropped);
-    if (level) DelayAction::SparkleAt(dropped.Display().Position(), *level->object, {0.8f, 0.8f});
     hint.SetIsPassed(true);
     actionEnd();
     if (auto collider = isEnableCollider ? Get<Collider>() : nullptr) collider->SetEnabled(false);

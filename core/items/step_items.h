@@ -16,6 +16,8 @@ class ItemDrag : public BaseDraggableObject {
     Hint hint;
     std::vector<Ref<Collider>> dropColliders;  // its targets: on only while it is dragged
     StepList BeginDragActions, ResetDragActions, DragDoneActions;
+    /// Undoes BeginDragActions when the game cancels the drag. Default: those ResetDragActions that only switch things.
+    StepList CancelDragActions;
 
     void BeginDrag() override;
     void EndDrag() override;
@@ -32,7 +34,8 @@ class ItemDrag : public BaseDraggableObject {
     void SetPassHint() { hint.SetIsPassed(true); }
     Hint* GetHint() override { return hint.Offer(); }
 
-    FIELDS(ItemDrag, idTarget, hint, dropColliders, BeginDragActions, ResetDragActions, DragDoneActions)
+    FIELDS(ItemDrag, idTarget, hint, dropColliders, BeginDragActions, ResetDragActions, DragDoneActions,
+           CancelDragActions)
     OPERATIONS(ItemDrag, SetIdtarget, ResetOriginalPosition, SetPassHint)
 
   private:

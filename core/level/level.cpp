@@ -5,6 +5,7 @@
 #include "core/level_controller.h"
 #include "core/player/ab_test_configure.h"
 #include "core/scenery/cam_ctrl.h"
+#include "core/scenery/own.h"
 #include "core/touch/interact_handler.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/base/format.h"
@@ -13,6 +14,7 @@
 #include "engine/platform/input.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
+#include "engine/widgets/widget.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/sdk_util.h"
@@ -118,6 +120,7 @@ void Level::Begin() {
 }
 
 void Level::ForbidInput(const char* reason, bool isForbidden) {
+    GetOrAdd<CanvasGroup>(*object).interactable = !IsPaused && !hasEnding;  // the level's own buttons
     auto handler = Get<InteractHandler>();
     if (!handler) return;
     if (isForbidden)

@@ -4,6 +4,7 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/level/screen_pieces.h"
+#include "core/scenery/own.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/base/random.h"
 #include "sdk/foundation/player_prefs_util.h"
@@ -68,21 +69,15 @@ int PuzzleLevelResultHandle::GetPassedItems() const {
 
 // Start
 
-template <class T>
-static T& Take(Object& object) {
-    auto found = object.Get<T>();
-    return found ? *found : object.Add<T>();
-}
-
 void PuzzleLevel::Initialize() {
     Level::Initialize();
     if (isScaleLevel)  // what they remember has changed
         for (auto root : object->GetAllBelow<Processable::RootProcessor>(false)) root->Initialize();
     if (!Get<InteractHandler>()) object->Add<Processable::ProcessableInteractHandler>();
     interactHandler = &TakeInteractHandler();
-    hintsHandle = &Take<PuzzleLevelHintsHandle>(*object);
-    resultHandle = &Take<PuzzleLevelResultHandle>(*object);
-    finalMessages = &Take<LevelFinalMessageHandle>(*object);
+    hintsHandle = &GetOrAdd<PuzzleLevelHintsHandle>(*object);
+    resultHandle = &GetOrAdd<PuzzleLevelResultHandle>(*object);
+    finalMessages = &GetOrAdd<LevelFinalMessageHandle>(*object);
     hintsHandle->Initialize();
     resultHandle->Initialize();
 }
@@ -127,6 +122,7 @@ void PuzzleLevel::ReportProgress() {
 
 void PuzzleLevel::CheckIsCompleted() {
     if (!resultHandle) return;  // a checkpoint that was done as the scene woke counts with the next one
+    if (!IsEnding()) interactHandler->SparkleAtLastUse();
     if (resultHandle->IsCompleted() && BeginEnding(LevelResult::Win)) {
         SetResult(LevelResult::Win);
         TryToFinish();
@@ -159,7 +155,7 @@ FinalMessage PuzzleLevel::GetFinalMessage() {
 }
 
 void PuzzleLevel::SetUIProgressText(const std::string&) {
-    if (auto text = object->GetBelow<Processable::SetProgressTextValueProcessor>()) text->Do();
+    if (auto text = Get<Processable::SetProgressTextValueProcessor>()) text->Do();
 }
 
 // Things to collect

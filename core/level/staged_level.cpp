@@ -61,7 +61,9 @@ void StagedLevel::Update() {
 }
 
 bool StagedLevel::CountPoint(bool isHeard) {
+    if (IsEnding() && !countsWhileEnding) return false;
     ++currentPoint;
+    if (interactHandler) interactHandler->SparkleAtLastUse();
     OnPoint();
     TriggerUpdateProgress(currentPoint, levelLength);
     bool isLast = currentPoint >= levelLength;
@@ -85,8 +87,8 @@ void StagedLevel::Lose() {
 Task StagedLevel::EndWith(LevelResult result) {
     bool isWin = result == LevelResult::Win;
     if (isWin) OnWinning();
-    auto list = Item::ActionForStepManager::DoAll(*this, isWin ? winActions : loseActions);
-    if ((isWin ? listAtWin : listAtLose) == ListAtEnd::Awaited) co_await list;
+    endingList = Item::ActionForStepManager::DoAll(*this, isWin ? winActions : loseActions);
+    if ((isWin ? listAtWin : listAtLose) == ListAtEnd::Awaited) co_await endingList;
     Conclude(result);
 }
 
@@ -101,7 +103,17 @@ void StagedLevel::Conclude(LevelResult result) {
     } else {
         OnLost();
     }
-    After("Finish", isWin ? secondsAfterWin : secondsAfterLose, [this] { Finish(); });
+    FinishAfter(isWin ? secondsAfterWin : secondsAfterLose);
+}
+
+Task StagedLevel::FinishAfter(float seconds) {
+    constexpr float secondsAfterList = 0.5f;
+    co_await Seconds(seconds);
+    if (endingList.IsRunning()) {
+        while (endingList.IsRunning()) co_await NextFrame();
+        co_await Seconds(secondsAfterList);
+    }
+    Finish();
 }
 
 void StagedLevel::TryToFinish() {

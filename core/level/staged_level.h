@@ -60,12 +60,13 @@ class StagedLevel : public Level {
     float introToastSeconds = 3;
     float secondsAfterWin = 3, secondsAfterLose = 3;  // from the result to its popup
     bool playsCorrectSoundAtLast = true;              // with the winning step too
+    bool countsWhileEnding = false;                   // for a level whose win counts its own last step
 
     /// Where hints come from, in order, after the places in the item bar.
     virtual std::vector<Ref<BaseInteractableObject>> HintSources() const;
     /// Input comes on after so many seconds.
     void LetPlayAfter(double seconds);
-    /// When it does.
+    /// Called when input is enabled.
     virtual void OnInputOn() {}
     /// After every step, the last one too.
     virtual void OnPoint() {}
@@ -75,15 +76,17 @@ class StagedLevel : public Level {
     virtual void OnWon() {}
     virtual void OnLost() {}
 
-    /// Counts, tells the screen and plays the sound; true when that was the last step.
+    /// Counts, tells the screen and plays the sound; true when that was the last step. Does nothing in an ending.
     bool CountPoint(bool isHeard = true);
     /// What follows BeginEnding: the list, then Conclude.
     Task EndWith(LevelResult result);
-    /// Sets the result, and tells it after a while.
+    /// Sets the result, and reports it after a while, but not before the ending's list is over.
     virtual void Conclude(LevelResult result);
 
   private:
     void CollectItems();
+    Task FinishAfter(float seconds);
 
+    Handle endingList;
     FinalMessage finalMessage;
 };

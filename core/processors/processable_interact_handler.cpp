@@ -1,5 +1,6 @@
 #include "core/processors/processable_interact_handler.h"
 
+#include "core/acting/reactions.h"
 #include "engine/platform/input.h"
 
 // Rubbing with a finger
@@ -12,6 +13,7 @@ void ProcessableRubInteractionHandler::HandleBeganPhase(Vector2 position) {
         Refresh();
         return Cancel();
     }
+    interactHandler.NoteUse(*rubbableObject, interactHandler.GetScreenToWorldPosition(position));
     rubbableObject->SetLastPosition(position);
     rubbableObject->BeginRub();
 }
@@ -33,7 +35,8 @@ namespace Processable {
 void ProcessableDragInteractHandler::HandleMovedPhase(Vector2 position) {
     DragInteractHandler::HandleMovedPhase(position);
     if (!draggedObject || !draggedObject->IsBeingDragged) return;
-    auto under = interactHandler.Pick(interactHandler.GetScreenToWorldPosition(position), draggedObject->object);
+    const Vector2 shownAt = interactHandler.GetScreenToWorldPosition(position) + Vector2{0, draggedObject->posY};
+    auto under = interactHandler.Pick(shownAt, draggedObject->object);
     if (!under || under->object == draggedObject->object) return;
     if (auto rubbed = under->Get<ProcessableRubbableObject>())
         Rub(*rubbed, position);
@@ -43,10 +46,11 @@ void ProcessableDragInteractHandler::HandleMovedPhase(Vector2 position) {
 
 void ProcessableDragInteractHandler::Rub(ProcessableRubbableObject& rubbed, Vector2 position) {
     auto tool = dynamic_cast<ProcessableDraggableObject*>(draggedObject.Get());
-    if (!tool || !rubbed.HasIdToFill || !rubbed.CheckKey(tool->Key)) return;
+    if (!tool || !rubbed.HasIdToFill || !rubbed.CheckKey(tool->Key) || Acting::IsLocked(*rubbed.object)) return;
     if (rubbableObject != &rubbed) EndRub();
     rubbableObject = &rubbed;
     if (rubbed.IsBeingRub) return rubbed.OnRub(position);
+    interactHandler.NoteUse(rubbed, tool->Display().Position());
     rubbed.SetDraggedObject(*tool);
     rubbed.SetLastPosition(position);
     rubbed.BeginRub();

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/acting/reactions.h"
+#include "core/processors/scene_processors.h"
 #include "engine/platform/input.h"
 
 using Processable::ProcessableDraggableObject;
@@ -92,7 +94,17 @@ SuccessProcessor* ProcessableDroppableLv_2::CheckSuccess(int key) {
     return key == 8 ? SuccessAt(int(successProcessors.size()) - 1) : nullptr;
 }
 void ProcessableDroppableLv_2::ProcessSuccess(SuccessProcessor& result) {
-    result.object->SetPosition(input.PointerInWorld());
+    const Vector2 finger = input.PointerInWorld();
+    if (&result.Host() == result.object) {
+        result.object->SetPosition(finger);
+    } else {
+        // A result written in place has no object that is seen: what it shows goes there instead.
+        for (auto& step : result.doProcessors) {
+            auto show = dynamic_cast<Processable::ShowGameObjectProcessor*>(step.Get());
+            if (!show || dynamic_cast<Processable::HideGameObjectProcessor*>(show)) continue;
+            if (auto shown = show->target.Of(show->Host())) shown->SetPosition(finger);
+        }
+    }
     result.Do();
 }
 
@@ -146,10 +158,11 @@ void ProcessableRubbableObject::OnRub(Vector2 screen) {
     float required = requiredRubDistance * requiredRubDistance;
     SetProgress(required > 0 ? std::min(1.f, sqrRubDistance / required) : 1);
     if (progress < 1) return;
-    IsDone = true;
+    IsDone = wasUsed = true;
     if (completeProcessor) completeProcessor->Do();
     if (processableDraggableObject) processableDraggableObject->object->Hide();
     OnComplete();
+    Acting::AnswerUse(*object);
 }
 
 void ProcessableRubbableObject::EndRub() {

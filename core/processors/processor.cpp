@@ -1,6 +1,18 @@
 #include "core/processors/processor.h"
 
+#include "core/items/action_for_step.h"
+
 namespace Processable {
+
+/// A step list inside a tree. The tree does not wait for it.
+class StepsProcessor : public DoOnlyProcessor {
+  public:
+    Item::StepList steps;
+
+    void Do() override { Item::ActionForStepManager::DoAll(*this, steps); }
+
+    FIELDS(StepsProcessor, steps)
+};
 
 void ForEach(const Processors& processors, void (Processor::*operation)()) {
     for (size_t i = 0; i < processors.size(); ++i)
@@ -27,12 +39,12 @@ static const ClassDescription* FindKind(std::string_view name) {
     return nullptr;
 }
 
+/// A processor of this kind whose one field is the data.
+static Processor* Wrap(Reader& reader, std::string_view kind, const char* field, const Data& data) {
+    return Make(reader, *FindKind(kind), Data{.kind = Data::Map, .names = {field}, .items = {data}});
+}
 static Processor* MakeCall(Reader& reader, const Data& data) {
-    Data action;
-    action.kind = Data::Map;
-    action.names = {"action"};
-    action.items = {data};
-    return Make(reader, *FindKind("DoBoundActionProcessor"), action);
+    return Wrap(reader, "DoBoundActionProcessor", "action", data);
 }
 
 static bool IsCall(const Reader& reader, const std::string& text) {
@@ -46,6 +58,7 @@ static bool IsCall(const Reader& reader, const std::string& text) {
 
 Processor* ReadProcessor(Reader& reader, const Data& data, const std::type_info& root) {
     if (data.kind == Data::None) return nullptr;
+    if (data.kind == Data::Map && Item::ActSlot::KindOf(data)) return Wrap(reader, "StepsProcessor", "steps", data);
     if (data.kind == Data::Text) {
         if (auto kind = FindKind(data.text)) return Make(reader, *kind, {});
         if (IsCall(reader, data.text)) return MakeCall(reader, data);
@@ -61,5 +74,6 @@ Processor* ReadProcessor(Reader& reader, const Data& data, const std::type_info&
 }  // namespace Processable
 
 COMPONENT(Processable::Processor, Component)
+COMPONENT(Processable::StepsProcessor, Processable::Processor)
 COMPONENT(Processable::RootProcessor, Processable::Processor)
 COMPONENT(Processable::ProgressProcessor, Processable::Processor)

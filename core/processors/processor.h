@@ -5,6 +5,7 @@
 //       - MoveObjectProcessor: {target: Sun, moveLocalY: 3, duration: 1}
 //       - DelayProcessor: {delay: 1, processors: [PlaySharedSoundProcessor: yeah, SaveCheckpointProcessor]}
 //       - FinalShow                      # the tree on another object
+//       - Fly: [Cup, Shelf]              # an act, as in step lists
 //       - Door.Open: 2                   # anything else is a call, as in step lists
 //
 // A tree runs to its end inside one call; what a step starts, such as a tween, runs on after that.

@@ -90,6 +90,7 @@ Object* SpawnPool::Spawn(Object& prefab, Vector2 place, Object* parent) {
 
     if (parent || !dontReparent) instance.SetParent(parent ? *parent : Group());
     instance.SetPosition(place == Vector2() ? Group().Position() : place);
+    instance.SetAngle(prefab.LocalAngle());
     instance.Show();
     Tell(instance, &PoolListener::OnSpawned);
     return &instance;

@@ -3,6 +3,13 @@
 
 #include "engine/scene/description.h"
 
+/// The object's component of this class, added if it has none.
+template <class T>
+T& GetOrAdd(Object& object) {
+    auto found = object.Get<T>();
+    return found ? *found : object.Add<T>();
+}
+
 /// The host itself, or its own component of this kind, where data names none.
 template <class T>
 class Own {

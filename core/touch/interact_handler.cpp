@@ -1,8 +1,11 @@
 #include "core/touch/interact_handler.h"
 
+#include "core/acting/reactions.h"
 #include "core/davir_game_ctrl.h"
+#include "core/scenery/delay_action.h"
 #include "engine/graphics/camera.h"
 #include "engine/platform/input.h"
+#include "engine/scene/scene.h"
 
 static Vector2 Lift() { return {0, DavirGameCtrl::interactUp}; }
 
@@ -100,28 +103,52 @@ void InteractHandler::Engage(BaseInteractableObject& touched, Vector2 position) 
     currentInteractHandler->HandleBeganPhase(position);
 }
 
+void InteractHandler::NoteUse(const BaseInteractableObject& item, Vector2 place) {
+    lastUsed = &item;
+    lastUsePlace = place;
+}
+
+void InteractHandler::SparkleAtLastUse() {
+    if (!lastUsePlace) return;
+    // A dropped thing that is still to be seen may have travelled on.
+    auto carried = dynamic_cast<BaseDraggableObject*>(lastUsed.Get());
+    const bool isSeen = carried && carried->Display().IsActive();
+    DelayAction::SparkleAt(isSeen ? carried->Display().Position() : *lastUsePlace, *object, {0.8f, 0.8f});
+}
+
 // Handlers
 
 void BaseInteractHandler::Cancel() { interactHandler.ResetToNoneInteractHandler(); }
 
 void NoneInteractHandler::HandleBeganPhase(Vector2 position) {
-    if (auto touched = interactHandler.Pick(interactHandler.GetScreenToWorldPosition(position) + Lift()))
-        interactHandler.Engage(*touched, position);
+    const Vector2 place = interactHandler.GetScreenToWorldPosition(position) + Lift();
+    auto touched = interactHandler.Pick(place);
+    if (!touched || touched->TypeOfInteraction == InteractionType::Drop)
+        return Acting::AnswerTap(*interactHandler.object, place);
+    if (Acting::RefuseIfLocked(*touched->object)) return;
+    auto draggable = dynamic_cast<BaseDraggableObject*>(touched);
+    if (draggable && draggable->busyUntil > gameTime.now) return;
+    interactHandler.Engage(*touched, position);
 }
 
 void TapInteractHandler::SetInteractObject(BaseInteractableObject& touched) {
     tappedObject = dynamic_cast<BaseTappableObject*>(&touched);
 }
-void TapInteractHandler::HandleBeganPhase(Vector2) {
+void TapInteractHandler::HandleBeganPhase(Vector2 position) {
     auto tapped = std::exchange(tappedObject, nullptr);
     Cancel();
-    if (tapped) tapped->TapOn();
+    if (!tapped) return;
+    interactHandler.NoteUse(*tapped, interactHandler.GetScreenToWorldPosition(position));
+    tapped->wasUsed = true;
+    tapped->TapOn();
+    Acting::AnswerUse(*tapped->object);
 }
 
 void DragInteractHandler::SetInteractObject(BaseInteractableObject& touched) {
     draggedObject = dynamic_cast<BaseDraggableObject*>(&touched);
 }
-void DragInteractHandler::HandleBeganPhase(Vector2) {
+void DragInteractHandler::HandleBeganPhase(Vector2 position) {
+    pressedAt = interactHandler.GetScreenToWorldPosition(position);
     if (draggedObject) draggedObject->BeginDrag();
 }
 void DragInteractHandler::HandleMovedPhase(Vector2 position) {
@@ -129,20 +156,56 @@ void DragInteractHandler::HandleMovedPhase(Vector2 position) {
         draggedObject->SetPosition(interactHandler.GetScreenToWorldPosition(position));
 }
 
+/// From the finger up to where the dragged thing is shown.
+static std::vector<Vector2> DropPlaces(Vector2 finger) {
+    const int steps = Lift().y != 0 ? 4 : 0;
+    std::vector<Vector2> places{finger};
+    for (int i = 1; i <= steps; ++i) places.push_back(finger + Lift() * (float(i) / float(steps)));
+    return places;
+}
+
+BaseDroppableObject* DragInteractHandler::FindTarget(const BaseDraggableObject& dragged,
+                                                     const std::vector<Vector2>& places) const {
+    for (auto& place : places) {
+        auto target = interactHandler.Pick<BaseDroppableObject>(place, dragged.object);
+        if (target && target->object != dragged.object && (!target->isExact || &place == &places.back())) return target;
+    }
+    return nullptr;
+}
+
+bool DragInteractHandler::Drop(BaseDraggableObject& dragged, BaseDroppableObject& target) {
+    interactHandler.NoteUse(dragged, dragged.Display().Position());
+    dragged.outcome = BaseDraggableObject::Outcome::Open;
+    dragged.EndDrag();
+    target.DropIn(dragged);
+    if (dragged.outcome == BaseDraggableObject::Outcome::Returned) return false;
+    dragged.wasUsed = target.wasUsed = true;
+    Acting::AnswerUse(*dragged.object);
+    Acting::AnswerUse(*target.object);
+    return true;
+}
+
 void DragInteractHandler::HandleEndedPhase(Vector2 position) {
+    constexpr float longestTap = 0.3f;                     // in units: a finger that moved less has only tapped
     auto dragged = std::exchange(draggedObject, nullptr);  // a drop may turn input off, and must not be put back then
     if (!dragged) return Cancel();
-    // The point is tested first: the end of the drag closes the places that the thing could be dropped on.
-    Vector2 place = interactHandler.GetScreenToWorldPosition(position) + Lift();
-    auto target = interactHandler.Pick<BaseDroppableObject>(place, dragged->object);
-    bool isDrop = dragged->IsBeingDragged && DavirGameCtrl::isMoveTouch && target &&
-                  target->object != dragged->object && target->Accepts(*dragged);
-    if (isDrop) {
-        dragged->EndDrag();
-        target->DropIn(*dragged);
+    // The target is found first: the end of the drag closes the places that the thing could be dropped on.
+    const Vector2 finger = interactHandler.GetScreenToWorldPosition(position);
+    const auto places = DropPlaces(finger);
+    auto target = dragged->IsBeingDragged && DavirGameCtrl::isMoveTouch ? FindTarget(*dragged, places) : nullptr;
+
+    bool isAnswered = target && Acting::RefuseIfLocked(*target->object);
+    if (!isAnswered && target && target->Accepts(*dragged)) {
+        isAnswered = Drop(*dragged, *target);
     } else {
+        interactHandler.NoteUse(*dragged, dragged->Display().Position());  // some count when pulled far enough
         dragged->ResetDrag();
     }
+
+    if (!isAnswered && Distance(finger, pressedAt) > longestTap)
+        Acting::AnswerWrongDrop(*interactHandler.object, *dragged, places);
+    else if (!isAnswered)
+        Acting::AnswerTap(*dragged->object, pressedAt);
     Cancel();
 }
 
@@ -151,7 +214,7 @@ void DragInteractHandler::Cancel() {
     BaseInteractHandler::Cancel();
 }
 void DragInteractHandler::Restore() {
-    if (auto dragged = std::exchange(draggedObject, nullptr)) dragged->ResetDrag();
+    if (auto dragged = std::exchange(draggedObject, nullptr)) dragged->CancelDrag();
     Cancel();
 }
 
@@ -165,10 +228,16 @@ void SwipeInteractHandler::HandleEndedPhase(Vector2 position) {
     auto swiped = swipeableObject;
     if (swiped && swiped->IsBeingSwiped) {
         swiped->EndSwipe(interactHandler.GetScreenToWorldPosition(position));
-        if (swiped->IsCorrectSwipe())
+        const Vector2 begunAt = swiped->beginPosition;
+        interactHandler.NoteUse(*swiped, begunAt);
+        if (swiped->IsCorrectSwipe()) {
+            swiped->wasUsed = true;
             swiped->SuccessSwipe();
-        else
+            Acting::AnswerUse(*swiped->object);
+        } else {
             swiped->ResetSwipe();
+            Acting::AnswerTap(*swiped->object, begunAt);
+        }
     }
     Cancel();
 }

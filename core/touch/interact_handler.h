@@ -61,6 +61,11 @@ class InteractHandler : public Component {
     /// Hands the touch over to the handler of this object's kind.
     void Engage(BaseInteractableObject& touched, Vector2 position);
 
+    /// Remembers what the player has just used, and where.
+    void NoteUse(const BaseInteractableObject& item, Vector2 place);
+    /// Reward stars for a counted point, where the player earned it.
+    void SparkleAtLastUse();
+
     OPERATIONS(InteractHandler, Activate, Deactivate)
 
   protected:
@@ -79,6 +84,8 @@ class InteractHandler : public Component {
     BaseInteractHandler* currentInteractHandler = nullptr;
     bool isWanted = false, isMouseDown = false;
     std::set<std::string> reasonsAgainst;
+    Ref<BaseInteractableObject> lastUsed;
+    std::optional<Vector2> lastUsePlace;
 };
 
 class NoneInteractHandler : public BaseInteractHandler {
@@ -112,6 +119,14 @@ class DragInteractHandler : public BaseInteractHandler {
 
   protected:
     Ref<BaseDraggableObject> draggedObject;
+
+  private:
+    /// `places` run from the finger up to where the thing is shown.
+    BaseDroppableObject* FindTarget(const BaseDraggableObject& dragged, const std::vector<Vector2>& places) const;
+    /// False when the target sent the thing back.
+    bool Drop(BaseDraggableObject& dragged, BaseDroppableObject& target);
+
+    Vector2 pressedAt;  // in the world
 };
 
 class SwipeInteractHandler : public BaseInteractHandler {

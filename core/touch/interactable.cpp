@@ -1,6 +1,7 @@
 #include "core/touch/interactable.h"
 
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/platform/device.h"
 #include "engine/platform/input.h"
@@ -10,9 +11,9 @@
 #include "sdk/foundation/player_prefs_util.h"
 
 float PosDrag::CheckPosDrag(const Renderer* picture) {
-    constexpr float pixelsPerUnit = 100, smallSide = 128, lift = 0.7f;
+    constexpr float smallSide = 128, lift = 0.7f;
     if (!picture || PlayerPrefsUtil::cf_interact == 1) return 0;
-    Vector2 pixels = picture->Bounds().Size() * pixelsPerUnit;
+    Vector2 pixels = picture->LocalBounds().Size() * (picture->object->IsInInterface() ? 1 : Art::PixelsPerUnit);
     return pixels.x <= smallSide || pixels.y <= smallSide ? lift : 0;
 }
 
@@ -56,8 +57,37 @@ void BaseDraggableObject::EndDrag() {
 
 void BaseDraggableObject::ResetDrag() {
     IsBeingDragged = false;
+    isUsedUp = false;
+    if (outcome == Outcome::Open) outcome = Outcome::Returned;
     Display().SetPosition(originPosition);
     DavirGameCtrl::interactUp = 0;
+}
+
+void BaseDraggableObject::CancelDrag() {
+    // At its origin first: items that succeed by the distance they were pulled then measure none.
+    Display().SetPosition(originPosition);
+    DavirGameCtrl::interactUp = 0;
+    isCancelled = true;
+    ResetDrag();
+    isCancelled = IsBeingDragged = false;
+}
+
+void BaseDraggableObject::UseUp() {
+    outcome = Outcome::Taken;
+    wasUsed = isUsedUp = true;
+    object->Hide();
+}
+
+void BaseDraggableObject::Reappear() {
+    if (!std::exchange(isUsedUp, false)) return;
+    if (&Display() != object && Display().IsInside(*object)) {
+        const Vector2 letGoAt = Display().Position();
+        object->SetPosition(object->Position() + letGoAt - originPosition);
+        Display().SetPosition(letGoAt);
+    }
+    if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+    object->Show();
+    Display().Show();
 }
 
 void BaseDraggableObject::TakeOrigin() { originPosition = Display().Position(); }
@@ -127,6 +157,8 @@ void BaseShakeDetector::Update() {
     lowPassValue = {Mix(lowPassValue.x, now.x, part), Mix(lowPassValue.y, now.y, part),
                     Mix(lowPassValue.z, now.z, part)};
     Vector3 jolt{now.x - lowPassValue.x, now.y - lowPassValue.y, now.z - lowPassValue.z};
+    auto level = object->GetAbove<Level>();
+    if (level && (level->IsPaused || level->IsEnding())) return;
     float strength = jolt.x * jolt.x + jolt.y * jolt.y + jolt.z * jolt.z;
     if (strength >= shakeDetectionThreshold * shakeDetectionThreshold || input.IsKeyPressed("space")) SuccessShake();
 }
@@ -141,7 +173,11 @@ void BaseShakeDetector::SuccessShake() {
 }
 
 void BaseShakeDetector::TriggerShakeTut() {
-    if (!knowsShaking && !shakeTut) shakeTut = Instantiate("views/Tut/ShakeTut.yaml", *object);
+    if (knowsShaking || shakeTut) return;
+    shakeTut = Instantiate("views/Tut/ShakeTut.yaml", *object);
+    if (!shakeTut) return;
+    shakeTut->SetPosition({});
+    shakeTut->SetAngle(0);
 }
 
 COMPONENT(BaseDraggableObject, BaseInteractableObject)

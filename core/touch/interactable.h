@@ -18,6 +18,7 @@ class BaseInteractableObject : public Component {
   public:
     InteractionType TypeOfInteraction = InteractionType::None;
     bool isComplete = false;  // its step is done
+    bool wasUsed = false;     // it was tapped, swiped, dropped where it fits, or has taken a thing
     float posY = 0;           // lift above the finger
 
     void Awake() override;
@@ -37,13 +38,28 @@ class BaseDraggableObject : public BaseInteractableObject {
   public:
     Ref<Object> displayObject;  // what moves with the finger; itself when none is named
     bool IsBeingDragged = false;
+    double busyUntil = 0;  // game time; until then a step moves it, and it cannot be picked up
+
+    /// How its last drag ended, once the target has decided.
+    enum class Outcome { Open, Taken, Returned };
+    Outcome outcome = Outcome::Open;
 
     void Awake() override;
     void SetPosition(Vector2 position) override;
     virtual void BeginDrag();
     virtual void EndDrag();
-    /// Back to its origin at once.
+    /// Back to its origin at once. An override that reacts (speaks, counts, wins) must first ask IsCancelled.
     virtual void ResetDrag();
+    /// The game ends the drag, not the player: pause, time-out, input off. Puts it at its origin, then calls ResetDrag.
+    void CancelDrag();
+    /// True inside a ResetDrag that CancelDrag calls.
+    bool IsCancelled() const { return isCancelled; }
+    /// A target has taken it: it is hidden.
+    void UseUp();
+    /// Shows a used-up item where it was let go, with its collider off. Does nothing to any other.
+    void Reappear();
+    /// Back to the drawing order that it had before it was dragged.
+    void PutBack();
 
     void SetOriginPosition(Vector2 position) { originPosition = position; }
     Vector2 OriginPosition() const { return originPosition; }
@@ -56,21 +72,29 @@ class BaseDraggableObject : public BaseInteractableObject {
 
   protected:
     Vector2 originPosition;
-    /// In front of everything while dragged, and back in its own order after that.
+    /// In front of everything, until PutBack.
     void BringToFront();
-    void PutBack();
 
   private:
     std::vector<std::pair<Ref<Renderer>, int>> ordersAtRest;
+    bool isCancelled = false, isUsedUp = false;
 };
 
 class BaseDroppableObject : public BaseInteractableObject {
   public:
+    /// Takes a thing only where that is shown. Otherwise a finger on the target counts too, or up to the lift below it.
+    bool isExact = false;
+
     void Awake() override { BeTouchable(InteractionType::Drop); }
     /// What it does not accept goes back before its drag counts as ended.
     virtual bool Accepts(const BaseDraggableObject& /*dropped*/) const { return true; }
     /// Takes the dropped thing, which vanishes; subclasses decide first whether it fits.
-    virtual void DropIn(BaseDraggableObject& dropped) { dropped.object->Hide(); }
+    virtual void DropIn(BaseDraggableObject& dropped) {
+        wasUsed = true;
+        dropped.UseUp();
+    }
+
+    FIELDS(BaseDroppableObject, isExact)
 };
 
 class BaseTappableObject : public BaseInteractableObject {
@@ -100,7 +124,7 @@ class BaseSwipeableObject : public BaseInteractableObject {
     FIELDS(BaseSwipeableObject, swipeDirection, MinimumSwipeDistance)
 };
 
-/// A step that is done by shaking the device.
+/// A step that is done by shaking the device, while its level is neither paused nor ending.
 class BaseShakeDetector : public Component, public HintSource {
   public:
     float accelerometerUpdateInterval = 1 / 60.f;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "engine/graphics/renderer.h"
 #include "engine/scene/scene.h"
@@ -145,6 +146,24 @@ std::vector<std::string> Clips::Names() const {
     return names;
 }
 
+/// The poses that have changed something. Never destroyed: the scene may outlive other statics.
+static auto& appliedPoses = *new std::vector<ClipPose*>;
+
+ClipPose::~ClipPose() { std::erase(appliedPoses, this); }
+
+void ClipPose::Beneath(const std::function<void()>& move) {
+    for (auto pose : appliedPoses)
+        for (auto& [part, change] : pose->done) {
+            if (part.value == Clip::Alpha) continue;
+            change.suspended = change.value;
+            Change(change, part.value, Rest(part.value));
+        }
+    move();
+    for (auto pose : appliedPoses)
+        for (auto& [part, change] : pose->done)
+            if (auto value = std::exchange(change.suspended, {})) Change(change, part.value, *value);
+}
+
 void ClipPose::Mix(const Clip& clip, float time, float part) {
     for (auto& [moved, value] : wanted) value = ::Mix(value, Rest(moved.value), part);
     for (auto& [moved, curve] : clip.moves) {
@@ -154,6 +173,7 @@ void ClipPose::Mix(const Clip& clip, float time, float part) {
 }
 
 void ClipPose::Apply(Object& object) {
+    if (done.empty() && !wanted.empty() && !std::ranges::count(appliedPoses, this)) appliedPoses.push_back(this);
     for (auto& [part, value] : wanted)
         if (!done.contains(part)) {
             Done begun{.target = FindPart(object, part.child), .value = Rest(part.value)};
@@ -180,6 +200,11 @@ void ClipPose::Change(Done& done, Clip::Value value, float to) {
     float from = std::exchange(done.value, to);
     if (!target || from == to) return;
     Vector2 place = target->LocalPosition(), scale = target->LocalScale();
+    // Somebody else may have scaled it since: that size is the new base.
+    auto scaled = [&](float now) {
+        if (now != done.rest * from && from != 0) done.rest = now / from;
+        return done.rest * to;
+    };
     switch (value) {
         case Clip::X:
             return target->SetLocalPosition({place.x + to - from, place.y});
@@ -188,9 +213,9 @@ void ClipPose::Change(Done& done, Clip::Value value, float to) {
         case Clip::Turn:
             return target->SetLocalAngle(target->LocalAngle() + to - from);
         case Clip::ScaleX:
-            return target->SetLocalScale({done.rest * to, scale.y});
+            return target->SetLocalScale({scaled(scale.x), scale.y});
         case Clip::ScaleY:
-            return target->SetLocalScale({scale.x, done.rest * to});
+            return target->SetLocalScale({scale.x, scaled(scale.y)});
         case Clip::Alpha:
             if (auto renderer = target->Get<Renderer>()) renderer->SetAlpha(to);
     }

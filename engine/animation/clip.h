@@ -64,6 +64,11 @@ class Clips {
 /// What some clips make of an object, and how much of that is done already: others may move it at the same time.
 class ClipPose {
   public:
+    ~ClipPose();
+    /// Calls `move` while all clips' offsets, turns and scales are taken back, and then puts them on top again: this is
+    /// how tweens and clips on one object add up.
+    static void Beneath(const std::function<void()>& move);
+
     /// Over what was mixed before: from nothing at 0 to all at 1.
     void Mix(const Clip& clip, float time, float part);
     void Apply(Object& object);
@@ -74,7 +79,8 @@ class ClipPose {
     struct Done {
         Ref<Object> target;
         float value = 0;
-        float rest = 1;  // of scales and alphas, when the clip began
+        float rest = 1;                  // of scales: what the value multiplies
+        std::optional<float> suspended;  // the value, during Beneath
     };
     static void Change(Done& done, Clip::Value value, float to);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "engine/animation/clip.h"
 #include "engine/animation/tween.h"
 #include "engine/base/log.h"
 #include "engine/graphics/painter.h"
@@ -126,7 +127,7 @@ void Scene::Frame(double seconds) {
 
     Call(updated, &Component::Update);
     waits.Continue();
-    tweens.Advance(gameTime.delta);
+    if (tweens.Count() > 0) ClipPose::Beneath([] { tweens.Advance(gameTime.delta); });
     Call(late, &Component::LateUpdate);
 
     waits.Advance(Clock::FrameEnd, 0);

@@ -17,8 +17,11 @@ bool Widget::Contains(Vector2 place) const {
 bool Widget::IsUsable() const { return CanvasGroup::Allow(*object, &CanvasGroup::blocksRays); }
 
 bool CanvasGroup::Allow(const Object& object, bool CanvasGroup::*what) {
-    for (auto around = &object; around; around = around->Parent())
-        if (auto group = around->Get<CanvasGroup>(); group && !(group->*what)) return false;
+    for (auto around = &object; around; around = around->Parent()) {
+        auto group = around->Get<CanvasGroup>();
+        if (group && !(group->*what)) return false;
+        if (group && group->ignoresParentGroups) break;
+    }
     return true;
 }
 

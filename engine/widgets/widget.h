@@ -22,8 +22,9 @@ class Veil : public Widget {};
 class CanvasGroup : public Component, public Surround {
   public:
     float alpha = 1;
-    bool interactable = true;  // its buttons
-    bool blocksRays = true;    // everything that can be touched
+    bool interactable = true;          // its buttons
+    bool blocksRays = true;            // everything that can be touched
+    bool ignoresParentGroups = false;  // for those two
 
     void SetAlpha(float to) { alpha = to; }
     Color Tint() const override { return {1, 1, 1, alpha}; }
@@ -31,6 +32,6 @@ class CanvasGroup : public Component, public Surround {
     /// Whether all groups around an object have this switched on.
     static bool Allow(const Object& object, bool CanvasGroup::*what);
 
-    FIELDS(CanvasGroup, alpha, interactable, blocksRays)
+    FIELDS(CanvasGroup, alpha, interactable, blocksRays, ignoresParentGroups)
     OPERATIONS(CanvasGroup, SetAlpha)
 };

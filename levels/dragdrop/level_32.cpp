@@ -209,7 +209,7 @@ void Girl_32::ActionEnd() {
 
 void Girl_32::ResetDrag() {
     ItemDrag_DragDrop::ResetDrag();
-    if (!finalMessages.empty()) ShowBubbles(finalMessages.front().MultiLangKey, true);
+    if (!IsCancelled() && !finalMessages.empty()) ShowBubbles(finalMessages.front().MultiLangKey, true);
 }
 
 void Girl_32::ShowBubbles(const std::string& key, bool isRight) {

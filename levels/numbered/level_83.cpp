@@ -23,6 +23,7 @@ class Level_83 : public StagedLevel {
 
 void Level_83::AddPoint() {
     constexpr int pointsToLeave = 4;
+    if (IsEnding()) return;
     const bool isLast = CountPoint();
     if (currentPoint == pointsToLeave) {
         if (!finalGirl || !finalGirl->IsActive()) return LeaveWithoutHer();

@@ -35,6 +35,7 @@ class Velmora_Level1 : public StoryLevel {
 
   protected:
     void OnWinning() override {
+        AudioCtrl::Instance().PlayOneShot(std::exchange(winSound, {}));  // before the list, and not again after it
         skins->ClearAllSkins();
         skins->AddSkin("head/khoe");
         girlAnim->Body().Play("phone", true, 0, 0.1f);

@@ -10,6 +10,8 @@ class Velmora_Level14 : public StoryLevel {
     Ref<Skeleton> girlAnim;
     Ref<Object> showedItem;  // what she holds up during a step
 
+    Velmora_Level14() { countsWhileEnding = true; }  // her last stretch is swum when the win is safe
+
     void Initialize() override {
         StoryLevel::Initialize();
         startPos = girlHolder->Position();

@@ -21,7 +21,8 @@ TEST(KitReference, IsTrue) {
         SCOPED_TRACE(line);
         auto written = Data::Parse(line.substr(3, line.find('`', 3) - 3), "docs/kit.md");
         auto& name = written.kind == Data::Text ? written.text : written.names.at(0);
-        if (IsStep(name)) continue;
+        // Acts and answers are loaded for real by the acting tests.
+        if (IsStep(name) || Acting::ActKinds().contains(name) || ClassDescription::FindShort(name)) continue;
         auto kind = ClassDescription::Find(name);
         ASSERT_TRUE(kind && kind->create) << "there is no " << name;
         named.insert(kind);

@@ -189,6 +189,7 @@ const Case cases[] = {
      "no", 0.5},
     {"LoopProcessor: {time: 9, doProcessors: [HideGameObjectProcessor: Cup]}", "Cup.shown", "yes", "no", "yes"},
     {"DoOnAwakeProcessor: [HideGameObjectProcessor: Cup]", "Cup.shown", "no", "no", "yes"},
+    {"StepsProcessor: [HideObject: Cup]", "Cup.shown", "yes", "no", "no"},
     {"DoBoundActionProcessor: Cup.Hide", "Cup.shown", "yes", "no", "no"},
     {"SaveCheckpointProcessor", "result", "0/1 0", "1/1 1", "0/1 1"},
     {"NotifyLoseLevelProcessor", "result", "0/0 0", "0/0 2", "0/0 2"},

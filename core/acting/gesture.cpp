@@ -1,0 +1,28 @@
+#include "core/acting/gesture.h"
+
+#include "core/scenery/own.h"
+
+namespace Acting {
+
+namespace {
+/// A class of its own keeps it apart from the object's authored player.
+class Gesture : public ClipPlayer {};
+}  // namespace
+
+float PlayGesture(Object& object, std::shared_ptr<const Clip> clip) {
+    if (!clip) return 0;
+    auto& player = GetOrAdd<Gesture>(object);
+    player.clips = {};
+    player.clips.Add("gesture", clip);
+    if (object.IsActive()) player.PlayDefault();
+    return clip->length;
+}
+
+float PlayGesture(Object& object, const std::string& name) {
+    Reader reader{&object, object.Folder()};
+    Clips clips;
+    clips.Read(reader, {.kind = Data::Text, .text = name});
+    return PlayGesture(object, clips.Find(name));
+}
+
+}  // namespace Acting

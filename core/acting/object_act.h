@@ -1,0 +1,23 @@
+// Base of the acts that change one object over some time.
+#pragma once
+
+#include "core/acting/act.h"
+#include "engine/animation/tween.h"
+
+namespace Acting {
+
+class ObjectAct : public Act {
+  public:
+    Ref<Object> what;
+    float time = 0.4f;  // seconds
+    Ease ease = Ease::InOutQuad;
+
+  protected:
+    /// Shows the object. An item that a drop has used up comes back where it was let go, and cannot be dragged again.
+    void Reveal() const;
+    /// Waits for `seconds`, also where a newer tween takes over, so that the rest of the list is never lost.
+    /// `atEnd` is called only if this tween reaches its end.
+    Task Await(Tween tween, float seconds, IsCancelled isCancelled, std::function<void()> atEnd = {});
+};
+
+}  // namespace Acting

@@ -1,0 +1,207 @@
+// What counts as a drop, a point or a shake, and when nothing does.
+#include "core/items/normal_items.h"
+#include "core/level/puzzle_level.h"
+#include "core/level/staged_level.h"
+#include "core/scenery/object_pool.h"
+#include "engine/widgets/button.h"
+#include "tests/support/kit_stage.h"
+
+namespace {
+
+class DropRules : public KitStage {
+  protected:
+    template <class Kind = StagedLevel>
+    Kind& Load(const std::string& children, const std::string& level = "StagedLevel: {levelLength: 9}") {
+        auto& loaded = *Build("{object: Stage, components: [" + level + "], children: [" + children + "]}").Get<Kind>();
+        loaded.Initialize();
+        Thing("Stage").Get<InteractHandler>()->Activate();
+        screen->heard.clear();
+        return loaded;
+    }
+    static std::string Cup(const std::string& item) {
+        return "{object: Cup, at: [-3, 0], picture: cup, collider: {}, components: [" + item + "]},";
+    }
+    static std::string Target(const std::string& name, const std::string& at, const std::string& item) {
+        return "{object: " + name + ", at: " + at + ", collider: {size: 0.4}, components: [" + item + "]},";
+    }
+    static void Hold(Vector2 place) {
+        Press("Cup");
+        Point(&Input::Move, place, 20);
+    }
+    static void DropAt(Vector2 place) {
+        Hold(place);
+        Point(&Input::Release, place, 3);
+    }
+    static void Unload() {
+        Thing("Stage").Destroy();
+        Pass(0.02f);
+    }
+};
+
+TEST_F(DropRules, ATargetReachesDownByTheLiftButNotIntoAnother) {
+    const struct {
+        float finger;
+        const char *exact, *heard;
+    } cases[] = {{0, "false", "toast hm"},
+                 {-0.5f, "false", "toast careful"},
+                 {-0.9f, "false", "toast careful"},
+                 {-1.35f, "false", "toast careful"},
+                 {-1.6f, "false", ""},
+                 {0, "true", ""}};
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.finger);
+        const std::string upper = "Item::ItemDrop: {DropInActions: [ShowTextMultilang: hm], isExact: ";
+        Load(Cup("Item::ItemDrag") + Target("Upper", "[2, 0]", upper + one.exact + "}") +
+             Target("Lower", "[2, -0.55]", "Item::ItemDrop: {DropInActions: [ShowTextMultilang: careful]}"));
+        DropAt({2, one.finger});
+        EXPECT_EQ(Look("screen"), one.heard);
+        Unload();
+    }
+}
+
+TEST_F(DropRules, TheLiftGoesByThePictureNotByItsScale) {
+    Load(
+        "{object: Cup, scale: 3, picture: cup, components: [Item::ItemDrag]},"
+        "{object: Pot, scale: 0.3, picture: {art: pot, width: 2}, components: [Item::ItemDrag]}");
+    EXPECT_EQ(Thing("Cup").Get<BaseDraggableObject>()->posY, 0.7f);
+    EXPECT_EQ(Thing("Pot").Get<BaseDraggableObject>()->posY, 0);
+}
+
+TEST_F(DropRules, ACancelledDragIsUndoneWithoutAReaction) {
+    auto& level =
+        Load("{object: Shadow}," + Cup("Item::ItemDrag: {BeginDragActions: [HideObject: Shadow], "
+                                       "ResetDragActions: [ShowObject: Shadow, ShowTextMultilang: hm, Win]}"));
+    Hold({2, 2});
+    level.Pause();
+    EXPECT_EQ(Look("Cup.at") + Look("Shadow.shown") + Look("screen"), "-3.0 0.0yes");
+    EXPECT_FALSE(level.IsEnding());
+}
+
+TEST_F(DropRules, AThingThatCountsWhenPulledAwayDoesNotWhenCancelled) {
+    struct Wig : Item::ItemDragBase {
+        bool isOff = false;
+        void ResetDrag() override {
+            isOff = Distance(Display().Position(), originPosition) > 1;
+            ItemDragBase::ResetDrag();
+        }
+    };
+    auto& level = Load(Cup(""));
+    auto& wig = Thing("Cup").Add<Wig>();
+    Hold({2, 2});
+    level.interactHandler->Deactivate();
+    EXPECT_FALSE(wig.isOff);
+    Point(&Input::Release, {2, 2}, 3);
+    level.interactHandler->Activate();
+    DropAt({2, 2});
+    EXPECT_TRUE(wig.isOff);
+}
+
+TEST_F(DropRules, StarsComeWithAPointAndNoPointComesAfterTheEnd) {
+    Build(
+        "{object: Pools, components: [MyPool::PoolManager: {ListPool: [self]}, MyPool::SpawnPool: {prefabs: [{prefab: "
+        "StarBurst2D}]}], children: [{object: StarBurst2D, hidden: true}]}");
+    auto& level = Load(Cup("Item::ItemDrag") + Target("Pot", "[2, 0]", "Item::ItemDrop"));
+    DropAt({2, 0});
+    EXPECT_EQ(Look("StarBurst2D001.shown"), "no");
+    level.AddPoint();
+    EXPECT_EQ(Look("StarBurst2D001.shown") + Look("StarBurst2D001.at"), "yes2.0 0.7");
+    level.Lose();
+    level.AddPoint();
+    EXPECT_EQ(level.currentPoint, 1);
+}
+
+TEST_F(DropRules, APooledThingForgetsTheTurnOfItsLastParent) {
+    auto& pool = *Build(
+                      "{object: Pools, components: [MyPool::SpawnPool], children: [{object: Bubble, hidden: true},"
+                      "{object: Leaning, angle: 0}]}")
+                      .Get<MyPool::SpawnPool>();
+    auto first = pool.Spawn(Thing("Bubble"), {1, 1}, &Thing("Leaning"));
+    Thing("Leaning").SetAngle(30);
+    pool.Despawn(*first);
+    EXPECT_NEAR(pool.Spawn(Thing("Bubble"), {1, 1}, nullptr)->Angle(), 0, 0.01);
+}
+
+TEST_F(DropRules, ABoundItemSucceedsOnAChangeAreaAndGoesBack) {
+    Load(Cup("ItemDragNormal: {itemDrop: Pot}") + Target("Pot", "[2, 0]", "ItemDropAreaChangeObject"));
+    auto& item = *Thing("Cup").Get<ItemDragNormal>();
+    int changes = 0;
+    Thing("Pot").Get<ItemDropAreaChangeObject>()->onDropped.Add(&item, [&] { ++changes; });
+    DropAt({2, 0});
+    EXPECT_TRUE(item.isDragSuccessfully);
+    EXPECT_EQ(Look("Cup.at"), "-3.0 0.0");
+    EXPECT_EQ(changes, 0);
+    item.isSetTargetItemDrop = false;
+    DropAt({2, 0});
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(DropRules, ShakesAndButtonsRestInAPauseAndAnEndingButAComicDoesNot) {
+    auto& level = Load(
+        "{object: Shaker, at: [2, 2], components: [BaseShakeDetector]},"
+        "{object: Key, picture: cup, button: []},"
+        "{object: Skip, picture: cup, button: [], components: [CanvasGroup: {ignoresParentGroups: true}]}");
+    auto& shaker = *Thing("Shaker").Get<BaseShakeDetector>();
+    auto counts = [&] {
+        Pass(0.1f);
+        device.acceleration.x += 5;
+        Pass(0.02f);
+        device.acceleration.x -= 5;
+        EXPECT_TRUE(Thing("Skip").Get<Button>()->IsUsable());
+        EXPECT_EQ(Thing("Key").Get<Button>()->IsUsable(), shaker.isComplete);
+        return std::exchange(shaker.isComplete, false);
+    };
+    level.Pause();
+    EXPECT_FALSE(counts());
+    level.Resume();
+    EXPECT_TRUE(counts());
+    level.BeginEnding(LevelResult::Win);
+    EXPECT_FALSE(counts());
+}
+
+TEST_F(DropRules, TheShakeTutorialStandsAtTheOrigin) {
+    Files::Write(folder + "/views/Tut/ShakeTut.yaml", "object: ShakeTut");
+    Load("{object: Shaker, at: [2, 2], angle: 30, components: [BaseShakeDetector]}");
+    Thing("Shaker").Get<BaseShakeDetector>()->TriggerShakeTut();
+    EXPECT_LT(Thing("ShakeTut").Position().Length(), 0.001);
+}
+
+TEST_F(DropRules, AToolRubsWhereItIsShown) {
+    Load<PuzzleLevel>(
+        Cup("ProcessableDraggableObject") + Target("Stain", "[2, 0]", "ProcessableRubbableObject: {HasIdToFill: true}"),
+        "PuzzleLevel");
+    Hold({2, 0});
+    auto& stain = *Thing("Stain").Get<ProcessableRubbableObject>();
+    EXPECT_FALSE(stain.IsBeingRub);
+    Point(&Input::Move, {2, -0.7f}, 3);
+    EXPECT_TRUE(stain.IsBeingRub);
+}
+
+TEST_F(DropRules, AResultWrittenInPlaceShowsItsThingAtTheFinger) {
+    Load<PuzzleLevel>("{object: Mark, hidden: true}, {object: Old}," + Cup("ProcessableDraggableObject") +
+                          Target("Wall", "[2, 0]",
+                                 "ProcessableDroppableLv_2: {successProcessors: [{Key: 0, doProcessors: "
+                                 "[ShowGameObjectProcessor: Mark, HideGameObjectProcessor: Old]}]}"),
+                      "PuzzleLevel");
+    DropAt({2.1f, 0.1f});
+    EXPECT_EQ(Look("Mark.at") + ", " + Look("Old.at"), "2.1 0.1, 0.0 0.0");
+}
+
+TEST_F(DropRules, ANewLanguageRerunsOnlyTheLevelsOwnProgressText) {
+    auto& level = Load<PuzzleLevel>("{object: Later, components: [SetProgressTextValueProcessor: 10]}", "PuzzleLevel");
+    level.SetUIProgressText("");
+    EXPECT_EQ(Look("screen"), "");
+}
+
+TEST_F(DropRules, AClipAndATweenOfOneObjectAddUp) {
+    auto& thing = Build(
+        "{object: Balloon, components: [ClipPlayer: {plays: true, clips: {bob: {time: 2, "
+        "0: {at: [0, 0], scale: [1, 1]}, 1: {at: [0, 1], scale: [2, 2]}}}}]}");
+    MoveTo(thing, {0, 4}, 1);
+    ScaleTo(thing, {3, 3}, 1);
+    Pass(1);
+    EXPECT_EQ(Look("Balloon.at") + ", " + Look("Balloon.scale"), "0.0 5.0, 6.0 6.0");
+    Pass(1);
+    EXPECT_EQ(Look("Balloon.at") + ", " + Look("Balloon.scale"), "0.0 4.0, 3.0 3.0");
+}
+
+}  // namespace

@@ -1,0 +1,118 @@
+// Spot the difference: two pictures hold the same things in pairs, and zoom and move together.
+#include "core/level/find_object_level.h"
+#include "core/touch/zoom_map.h"
+#include "engine/graphics/camera.h"
+#include "engine/platform/input.h"
+
+/// One of a pair. Tapping either finds both, for one point.
+class Level89_ItemTap : public Item::ItemTap {
+  public:
+    Ref<Renderer> boundSpriteRenderer;  // the window of its picture: a tap outside does not count
+
+    void Init(StagedLevel& level, Ref<Level89_ItemTap> partner) {
+        level_89 = &level;
+        another = partner;
+        boxCollider2D = Get<Collider>();
+    }
+
+    void TapOn() override {
+        if (callFirst && !IsTouchOnSprite()) return;
+        Find();
+    }
+
+    bool IsTouchOnSprite() const {
+        auto camera = Camera::Main();
+        if (!boundSpriteRenderer || !camera) return false;
+        for (auto& touch : input.Touches())
+            if (touch.id == 0) return boundSpriteRenderer->Bounds().Contains(camera->ToWorld(touch.position));
+        return false;
+    }
+
+    FIELDS(Level89_ItemTap, boundSpriteRenderer)
+
+  private:
+    Task Find() {
+        hint.SetIsPassed(true);
+        Close();
+        // The partner closes now: a tap on it while these steps run would count the pair twice.
+        if (callFirst && another) another->Close();
+        co_await Item::ActionForStepManager::DoAll(*this, TapOnActions);
+        if (!callFirst) co_return;
+        if (level_89) level_89->AddPoint();
+        if (!another) co_return;
+        another->callFirst = false;
+        another->TapOn();
+    }
+
+    void Close() {
+        if (boxCollider2D) boxCollider2D->Off();
+    }
+
+    Ref<Level89_ItemTap> another;
+    Ref<StagedLevel> level_89;
+    Ref<Collider> boxCollider2D;
+    bool callFirst = true;  // false once the partner was tapped
+};
+COMPONENT(Level89_ItemTap, Item::ItemTap)
+
+/// A picture that is seen through the window `spriteRenderer`, and takes its partner along.
+class Level89_Zoom : public ZoomMap, public Surround {
+  public:
+    Ref<Level89_Zoom> otherZoom;
+
+    std::optional<Rect> Clip() const override {
+        return spriteRenderer ? std::optional(spriteRenderer->Bounds()) : std::nullopt;
+    }
+
+    FIELDS(Level89_Zoom, otherZoom)
+
+  protected:
+    Vector2 LocalPlaceAtRest() const override { return {}; }
+    Vector2 Middle() const override { return spriteRenderer ? spriteRenderer->Bounds().Center() : object->Position(); }
+
+    /// The partner zooms about the same spot of its own window, so that both keep showing the same detail.
+    void ScaleAbout(Vector2 pivot, float scale, float ratio) override {
+        ZoomMap::ScaleAbout(pivot, scale, ratio);
+        if (otherZoom) otherZoom->ZoomMap::ScaleAbout(pivot - Middle() + otherZoom->Middle(), scale, ratio);
+    }
+
+    void ApplyDrag(Vector2 delta) override {
+        ZoomMap::ApplyDrag(delta);
+        if (otherZoom) otherZoom->ZoomMap::ApplyDrag(delta);
+    }
+};
+COMPONENT(Level89_Zoom, ZoomMap)
+
+class Level_89 : public FindObjectLevel {
+  public:
+    std::vector<Ref<Level89_ItemTap>> itemTapTop, itemTapBot;  // partners have the same index
+
+    void Initialize() override {
+        itemTap.assign(itemTapTop.begin(), itemTapTop.end());
+        FindObjectLevel::Initialize();
+        for (size_t i = 0; i < itemTapTop.size(); ++i) {
+            auto top = itemTapTop[i], bottom = PartnerOf(i);
+            if (!top || !bottom) LogError(object->Path() + ": pair " + std::to_string(i + 1) + " is incomplete");
+            if (top) top->Init(*this, bottom);
+            if (bottom) bottom->Init(*this, top);
+        }
+    }
+
+    FIELDS(Level_89, itemTapTop, itemTapBot)
+
+  protected:
+    std::vector<Ref<Item::ItemTap>> Hidden() const override {
+        std::vector<Ref<Item::ItemTap>> pairs;
+        for (size_t i = 0; i < itemTapTop.size(); ++i) {
+            pairs.push_back(itemTapTop[i]);
+            pairs.push_back(PartnerOf(i));
+        }
+        return pairs;
+    }
+
+  private:
+    Ref<Level89_ItemTap> PartnerOf(size_t index) const {
+        return index < itemTapBot.size() ? itemTapBot[index] : nullptr;
+    }
+};
+COMPONENT(Level_89, FindObjectLevel)

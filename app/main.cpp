@@ -3,7 +3,7 @@
 #include <optional>
 #include <random>
 
-#include "app/check.h"
+#include "app/check/check.h"
 #include "app/options.h"
 #include "app/play/play.h"
 #include "app/startup.h"
@@ -35,8 +35,7 @@ class App {
 
     int Run() {
         SetUp();
-        if (options.isCheck) return CheckData() ? 0 : 1;
-        int result = options.isHeadless ? RunPlay() : RunInWindow();
+        int result = options.isCheck ? !CheckData(options.level) : options.isHeadless ? RunPlay() : RunInWindow();
         scene.Quit();
         Startup::Shutdown();
         Sound::Close();
@@ -61,7 +60,7 @@ class App {
         Startup::Prepare({
             .dataFolders = options.dataFolders,
             .home = home,
-            .storesSettings = !isTemporary,
+            .storesSettings = !isTemporary && !options.isCheck,
             .screenSize = options.size,
             .isRealTime = !options.isHeadless && !options.isCheck,
             .seed = options.seed,

@@ -1,5 +1,7 @@
 #include "core/characters/anim_hander.h"
 
+#include "engine/animation/figure_names.h"
+
 Skeleton* AnimHander::Anim() {
     if (!anim && (anim = Get<Skeleton>())) startLayer = anim->Order();
     return anim.Get();
@@ -12,7 +14,7 @@ void AnimHander::SetAnim(std::string animName, float transitionDuration, bool lo
 void AnimHander::SetSkin(std::string skinName) {
     if (!Anim()) return;
     Puppet& body = anim->Body();
-    if (!body.SetSkin(skinName)) return LogError(object->Path() + ": there is no skin '" + skinName + "'");
+    if (!body.SetSkin(skinName)) return;
     body.Apply();
     body.ClearTrack(0);
     body.Rest();
@@ -31,8 +33,16 @@ void AnimHander::SetActiveSlot(std::string slotName, bool state) {
 }
 
 void AnimHander::SetActiveAttachment(std::string slotName, std::string attachmentName) {
-    if (Anim() && !anim->Body().SetAttachment(slotName, attachmentName))
-        LogError(object->Path() + ": slot '" + slotName + "' cannot show '" + attachmentName + "'");
+    if (Anim()) anim->Body().SetAttachment(slotName, attachmentName);
+}
+
+void AnimHander::ValidateCall(std::string_view operation, const Data& arguments) const {
+    FigureNames names(Get<Skeleton>(), arguments);
+    auto first = FigureNames::Argument(arguments, 0);
+    if (operation == "SetAnim") names.CheckAnimation(first);
+    if (operation == "SetSkin") names.CheckSkin(first);
+    if (operation == "SetActiveSlot") names.CheckSlot(first);
+    if (operation == "SetActiveAttachment") names.CheckAttachment(first, FigureNames::Argument(arguments, 1));
 }
 
 COMPONENT(AnimHander, Component)

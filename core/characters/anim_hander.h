@@ -24,6 +24,7 @@ class AnimHander : public Component {
 
     void Awake() override { Anim(); }
 
+    void ValidateCall(std::string_view operation, const Data& arguments) const;
     OPERATIONS(AnimHander, SetAnim, SetSkin, SetSpeed, SetSpeedAnim, SetLayer, SetActiveSlot, SetActiveAttachment)
 
   private:

@@ -1,5 +1,7 @@
 #include "core/characters/spine_animation_handle.h"
 
+#include "engine/animation/figure_names.h"
+
 namespace {
 std::string Missing(const std::string& skinName) {
     return "Sorrimasen! I can not find any skin with name >" + skinName + "<";
@@ -92,7 +94,8 @@ void SpineAnimationHandle::SetValueColor(float endValue) {
 void SpineAnimationHandle::SetSkin(std::string skinName) {
     auto skeleton = skeletonAnimation();
     if (!skeleton) return;
-    if (!skeleton->Body().SetSkin(skinName)) return LogError(Missing(skinName));
+    if (!skinName.empty() && !skeleton->Body().Figure().FindSkin(skinName)) return LogError(Missing(skinName));
+    skeleton->Body().SetSkin(skinName);
     skeleton->Body().RestSlots();
     skeleton->Body().Apply();
 }
@@ -100,9 +103,22 @@ void SpineAnimationHandle::SetSkin(std::string skinName) {
 void SpineAnimationHandle::SetSkins(std::vector<std::string> skinNames) {
     auto skeleton = skeletonAnimation();
     if (!skeleton) return;
-    for (auto& unknown : skeleton->Body().SetSkins("CustomSkin", skinNames)) LogWarning(Missing(unknown));
+    std::erase_if(skinNames, [&](auto& name) {
+        bool isUnknown = !skeleton->Body().Figure().FindSkin(name);
+        if (isUnknown) LogWarning(Missing(name));
+        return isUnknown;
+    });
+    skeleton->Body().SetSkins("CustomSkin", skinNames);
     skeleton->Body().RestSlots();
     skeleton->Body().Apply();
+}
+
+void SpineAnimationHandle::ValidateCall(std::string_view operation, const Data& arguments) const {
+    FigureNames names(Get<Skeleton>(), arguments);
+    if (operation == "AddAnimation") names.CheckAnimation(FigureNames::Argument(arguments, 0));
+    if (operation != "SetSkin" && operation != "SetSkins") return;
+    names.CheckSkin(arguments.text);
+    for (auto& name : arguments.items) names.CheckSkin(name.text);
 }
 
 COMPONENT(SpineAnimationHandle, Component)

@@ -46,6 +46,7 @@ class SpineAnimationHandle : public Component {
     /// Together, later ones over earlier ones.
     void SetSkins(std::vector<std::string> skinNames);
 
+    void ValidateCall(std::string_view operation, const Data& arguments) const;
     OPERATIONS(SpineAnimationHandle, ResetAnimator, Deactive, Active, AddAnimation, AddEmptyAnimation, ClearTrack,
                SetTimeScale, SetSortingLayer, SetSortingValueLayer, SetValueColor, SetSkin, SetSkins)
 

@@ -3,6 +3,7 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/views/gameplay_screen.h"
+#include "engine/animation/figure_names.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/scene.h"
 
@@ -76,6 +77,15 @@ void ActionForStep::Read(Reader& reader, const Data& data) {
     if (named.items.size() > shortFields->size()) return Reader::Problem(value, "too many values");
     named.names.assign(shortFields->begin(), shortFields->begin() + long(named.items.size()));
     ReadFields(reader, named, *this);
+}
+
+void ActionForStep::Validate(const Data& fields) const {
+    FigureNames names(skeletonAnimation.Get(), fields);
+    names.CheckAnimation(animName);
+    names.CheckSkin(skinName);
+    if (type == TypeOfAction::ChangeSpineSlotStatus) names.CheckSlot(slotName);
+    if (type == TypeOfAction::ChangeSpineAttachment) names.CheckAttachment(slotName, attachmentName);
+    if (animator) animator->ValidateState(animNameAnimator, fields);
 }
 
 // Doing

@@ -99,6 +99,7 @@ class ActionForStep {
     bool OnlySwitches() const;
 
     void Read(Reader& reader, const Data& data);
+    void Validate(const Data& fields) const;
     FIELDS(ActionForStep, type, obj, collider, normalSound, volumn, multilangSound, skeletonAnimation, animName, isLoop,
            skinName, activeSlot, slotName, attachmentName, key, duration, function, spriteRenderer, alphaValue,
            durationChangeAlpha, fillSpriteRenderer, speedFill, posTarget, iconFind, animator, animNameAnimator, acted)

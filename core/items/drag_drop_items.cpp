@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
+#include "engine/animation/figure_names.h"
 #include "engine/animation/tween.h"
 
 namespace DragDrop {
@@ -161,6 +162,17 @@ void CharacterChange::Apply() const {
         if (!slot.empty()) animHander->SetActiveSlot(slot, true);
     for (auto& slot : nameSlotsOff)
         if (!slot.empty()) animHander->SetActiveSlot(slot, false);
+}
+
+void CharacterChange::ValidateNames(const Data& fields) const {
+    FigureNames names(animHander ? animHander->Anim() : nullptr, fields);
+    names.CheckAnimation(nameAnim);
+    for (auto slots : {&nameSlotsOn, &nameSlotsOff})
+        for (auto& slot : *slots) names.CheckSlot(slot);
+}
+
+void ItemDropAnim::Validate(const Data& fields) const {
+    CharacterChange{animHander, nameAnim, {nameSlot}, {nameSlotOff}}.ValidateNames(fields);
 }
 
 void ItemTapAnim::TapOn() {

@@ -102,6 +102,7 @@ class ItemDropAnim : public ItemDrop_DragDrop {
     Ref<AnimHander> animHander;
     std::string nameAnim, nameSlot, nameSlotOff;
     Ref<Object> enableObj;
+    void Validate(const Data& fields) const;
     FIELDS(ItemDropAnim, animHander, nameAnim, nameSlot, nameSlotOff, enableObj)
 
   protected:
@@ -206,6 +207,7 @@ struct CharacterChange {
     std::vector<std::string> nameSlotsOn, nameSlotsOff;
 
     void Apply() const;
+    void ValidateNames(const Data& fields) const;
 };
 
 class ItemTapAnim : public Item::ItemTapBase, public CharacterChange {
@@ -215,6 +217,7 @@ class ItemTapAnim : public Item::ItemTapBase, public CharacterChange {
 
     void TapOn() override;
 
+    void Validate(const Data& fields) const { ValidateNames(fields); }
     FIELDS(ItemTapAnim, animHander, nameAnim, nameSlotsOn, nameSlotsOff, audioMultis, objOns)
 };
 
@@ -244,6 +247,7 @@ class ItemAnimEnable : public Component, public CharacterChange {
   public:
     void OnEnable() override { Apply(); }
 
+    void Validate(const Data& fields) const { ValidateNames(fields); }
     FIELDS(ItemAnimEnable, animHander, nameAnim, nameSlotsOn, nameSlotsOff)
 };
 

@@ -18,6 +18,7 @@
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/sdk_util.h"
+#include "sdk/foundation/text_mutil.h"
 
 void Level::Awake() {
     if (!configuration) configuration = Get<LevelConfiguration>();
@@ -163,6 +164,11 @@ void Level::ShowToastMessageById(const std::string& messageId, float seconds) {
     IsShowingToast = true;
     ShowToast(messageId, seconds);
     After("ResetIsShowingToast", seconds + 0.1f, [this] { IsShowingToast = false; });
+}
+void Level::ValidateCall(std::string_view operation, const Data& arguments) const {
+    if (!operation.starts_with("ShowToastMessage") || arguments.items.empty()) return;
+    Reader reader{object, object->Folder()};
+    TextKey().Read(reader, arguments.items[0]);
 }
 void Level::ReloadShowingToast() {
     if (IsShowingToast) ShowToast(configuration->IntroKey, 3);

@@ -97,6 +97,7 @@ class Level : public Component {
     void HandleMovingCamera();
     void ResetHintRecommendation();
 
+    void ValidateCall(std::string_view operation, const Data& arguments) const;
     FIELDS(Level, targetCam, isMoveCamera, isScaleLevel, configuration, stuckTime, enableHintRecommendation)
     OPERATIONS(Level, ShowToastMessageById, TryToPlayVoice)
 

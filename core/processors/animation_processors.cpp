@@ -22,7 +22,7 @@ void LoopOf::Set(Skeleton& figure, bool loop) {
     if (auto playing = AnimationOf::Get(figure); !playing.empty()) figure.Body().Play(playing, loop);
 }
 void SkinOf::Set(Skeleton& figure, const std::string& skin) {
-    if (!figure.Body().SetSkin(skin)) return LogError(figure.object->Path() + ": there is no skin '" + skin + "'");
+    if (!figure.Body().SetSkin(skin)) return;
     figure.Body().Rest();
 }
 

@@ -3,6 +3,7 @@
 
 #include "core/processors/change_processor.h"
 #include "engine/animation/animator.h"
+#include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
 
 namespace Processable {
@@ -54,6 +55,9 @@ class ChangeFigureProcessor : public ChangeProcessor<Property> {
 class ChangeSpineAnimationProcessor : public ChangeFigureProcessor<AnimationOf> {
   public:
     std::string targetAnimationName;
+    void Validate(const Data& fields) const {
+        FigureNames(skeletonAnimation.Get(), fields).CheckAnimation(targetAnimationName);
+    }
     FIELDS(ChangeSpineAnimationProcessor, skeletonAnimation, targetAnimationName)
 
   protected:
@@ -72,6 +76,7 @@ class ChangeSpineAnimationLoopProcessor : public ChangeFigureProcessor<LoopOf> {
 class ChangeSpineAnimationSkinProcessor : public ChangeFigureProcessor<SkinOf> {
   public:
     std::string targetSkin;
+    void Validate(const Data& fields) const { FigureNames(skeletonAnimation.Get(), fields).CheckSkin(targetSkin); }
     FIELDS(ChangeSpineAnimationSkinProcessor, skeletonAnimation, targetSkin)
 
   protected:
@@ -85,6 +90,9 @@ class ChangeSpineSkeletonRandomSkinProcessor : public ChangeFigureProcessor<Skin
 
     void Do() override;
 
+    void Validate(const Data& fields) const {
+        for (auto& name : skeletonSkins) FigureNames(skeletonAnimation.Get(), fields).CheckSkin(name);
+    }
     FIELDS(ChangeSpineSkeletonRandomSkinProcessor, skeletonAnimation, skeletonSkins)
 
   protected:
@@ -99,6 +107,9 @@ class SetSpineSkeletonRandomAnimation : public DoOnlyProcessor {
 
     void Do() override;
 
+    void Validate(const Data& fields) const {
+        for (auto& name : animations) FigureNames(skeletonAnimation.Get(), fields).CheckAnimation(name);
+    }
     FIELDS(SetSpineSkeletonRandomAnimation, skeletonAnimation, animations, loop)
 };
 
@@ -143,6 +154,9 @@ class PlayAnimationProcessor : public DoOnlyProcessor {
 
     void Do() override;
 
+    void Validate(const Data& fields) const {
+        if (animator) animator->ValidateState(animationName, fields);
+    }
     FIELDS(PlayAnimationProcessor, animator, animationName)
 };
 

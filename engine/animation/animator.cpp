@@ -149,5 +149,15 @@ void Animator::Advance(Layer& layer) {
     state.clip->Pass(from, layer.time, *object, [this](const std::string& event) { onEvent(event); });
 }
 
+void Animator::ValidateState(std::string_view state, const Data& where) {
+    Prepare();
+    if (std::ranges::find(all, state, &AnimatorState::name) == all.end())
+        Reader::Problem(where, "'" + object->name + "' has no state '" + std::string(state) + "'");
+}
+
+void Animator::ValidateCall(std::string_view operation, const Data& arguments) {
+    if (operation == "Play") ValidateState(arguments.text, arguments);
+}
+
 COMPONENT(StateBehaviour, Component)
 COMPONENT(Animator, Component)

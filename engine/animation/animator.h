@@ -76,6 +76,9 @@ class Animator : public Component {
     void OnDisable() override;
     void LateUpdate() override;
 
+    /// For the data check: reports a state that it does not have.
+    void ValidateState(std::string_view state, const Data& where);
+    void ValidateCall(std::string_view operation, const Data& arguments);
     FIELDS(Animator, clips, states, speed, fade)
     OPERATIONS(Animator, Play, SetBool, SetFloat)
 

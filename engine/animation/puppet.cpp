@@ -7,6 +7,12 @@
 #include "engine/base/log.h"
 
 namespace {
+/// Logs the name and returns false.
+bool Unknown(std::string_view kind, std::string_view name) {
+    LogError("there is no " + std::string(kind) + " '" + std::string(name) + "'");
+    return false;
+}
+
 float Eased(float part) { return part * part * (3 - 2 * part); }
 
 /// A drawing in its own colours, or in others. Its joint lies on the origin of its coordinates.
@@ -267,10 +273,11 @@ Affine Puppet::Place(int bone) const {
 // Looks
 
 bool Puppet::SetSkin(std::string_view name) {
-    if (name.empty()) return SetSkin(Skin()), true;
-    auto found = data->FindSkin(name);
-    if (found) SetSkin(*found);
-    return found;
+    static const Skin bare;
+    auto found = name.empty() ? &bare : data->FindSkin(name);
+    if (!found) return Unknown("skin", name);
+    SetSkin(*found);
+    return true;
 }
 
 void Puppet::SetSkin(Skin worn) {
@@ -287,6 +294,7 @@ std::vector<std::string> Puppet::SetSkins(std::string name, const std::vector<st
         else
             unknown.push_back(one);
     }
+    for (auto& one : unknown) Unknown("skin", one);
     SetSkin(std::move(worn));
     return unknown;
 }
@@ -368,23 +376,23 @@ bool Puppet::SetAttachment(std::string_view slot, std::string_view attachment) {
     auto slots = data->FindSlots(slot);
     std::string name(attachment);
     for (int one : slots) {
-        if (!name.empty() && !data->FindAttachment(one, name)) return false;
+        if (!name.empty() && !data->FindAttachment(one, name)) return Unknown("attachment", name);
         Show(one, name);
     }
-    return !slots.empty();
+    return !slots.empty() || Unknown("slot", slot);
 }
 
 bool Puppet::SetSlotAlpha(std::string_view slot, float alpha) {
     if (TakeLook(slot, alpha > 0 ? "shown" : "hidden")) return true;
     auto slots = data->FindSlots(slot);
     for (int one : slots) values[data->ColorOf(one) + 3] = alpha;
-    return !slots.empty();
+    return !slots.empty() || Unknown("slot", slot);
 }
 
 bool Puppet::SetSlotColor(std::string_view slot, Color color) {
     auto slots = data->FindSlots(slot);
     for (int one : slots) SetColor(one, color);
-    return !slots.empty();
+    return !slots.empty() || Unknown("slot", slot);
 }
 
 Color Puppet::SlotColor(std::string_view slot) const {

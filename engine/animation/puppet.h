@@ -48,7 +48,7 @@ class Puppet {
     /// Over the figure's own clothes; false when there is no such skin. An empty name takes the skin off.
     bool SetSkin(std::string_view name);
     void SetSkin(Skin worn);
-    /// A new skin of this name from several, later ones over earlier ones. Unknown ones are passed over and returned.
+    /// A new skin of this name from several, later ones over earlier ones. Unknown ones are logged and returned.
     std::vector<std::string> SetSkins(std::string name, const std::vector<std::string>& merged);
     const Skin& GetSkin() const { return skin; }
     /// `Wear("hat", "cap red")`, `Wear("mood", "sad")`, `Wear("hat", "none")`

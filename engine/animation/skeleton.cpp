@@ -1,5 +1,6 @@
 #include "engine/animation/skeleton.h"
 
+#include "engine/animation/figure_names.h"
 #include "engine/base/files.h"
 #include "engine/graphics/painter.h"
 #include "engine/scene/scene.h"
@@ -162,6 +163,28 @@ void BoneFollower::Follow() {
     object->SetPosition(place.origin);
     if (turns) object->SetAngle(Degrees(std::atan2(place.right.y, place.right.x)));
 }
+
+void Skeleton::Validate(const Data& fields) const {
+    FigureNames names(this, fields);
+    if (who.data && !who.data->animations.empty()) names.CheckAnimation(animation);
+    names.CheckClothing("mood", mood);
+    for (auto& name : skin) names.CheckSkin(name);
+}
+
+void Skeleton::ValidateCall(std::string_view operation, const Data& arguments) const {
+    FigureNames names(this, arguments);
+    auto first = FigureNames::Argument(arguments, 0);
+    if (operation == "Play" || operation == "PlayOnce" || operation == "PlayToEnd") names.CheckAnimation(first);
+    if (operation == "Feel") names.CheckClothing("mood", first);
+    if (operation == "Wear") names.CheckClothing(first, FigureNames::Argument(arguments, 1));
+    if (operation == "TakeOff") names.CheckClothing(first, "none");
+}
+
+void SkeletonPart::Validate(const Data& fields) const {
+    for (auto& slot : slots) FigureNames(skeleton.Get(), fields).CheckSlot(slot);
+}
+
+void BoneFollower::Validate(const Data& fields) const { FigureNames(skeleton.Get(), fields).CheckBone(bone); }
 
 COMPONENT(Skeleton, Renderer)
 SHORT_FORM(Skeleton, "character", who)

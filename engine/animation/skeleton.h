@@ -61,6 +61,8 @@ class Skeleton : public Renderer {
     Color GetColor() const override { return color; }
     void SetColor(Color to) override { color = to; }
 
+    void Validate(const Data& fields) const;
+    void ValidateCall(std::string_view operation, const Data& arguments) const;
     FIELDS(Skeleton, who, animation, loop, mood, skin, speed, flip, color, fillColor, fillPhase)
     OPERATIONS(Skeleton, Play, PlayOnce, PlayToEnd, Feel, Wear, TakeOff, Flip)
 
@@ -87,6 +89,7 @@ class SkeletonPart : public Renderer {
     void Draw(Painter& painter) override;
     Rect LocalBounds() const override;
 
+    void Validate(const Data& fields) const;
     FIELDS(SkeletonPart, skeleton, slots)
 
   private:
@@ -109,6 +112,7 @@ class BoneFollower : public Component {
     void OnDisable() override;
     void SetMode(Mode to);
 
+    void Validate(const Data& fields) const;
     FIELDS(BoneFollower, skeleton, bone, mode, turns)
 
   private:

@@ -5,6 +5,7 @@
 #include "core/items/drag_drop_items.h"
 #include "core/items/item_motions.h"
 #include "core/scenery/object_pool.h"
+#include "engine/animation/figure_names.h"
 #include "engine/base/random.h"
 #include "engine/graphics/particles.h"
 
@@ -29,6 +30,7 @@ class Girl_32 : public ItemDrag_DragDrop {
     void AnimWin() { animHander->SetAnim("Tho_phao", 0.1f, false); }
 
     FIELDS(Girl_32, animHander, pos, finalMessages, itemDropObj, target, fx_smoke, textSoundCtrl)
+    REQUIRED(Girl_32, animHander, pos, itemDropObj, fx_smoke, textSoundCtrl)
 
   private:
     Vector2 posOrigin;
@@ -49,6 +51,7 @@ class Level_32 : public LevelDragDrop {
     void RemoveMessGirl(int id) { girl_32->RemoveMessById(id); }
 
     FIELDS(Level_32, girl_32, textSoundCtrl, curObjs)
+    REQUIRED(Level_32, girl_32, textSoundCtrl)
     OPERATIONS(Level_32, RemoveMessGirl)
 
   protected:
@@ -68,6 +71,7 @@ class TurnOnPaper_32 : public Component {
     void TurnOnPaper() { paper->Show(); }
 
     FIELDS(TurnOnPaper_32, paper)
+    REQUIRED(TurnOnPaper_32, paper)
     OPERATIONS(TurnOnPaper_32, TurnOnPaper)
 };
 
@@ -101,7 +105,11 @@ class ItemDrop_AnimHalder : public ItemDrop_32 {
     std::string nameAnim;
     bool loop = false;
 
+    void Validate(const Data& fields) const {
+        if (animHander) FigureNames(animHander->Anim(), fields).CheckAnimation(nameAnim);
+    }
     FIELDS(ItemDrop_AnimHalder, animHander, nameAnim, loop)
+    REQUIRED(ItemDrop_AnimHalder, animHander)
 
   protected:
     void Success() override;
@@ -115,6 +123,7 @@ class Toilet_32 : public ItemDrop_32 {
     void SetId(int newId) { id = newId; }
 
     FIELDS(Toilet_32, animHander, stoolObj)
+    REQUIRED(Toilet_32, animHander, stoolObj)
     OPERATIONS(Toilet_32, SetId)
 
   protected:
@@ -132,6 +141,7 @@ class Capy_32 : public ItemDrop_32 {
     Ref<Toilet_32> toilet;
 
     FIELDS(Capy_32, anim, objActive, vfx, toilet)
+    REQUIRED(Capy_32, anim, objActive, vfx, toilet)
 
   protected:
     void OnMatch(Item::ItemDragBase& item) override;
@@ -151,6 +161,7 @@ class Cockroach_32 : public ItemDrop_32 {
     void Update() override;
 
     FIELDS(Cockroach_32, moveRight, moveLeft, animObj, smokeVFX)
+    REQUIRED(Cockroach_32, moveRight, moveLeft, animObj, smokeVFX)
 
   protected:
     void OnMatch(Item::ItemDragBase& item) override;
@@ -171,6 +182,7 @@ class Newspaper_32 : public ItemDrag_DragDrop {
     void OnEnable() override { anim->Play("Drop"); }
 
     FIELDS(Newspaper_32, anim)
+    REQUIRED(Newspaper_32, anim)
 };
 
 // The level

@@ -10,6 +10,7 @@
 #include "core/items/step_items.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/animator.h"
+#include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
 
 /// Every room to decorate, whatever is done in it. Nobody loses here, and hints show in the room itself.
@@ -29,6 +30,11 @@ struct AnimDragData {
     bool isShowSprite = false;  // beside the piece's own picture
     Vector2 vector2;            // where, from the piece
 
+    void Validate(const Data& fields) const {
+        FigureNames names(skeletonAnimation.data, fields);
+        names.CheckSkin(skinName);
+        names.CheckAnimation(animName);
+    }
     FIELDS(AnimDragData, skeletonAnimation, skinName, animName, isLoop, timeDelay, isShowSprite, vector2)
 };
 

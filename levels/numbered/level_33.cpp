@@ -82,6 +82,7 @@ class Level33_GirlDrop : public Level33_Drop {
 
     FIELDS(Level33_GirlDrop, chili, jumpHeight, jumpDuration, moveDistance, scissorsAnimator, girlAnim, clotheAnim,
            scissorsSound)
+    REQUIRED(Level33_GirlDrop, chili, scissorsAnimator, girlAnim, clotheAnim)
 
   protected:
     void OnMatch(Item::ItemDragBase&) override { Cut(); }
@@ -121,6 +122,7 @@ class Level33_MushroomHolder : public Level33_Drop {
     Ref<Renderer> newMushroom;  // its parent is what can be dragged then
 
     FIELDS(Level33_MushroomHolder, hammerAnimator, brushAnimator, hammerSound, showObj, oldMushroom, newMushroom)
+    REQUIRED(Level33_MushroomHolder, hammerAnimator, brushAnimator, showObj, oldMushroom, newMushroom)
 
   protected:
     void OnMatch(Item::ItemDragBase&) override { id == hammerId ? Knock() : Paint(); }
@@ -166,6 +168,7 @@ class Level33_SunDrop : public Level33_Drop {
     Sound::Clip nightSound;
 
     FIELDS(Level33_SunDrop, darkSpriteRender, oldTree, newTree, sunObj, nightSound)
+    REQUIRED(Level33_SunDrop, darkSpriteRender, oldTree, newTree, sunObj)
 
   protected:
     void OnMatch(Item::ItemDragBase&) override { Darken(); }
@@ -224,6 +227,8 @@ class Level33_PotDrop : public Level33_Drop {
 
     FIELDS(Level33_PotDrop, eggAnimator, poisonAnimator, water, egg, chili, cheese, leaf, mushroom, spoon, spoonDrag,
            potDrag, girlAnim, clotheAnim, breakEggSound, totalItemInPot, stirThreshold)
+    REQUIRED(Level33_PotDrop, eggAnimator, poisonAnimator, water, egg, chili, cheese, leaf, mushroom, spoon, spoonDrag,
+             potDrag, girlAnim, clotheAnim)
 
   protected:
     void OnMatch(Item::ItemDragBase& item) override;
@@ -378,6 +383,7 @@ class Level33_WolfDrop : public Level33_Drop {
     Sound::Clip waterSound, wolfSound;
 
     FIELDS(Level33_WolfDrop, potAnim, wolfAnim, wolfRunAnim, grandmother, waterSound, wolfSound)
+    REQUIRED(Level33_WolfDrop, potAnim, wolfAnim, wolfRunAnim, grandmother)
 
   protected:
     void OnMatch(Item::ItemDragBase&) override { Taste(); }

@@ -102,6 +102,7 @@ class SidewaysDrag : public Control {
     void OnCancel() override { OnRelease({}); }
 
     FIELDS(SidewaysDrag, bound)
+    REQUIRED(SidewaysDrag, bound)
 
   protected:
     /// How far inside the strip's edges it stops.
@@ -137,6 +138,7 @@ class SpecialHalf : public SidewaysDrag, public Surround {
     Color Tint() const override { return {1, 1, 1, alpha}; }
 
     FIELDS(SpecialHalf, anotherFood)
+    REQUIRED(SpecialHalf, anotherFood)
 
   protected:
     float meetsWithin = 0.1f, meetsWithinWhenLetGo = 0.5f;

@@ -31,6 +31,7 @@ class Velmora_Level1 : public StoryLevel {
     void ToggleSkin(std::string skinName) { skins->ToggleSkin(skinName); }
 
     FIELDS(Velmora_Level1, girlAnim, girlEndXPos)
+    REQUIRED(Velmora_Level1, girlAnim)
     OPERATIONS(Velmora_Level1, ToggleSkin)
 
   protected:

@@ -24,6 +24,7 @@ class Velmora_Level14 : public StoryLevel {
     void SetItemBeingShowed(Ref<Object> obj) { showedItem = obj; }
 
     FIELDS(Velmora_Level14, girlHolder, girlEndPos, girlLosePos, girlAnim)
+    REQUIRED(Velmora_Level14, girlHolder, girlEndPos, girlLosePos, girlAnim)
     OPERATIONS(Velmora_Level14, SetItemBeingShowed)
 
   protected:

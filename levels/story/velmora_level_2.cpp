@@ -10,6 +10,7 @@ class Velmora_Level2 : public StoryLevel {
     void PlaySFXAtStep() { Say(bubbleChat, curIndex); }
 
     FIELDS(Velmora_Level2, angrySfx, girlAnim, auraFx)
+    REQUIRED(Velmora_Level2, girlAnim, auraFx)
 
   protected:
     void OnStep(int index) override {

@@ -8,6 +8,7 @@
 #include "engine/scene/template.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/game_res.h"
+#include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "sdk/services.h"
 #include "ui/common/ui_extention.h"
@@ -113,6 +114,7 @@ void UIScreenGameplay::ShowResult(bool isWin) {
 
 void UIScreenGameplay::ShowToast(const std::string& key, float seconds) {
     constexpr float height = 156, heightOnScaledLevels = 329;
+    if (!key.empty() && !MutilLanguage::HasKey(key)) LogError("there is no text '" + key + "' for a toast");
     delayTimeToast = seconds;
     auto& panel = ToastPanel();
     panel.Hide();  // shown again it slides in anew

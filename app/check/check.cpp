@@ -1,0 +1,153 @@
+#include "app/check/check.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cstdio>
+#include <filesystem>
+#include <map>
+
+#include "app/check/covered_things.h"
+#include "app/startup.h"
+#include "core/player/level_folders.h"
+#include "engine/animation/skeleton_data.h"
+#include "engine/base/files.h"
+#include "engine/platform/device.h"
+#include "engine/scene/template.h"
+#include "sdk/foundation/mutil_language.h"
+
+namespace {
+
+using LevelFolders::File;
+
+/// A mistake of a file as a whole.
+void Problem(const std::string& path, const std::string& text) { LogError(path + ":1: " + text); }
+
+bool Passes(const auto& check) {
+    const int before = LoggedErrors();
+    check();
+    return LoggedErrors() == before;
+}
+
+void CheckScene(const std::string& path) {
+    const std::string folder = path.substr(0, path.rfind('/'));
+    MutilLanguage::Instance().UseTextsOf(folder);
+    auto& data = Data::Load(path);
+    if (data.kind == Data::Map) BuildAndValidate(data, folder);
+}
+
+// Shared data
+
+/// Pictures below art/ are found by name alone, so the second of a name could never be shown.
+void CheckPictureNames() {
+    std::map<std::string, std::string> paths;
+    for (auto& path : Files::List("art")) {
+        if (!path.ends_with(".svg") && !path.ends_with(".png")) continue;
+        auto [first, isNew] = paths.emplace(std::filesystem::path(path).stem(), path);
+        if (!isNew) Problem(path, "this picture has the same name as " + first->second);
+    }
+}
+
+void CheckCatalogue() {
+    std::map<std::pair<int, int>, std::string> taken;  // by menu and id
+    int nextEventId = 1;
+    for (auto& [level, isOfEvent, folder] : LevelFolders::ReadCards()) {
+        const std::string card = File(folder, "card.yaml");
+        if (!Files::Find(File(folder))) Problem(card, "this card has no level.yaml");
+        const int menu = isOfEvent ? 2 : level.gameModeState == GameModeState::Story;
+        auto [first, isNew] = taken.emplace(std::pair(menu, level.Id), folder);
+        if (!isNew) Problem(card, first->second + " has a card with the same id");
+
+        if (!isOfEvent || level.draft) continue;
+        if (level.Id != nextEventId)
+            Problem(card, "finished event levels count from 1 without a gap, which would lock all later stops; Level" +
+                              std::to_string(nextEventId) + " is missing or a draft");
+        nextEventId = level.Id + 1;
+    }
+}
+
+void CheckSharedData() {
+    for (const char* folder : {"scenes", "views"})
+        for (auto& path : Files::List(folder))
+            if (path.ends_with(".yaml")) CheckScene(path);
+    for (auto& path : Files::List("characters"))
+        if (path.ends_with(".yaml") && !path.ends_with("/names.yaml")) SkeletonData::Load(path);
+    CheckPictureNames();
+    CheckCatalogue();
+}
+
+// One level
+
+/// "?!" and "{0}/{1}" are the same in every language.
+bool HasWords(std::string_view text) {
+    return std::ranges::any_of(text, [](unsigned char letter) { return std::isalpha(letter); });
+}
+
+std::string MissingLanguages(const Data& entry) {
+    if (entry.kind != Data::Map && !HasWords(entry.text)) return {};
+    std::string missing;
+    auto& catalogue = Data::Load("scenes/catalogue.yaml")["components"].items.at(0)["DataCtrl"];
+    for (auto& language : catalogue["selectableLanguages"].items) {
+        auto& code = language["MultiLanguageKey"].text;
+        if (code != "en" && entry[code].text.empty()) missing += " " + code;
+    }
+    return missing;
+}
+
+void CheckTexts(const std::string& folder, bool isDraft) {
+    const std::string path = File(folder, "texts.yaml");
+    if (!Files::Find(path)) return;
+    MutilLanguage::Instance().UseTextsOf("");  // leaves the interface's texts
+    auto& texts = Data::Load(path);
+    for (size_t i = 0; i < texts.names.size(); ++i) {
+        const std::string key = "'" + texts.names[i] + "'";
+        if (MutilLanguage::HasKey(texts.names[i]))
+            Reader::Problem(texts.items[i], key + " is also a text of the interface, and would replace it");
+        if (auto missing = MissingLanguages(texts.items[i]); !isDraft && !missing.empty())
+            Reader::Problem(texts.items[i], key + " lacks these languages:" + missing);
+    }
+}
+
+void CheckLevelFiles(const std::string& folder) {
+    std::optional<LevelFolders::Card> card;
+    if (Passes([&] { card = LevelFolders::CardOf(folder); }) && !card)
+        Problem(File(folder), "this level has no card.yaml; `draft: true` is enough for a start");
+    const bool isDraft = !card || card->level.draft;
+    if (!isDraft && !Files::Find(File(folder, "win.play"))) Problem(File(folder), "a finished level needs a win.play");
+    CheckTexts(folder, isDraft);
+    CheckScene(File(folder));
+}
+
+/// Starts each level in the game, on a phone of 9:16.
+void CheckOpenings(const std::vector<std::string>& folders) {
+    if (folders.empty()) return;
+    device.screenSize = {1080, 1920};
+    device.safeArea = {{}, device.screenSize};
+    Startup::LaunchToMenu();
+    for (auto& folder : folders) {
+        const int before = LoggedErrors();
+        const bool isEntered = Startup::EnterLevel(folder) && PlayOpening();
+        if (LoggedErrors() != before) Problem(File(folder), "the errors above came as this level began");
+        if (isEntered) CheckCoveredThings(Data::Load(File(folder)));
+    }
+}
+
+}  // namespace
+
+bool CheckData(std::string_view level) {
+    const int before = LoggedErrors();
+    std::vector<std::string> folders, soundFolders;
+    if (level.empty()) {
+        CheckSharedData();
+        folders = LevelFolders::All();
+    } else if (auto folder = LevelFolders::Find(level)) {
+        folders = {*folder};
+    }
+    // Starting what is known to be broken would only repeat its mistakes.
+    const bool canStart = LoggedErrors() == before;
+    for (auto& folder : folders)
+        if (Passes([&] { CheckLevelFiles(folder); }) && canStart) soundFolders.push_back(folder);
+    CheckOpenings(soundFolders);
+
+    std::printf("Levels checked: %zu. Mistakes: %d.\n", folders.size(), LoggedErrors() - before);
+    return LoggedErrors() == before;
+}

@@ -11,7 +11,7 @@
 #include "core/player/level_folders.h"
 #include "engine/animation/skeleton_data.h"
 #include "engine/base/files.h"
-#include "engine/platform/device.h"
+#include "engine/platform/display.h"
 #include "engine/scene/template.h"
 #include "sdk/foundation/mutil_language.h"
 
@@ -120,8 +120,7 @@ void CheckLevelFiles(const std::string& folder) {
 /// Starts each level in the game, on a phone of 9:16.
 void CheckOpenings(const std::vector<std::string>& folders) {
     if (folders.empty()) return;
-    device.screenSize = {1080, 1920};
-    device.safeArea = {{}, device.screenSize};
+    display.SetWindowSize({1080, 1920});
     Startup::LaunchToMenu();
     for (auto& folder : folders) {
         const int before = LoggedErrors();

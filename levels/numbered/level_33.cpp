@@ -49,6 +49,10 @@ class Level33_Drag : public Item::PlainDrag {
         Lift(false);
     }
 
+    void Validate(const Data& fields) const {
+        if (type == Type::Pot && !oldContent) Reader::Problem(fields, "the pot needs 'oldContent'");
+    }
+
     FIELDS(Level33_Drag, type, oldContent)
 
   private:
@@ -424,6 +428,10 @@ class Level33_Tap : public Item::PlainTap {
     Ref<Object> brought, target;  // what is brought, and where
 
     void TapOn() override;
+
+    void Validate(const Data& fields) const {
+        if (animHander && !target) Reader::Problem(fields, "Level33_Tap needs 'target' with 'animHander'");
+    }
 
     FIELDS(Level33_Tap, animHander, brought, target)
 

@@ -3,25 +3,16 @@
 
 #include <set>
 
+#include "app/startup.h"
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
-#include "core/player/user_data.h"
+#include "core/player/level_folders.h"
 #include "engine/animation/tween.h"
-#include "engine/base/files.h"
 #include "engine/base/random.h"
-#include "engine/platform/device.h"
 #include "engine/platform/input.h"
 #include "engine/scene/scene.h"
-#include "engine/scene/template.h"
 
 namespace {
-
-void Frames(int count) {
-    while (count--) {
-        device.Step(1 / 60.0);
-        scene.Frame(1 / 60.0);
-    }
-}
 
 struct Left {
     size_t waits, tweens;
@@ -50,64 +41,52 @@ std::ostream& operator<<(std::ostream& out, const Left& left) {
     return out;
 }
 
-/// Enters through the controller alone: the menu has motions of its own.
-void PlaySomewhat(const DataOfLevel& level) {
+void PlaySomewhat(const std::string& level) {
     auto& controller = *DavirGameCtrl::Instance->LevelCtrl;
-    UICtrl::Instance->ShowScreen(ScreenState::GamePlay);
-    auto begin = [&](bool isLoaded) {
-        ASSERT_TRUE(isLoaded);
-        controller.Begin();
-    };
-    if (level.gameModeState == GameModeState::Story)
-        controller.LoadNewLevelStory(level, begin, false);
-    else
-        controller.LoadNewLevel(level, begin, false);
+    ASSERT_TRUE(Startup::EnterLevel(level));
 
     auto anywhere = [] { return Vector2{RandomFloat(0, 1080), RandomFloat(200, 1500)}; };
     for (int touches = RandomInt(0, 12); touches-- && controller.currentLevel;) {
         input.Press(0, anywhere());
-        Frames(3);
+        Startup::Step(3);
         input.Move(0, anywhere());
-        Frames(RandomInt(2, 20));
+        Startup::Step(RandomInt(2, 20));
         input.Release(0, anywhere());
-        Frames(RandomInt(1, 60));
+        Startup::Step(RandomInt(1, 60));
     }
     if (RandomInt(0, 2) == 0 && controller.currentLevel) controller.OnSkipLevel();
-    Frames(RandomInt(0, 200));
+    Startup::Step(RandomInt(0, 200));
 }
 
 TEST(Leaving, ALevelAtAnyMomentLeavesNothingBehind) {
-    Files::SetDataFolders({"data", "build/made"});
-    device.UseSteppedClock(0);
-    device.screenSize = {1080, 1920};
-    settings.DeleteAll();
-    UserData::Forget();
-    Instantiate("scenes/game.yaml", scene.Root());
-    Frames(60);
-    auto& catalogue = *DavirGameCtrl::Instance->DataController;
-    auto levels = catalogue.levels.data;
-    levels.insert(levels.end(), catalogue.levelStorys.data.begin(), catalogue.levelStorys.data.end());
+    // Without the menu, which has motions of its own.
+    Startup::Prepare({.dataFolders = {"data", "build/made"}});
+    Startup::LoadGameAlone();
+    Startup::Step(60);
+    const auto levels = LevelFolders::All();
 
     auto leave = [] {
-        while (auto popup = UICtrl::Instance->GetPopup<PopupUI>()) UICtrl::Instance->ClosePopup(popup);
+        while (auto popup = UICtrl::Instance->GetPopup<PopupUI>()) {
+ UICtrl::Instance->ClosePopup(popup);
+ Startup::Step();  // it is destroyed at the end of the frame
+}
+        DavirGameCtrl::isEventState = false;  // the same music follows every level
         DavirGameCtrl::Instance->LevelCtrl->UnloadLevel();
         UICtrl::Instance->DeactivateAllScreen();
-        gameTime.scale = 1;
         input.Clear();
-        Frames(60);  // the screen's own small motions end
+        Startup::Step(60);  // the screen's own small motions end
     };
     PlaySomewhat(levels.at(0));  // the screens that stay are there from now on
     leave();
     const Left before = WhatIsThere();
-    for (int moment = 0; moment < 100; ++moment) {
+    for (size_t moment = 0; moment < std::max<size_t>(100, levels.size()); ++moment) {
         SeedRandom(unsigned(moment));
-        auto& level = levels[size_t(moment) % levels.size()];
+        auto& level = levels[moment % levels.size()];
         PlaySomewhat(level);
         leave();
-        ASSERT_EQ(WhatIsThere(), before) << "after level " << level.Id << " with luck " << moment;
+        ASSERT_EQ(WhatIsThere(), before) << "after " << level << " with seed " << moment;
+        ASSERT_EQ(gameTime.scale, 1) << "after " << level << " with seed " << moment;
     }
-    scene.Clear();
-    Files::SetDataFolders({});
 }
 
 }  // namespace

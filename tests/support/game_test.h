@@ -16,25 +16,19 @@
 #include "sdk/ads/ads_simulator.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
+#include "tests/support/world.h"
 
 class GameTest : public testing::Test {
   protected:
     void SetUp() override {
-        settings.DeleteAll();
         Startup::Prepare({.dataFolders = {"data", "build/made", "tests/data"}, .seed = 1});
         settings.SetInt("first_launch_game", 1);
         ABTestConfigure::CF_001 = std::string("{}");
-        UserData::Forget();
         Serve(&ads);
         Startup::LoadGameAlone();
         game = DavirGameCtrl::Instance.Get();
     }
-    void TearDown() override {
-        Startup::Shutdown();
-        input.Clear();
-        gameTime.scale = 1;
-        Files::SetDataFolders({});
-    }
+    void TearDown() override { ResetWorld(); }
 
     static void Wait(double seconds) { Startup::Step(int(seconds * 60 + 0.5)); }
 

@@ -22,6 +22,7 @@
 #include "engine/scene/template.h"
 #include "sdk/foundation/mutil_language.h"
 #include "tests/support/tone.h"
+#include "tests/support/world.h"
 
 /// Writes down what levels and items ask of the screen.
 class HeardScreen : public GameplayScreen {
@@ -86,8 +87,6 @@ class KitStage : public testing::Test {
         MutilLanguage::Instance().UseTextsOf("stage");
         device.UseSteppedClock(0);
         device.screenSize = {1000, 1000};
-        settings.DeleteAll();
-        scene.Clear();
         scene.Root().AddChild("Camera").Add<Camera>();
         AudioCtrl::Instance().StopMusic();
 
@@ -97,19 +96,9 @@ class KitStage : public testing::Test {
         control.UIController = &game.Add<UICtrl>();
         screen = &game.Add<HeardScreen>();
         control.UIController->AddCurScreen(screen);
-        ListenToLog([this](LogLevel level, std::string_view text) {
-            if (level == LogLevel::Error) errors += std::string(text) + "\n";
-        });
     }
     ~KitStage() override {
-        ListenToLog({});
-        EXPECT_EQ(errors, "");
-        gameTime.scale = 1;
-        input.Clear();
-        scene.Clear();
-        settings.DeleteAll();
-        MutilLanguage::Instance().UseTextsOf("");
-        Files::SetDataFolders({});
+        ResetWorld();
         std::filesystem::remove_all(folder);
     }
 
@@ -183,7 +172,6 @@ class KitStage : public testing::Test {
 
     std::string folder = testing::TempDir() + "kit_stage_" + std::to_string(getpid());
     HeardScreen* screen = nullptr;
-    std::string errors;
 
   private:
     static std::string Write(Vector2 value) { return Format("{0:0.0} {1:0.0}", value.x, value.y); }

@@ -31,10 +31,6 @@ class ViewsTest : public GameTest {
         Wait(0.1);
         ui = UICtrl::Instance.Get();
     }
-    void TearDown() override {
-        MutilLanguage::Instance().setLang("en");
-        GameTest::TearDown();
-    }
 
     PopupUI& Open(PopupState state) {
         auto popup = ui->ShowPopup(state);

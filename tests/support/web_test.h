@@ -17,6 +17,7 @@
 #include "sdk/foundation/web/down_load_util.h"
 #include "sdk/stand_ins/stand_ins.h"
 #include "tests/support/loopback_server.h"
+#include "tests/support/world.h"
 
 class WebTest : public testing::Test {
   protected:
@@ -33,11 +34,9 @@ class WebTest : public testing::Test {
     }
     void TearDown() override {
         Kill();
-        Services::Reset();
         Http::SetPatience(2);
         Http::SimulateReachability({});
-        settings.DeleteAll();
-        Files::SetDataFolders({});
+        ResetWorld();
     }
 
     void Launch() {

@@ -256,8 +256,8 @@ TEST_F(ActingTest, MistakesAreReportedWithTheirLine) {
     };
     for (auto& [steps, mistake] : cases) {
         Load(steps);
+        const std::string errors = TakeErrors();
         EXPECT_TRUE(errors.starts_with("test.yaml:") && errors.find(mistake) != errors.npos) << steps << ": " << errors;
-        errors.clear();
         Unload();
     }
 }
@@ -282,7 +282,7 @@ TEST_F(ActingTest, EveryLineOfTheReferenceLoadsAndEveryActIsInIt) {
         named.insert(line.substr(0, line.find(':')));
         const std::string entry = at < answers ? "steps: [" + line + "]" : line;
         BuildObject(Data::Parse("{components: [StagedLevel], children: [" + cast + ", {" + entry + "}]}", "kit"), "");
-        EXPECT_EQ(std::exchange(errors, ""), "") << line;
+        EXPECT_EQ(TakeErrors(), "") << line;
     }
     for (auto& [name, kind] : Acting::ActKinds()) EXPECT_TRUE(named.contains(name)) << name;
 }

@@ -12,6 +12,7 @@
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "tests/support/tone.h"
+#include "tests/support/world.h"
 
 namespace {
 class AudioCtrlTest : public testing::Test {
@@ -22,15 +23,10 @@ class AudioCtrlTest : public testing::Test {
         Files::Write(folder + "/sounds/correct.wav", Tone(0.5));
         Files::Write(folder + "/sounds/rain.wav", Tone(2));
         device.UseSteppedClock(0);
-        settings.DeleteAll();
-        scene.Clear();
         audio = &AudioCtrl::Instance();
     }
     ~AudioCtrlTest() override {
-        gameTime.scale = 1;
-        scene.Clear();
-        settings.DeleteAll();
-        Files::SetDataFolders({});
+        ResetWorld();
         std::filesystem::remove_all(folder);
     }
 

@@ -14,6 +14,7 @@
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "tests/support/tone.h"
+#include "tests/support/world.h"
 
 namespace {
 
@@ -48,17 +49,12 @@ class TextSoundCtrlTest : public testing::Test {
         Files::SetDataFolders({folder});
         Files::Write(folder + "/sounds/one.wav", Tone(1));
         device.UseSteppedClock(0);
-        settings.DeleteAll();
-        scene.Clear();
         scene.Root().Adopt(BuildObject(Data::Parse(stage, "stage.yaml"), ""));
         speaker = scene.Root().FindBelow("Speaker");
         says = speaker->Get<TextSoundCtrl>();
     }
     void TearDown() override {
-        gameTime.scale = 1;
-        scene.Clear();
-        settings.DeleteAll();
-        Files::SetDataFolders({});
+        ResetWorld();
         std::filesystem::remove_all(folder);
     }
     static void Pass(double seconds) {
@@ -126,6 +122,7 @@ TEST_F(TextSoundCtrlTest, CharactersSayWhatTheyHave) {
     auto character = speaker->Get<CharacterController>();
     character->PlayText(1, 1);
     character->PlayText(5, 1);
+    ExpectErrors({"voice text with ID 1", "voice text with ID 5"});
     EXPECT_EQ(Bubbles(), 0);
     character->PlayText(0, 0.5f);
     EXPECT_EQ(Bubbles(), 1);

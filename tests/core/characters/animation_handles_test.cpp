@@ -6,12 +6,13 @@
 #include "engine/base/log.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "tests/support/world.h"
 
 namespace {
 
 class AnimationHandlesTest : public testing::Test {
   protected:
-    void TearDown() override { scene.Clear(); }
+    void TearDown() override { ResetWorld(); }
     Object& Build(const char* yaml) { return scene.Root().Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), "")); }
     static void Play(float seconds) {
         for (float left = seconds; left > 0.001f; left -= 0.05f) scene.Frame(0.05);
@@ -76,7 +77,10 @@ TEST_F(AnimationHandlesTest, SkinsMergeInOrderAndMissingOnesAreTold) {
     EXPECT_EQ(body.GetSkin().name, "CustomSkin");
     EXPECT_EQ(body.Showing("hat"), "straw");
     EXPECT_EQ(body.Showing("coat"), "fur");
+    const int errors = LoggedErrors();
     handle.SetSkin("spring");
+    EXPECT_EQ(LoggedErrors(), errors + 1);
+    TakeErrors();
     EXPECT_EQ(body.GetSkin().name, "CustomSkin");
 }
 

@@ -11,6 +11,7 @@
 #include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "tests/support/world.h"
 
 namespace {
 
@@ -21,10 +22,7 @@ class LevelTest : public testing::Test {
         device.screenSize = {1080, 1920};
         scene.Root().AddChild("Camera").Add<Camera>();
     }
-    void TearDown() override {
-        scene.Clear();
-        input.Clear();
-    }
+    void TearDown() override { ResetWorld(); }
     StagedLevel& Load(const char* yaml) {
         auto& level = *scene.Root().Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), "")).Get<StagedLevel>();
         level.Initialize();

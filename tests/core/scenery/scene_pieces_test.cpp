@@ -119,7 +119,7 @@ TEST_F(PoolTest, WhatWasTakenBackIsUsedAgain) {
     EXPECT_EQ(first->Position(), (Vector2{5, 5})) << "without a place it appears at the pool";
 
     EXPECT_EQ(pool.Spawn("Rain", {}), nullptr);
-    EXPECT_EQ(std::exchange(errors, ""), "A Prefab with the name 'Rain' not found. \nPrefabs=[Spark]\n");
+    EXPECT_EQ(TakeErrors(), "A Prefab with the name 'Rain' not found. \nPrefabs=[Spark]\n");
 }
 
 TEST_F(PoolTest, LimitsHold) {

@@ -4,6 +4,7 @@
 
 #include "engine/base/data.h"
 #include "engine/base/log.h"
+#include "tests/support/world.h"
 
 namespace {
 
@@ -106,6 +107,7 @@ TEST_F(PuppetTest, MergedSkinsCoverEachOtherInTheirOrder) {
     };
     for (auto& test : cases) {
         EXPECT_EQ(puppet.SetSkins("CustomSkin", test.merged).size(), test.unknown);
+        if (test.unknown) ExpectErrors({"no skin 'autumn'"});
         EXPECT_EQ(Shown("hat"), test.hat);
         EXPECT_EQ(Shown("glove"), test.glove);
     }
@@ -132,12 +134,11 @@ TEST_F(PuppetTest, UnknownNamesChangeNothing) {
     puppet.Play("Up", true);
     puppet.SetSkin("party");
     puppet.Advance(0);
-    int errors = LoggedErrors();
     EXPECT_FALSE(puppet.Play("raise", true));
-    EXPECT_EQ(LoggedErrors(), errors + 1);
     EXPECT_FALSE(puppet.SetSkin("autumn"));
     EXPECT_FALSE(puppet.SetAttachment("shoe", "boot"));
     EXPECT_FALSE(puppet.SetSlotAlpha("shoe", 0));
+    ExpectErrors({"no animation 'raise'", "no skin 'autumn'", "no slot 'shoe'"});
     puppet.Advance(1);
     EXPECT_NEAR(ArmAngle(), 40, 0.01f);
     EXPECT_EQ(Shown("hat"), "crown");

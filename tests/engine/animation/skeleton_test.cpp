@@ -5,12 +5,13 @@
 #include "engine/base/log.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "tests/support/world.h"
 
 namespace {
 
 class SkeletonTest : public testing::Test {
   protected:
-    void TearDown() override { scene.Clear(); }
+    void TearDown() override { ResetWorld(); }
 
     Object& room = scene.Root().Adopt(BuildObject(Data::Parse(R"(
 object: Room

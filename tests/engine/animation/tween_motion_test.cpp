@@ -3,6 +3,7 @@
 
 #include "engine/animation/tween.h"
 #include "engine/scene/scene.h"
+#include "tests/support/world.h"
 
 namespace {
 
@@ -16,7 +17,7 @@ struct Walker : Component {
 
 class TweenMotion : public testing::Test {
   protected:
-    ~TweenMotion() override { scene.Clear(); }
+    ~TweenMotion() override { ResetWorld(); }
     static void Pass(double seconds) {
         for (; seconds > 1e-6; seconds -= 0.02) scene.Frame(0.02);
     }

@@ -10,11 +10,11 @@
 #include "engine/platform/settings_store.h"
 #include "engine/platform/worker.h"
 #include "engine/scene/scene.h"
+#include "tests/support/world.h"
 
 TEST(CallQueue, RunsCallsInOrderPastEmptyAndBrokenOnesAndLetsThemAddMore) {
     CallQueue queue;
     std::string order;
-    const int errors = LoggedErrors();
     queue.Add([&] {
         order += 'a';
         // A call may wait for a thread that itself hands something over.
@@ -27,7 +27,7 @@ TEST(CallQueue, RunsCallsInOrderPastEmptyAndBrokenOnesAndLetsThemAddMore) {
     });
     queue.Run();
     EXPECT_EQ(order, "abc");
-    EXPECT_EQ(LoggedErrors(), errors + 1);
+    ExpectErrors({"queued call: an unknown exception"});
 }
 
 TEST(CallQueue, ADelayedCallHoldsBackNoOtherAndDueOnesKeepTheirOrder) {
@@ -77,12 +77,11 @@ TEST(Event, AHandlerThatThrowsDoesNotSilenceTheNext) {
     Trackable subscriber;
     Event<> event;
     bool isCalled = false;
-    const int errors = LoggedErrors();
     event.Add(&subscriber, [] { throw std::runtime_error("a broken handler"); });
     event.Add(&subscriber, [&] { isCalled = true; });
     event();
     EXPECT_TRUE(isCalled);
-    EXPECT_EQ(LoggedErrors(), errors + 1);
+    ExpectErrors({"a broken handler"});
 }
 
 TEST(Log, AListenerMayLogAndIsNotCalledForItsOwnLines) {

@@ -12,6 +12,7 @@
 #include "engine/graphics/picture.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "tests/support/world.h"
 
 namespace {
 
@@ -198,10 +199,7 @@ class ArtTest : public testing::Test {
         Files::SetDataFolders({folder});
         Art::ForgetUnused();
     }
-    void TearDown() override {
-        scene.Clear();
-        Files::SetDataFolders({});
-    }
+    void TearDown() override { ResetWorld(); }
     /// Red in the left half of a hundred pixels.
     void WriteSvg(const std::string& path, const std::string& size) {
         Files::Write(folder + "/" + path, "<svg xmlns='http://www.w3.org/2000/svg' " + size +
@@ -263,9 +261,8 @@ children:
     const Rect bounds = flipped->Bounds();
     EXPECT_NEAR(Distance(bounds.min, {0, -2}) + Distance(bounds.max, {2, 2}), 0, 1e-5);
 
-    const int errors = LoggedErrors();
     flipped->SetArt("flog");
-    EXPECT_EQ(LoggedErrors(), errors + 1);
+    ExpectErrors({"there is no picture 'flog'"});
     EXPECT_TRUE(flipped->art);
 
     auto& ember = room.AddChild("Ember").Add<GlowingPicture>();

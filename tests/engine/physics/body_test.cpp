@@ -6,12 +6,13 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "tests/support/world.h"
 
 namespace {
 
 class BodyTest : public testing::Test {
   protected:
-    void TearDown() override { scene.Clear(); }
+    void TearDown() override { ResetWorld(); }
 
     static Object& Build(const std::string& yaml) {
         return scene.Root().Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), ""));

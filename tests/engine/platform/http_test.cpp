@@ -7,6 +7,7 @@
 #include "engine/platform/device.h"
 #include "engine/scene/scene.h"
 #include "tests/support/loopback_server.h"
+#include "tests/support/world.h"
 
 namespace {
 using Fault = LoopbackServer::Fault;
@@ -14,7 +15,7 @@ using Fault = LoopbackServer::Fault;
 struct HttpTest : testing::Test {
     HttpTest() { device.UseSteppedClock(0); }
     ~HttpTest() override {
-        scene.Clear();
+        ResetWorld();
         Http::SetPatience(2);
         Http::SimulateReachability({});
     }

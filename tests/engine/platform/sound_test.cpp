@@ -12,6 +12,7 @@
 #include "engine/base/files.h"
 #include "engine/platform/device.h"
 #include "tests/support/tone.h"
+#include "tests/support/world.h"
 
 namespace {
 class SoundTest : public testing::Test {
@@ -27,7 +28,7 @@ class SoundTest : public testing::Test {
         device.UseSteppedClock(0);
     }
     ~SoundTest() override {
-        Files::SetDataFolders({});
+        ResetWorld();
         std::filesystem::remove_all(folder);
     }
 

@@ -12,6 +12,7 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "tests/support/world.h"
 
 namespace {
 
@@ -251,6 +252,7 @@ const std::vector<Promise> promises{
          s.Frames(3);
          scene.Pause(true);
          EXPECT_EQ(other.seen, "AeSuuup");
+         ExpectErrors({"Room/Witness: meant to fail"});
      }},
     {"events are raised over a snapshot, and forget who is gone",
      [](Stage& s) {

@@ -8,6 +8,7 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/description.h"
 #include "engine/scene/template.h"
+#include "tests/support/world.h"
 
 namespace {
 
@@ -29,7 +30,7 @@ SHORT_FORM(Lamp, "lamp", watts)
 
 class SceneTest : public testing::Test {
   protected:
-    void TearDown() override { scene.Clear(); }
+    void TearDown() override { ResetWorld(); }
     Object& Build(const char* yaml) { return scene.Root().Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), "")); }
 };
 

@@ -13,6 +13,7 @@
 #include "engine/widgets/label.h"
 #include "engine/widgets/layout_group.h"
 #include "engine/widgets/scroll_view.h"
+#include "tests/support/world.h"
 
 namespace {
 
@@ -22,11 +23,7 @@ class InterfaceTest : public testing::Test {
         UseScreen({1080, 1920});
         scene.Root().AddChild("Camera").Add<Camera>().SetSize(5);
     }
-    void TearDown() override {
-        scene.Clear();
-        input.Clear();
-        gameTime.scale = 1;
-    }
+    void TearDown() override { ResetWorld(); }
 
     static void UseScreen(Vector2 size) {
         device.screenSize = size;

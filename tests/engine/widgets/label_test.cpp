@@ -7,6 +7,7 @@
 #include "engine/graphics/painter.h"
 #include "engine/platform/device.h"
 #include "engine/scene/scene.h"
+#include "tests/support/world.h"
 
 namespace {
 
@@ -35,7 +36,7 @@ Rect Seen(const Bitmap& frame) {
 class LabelTest : public testing::Test {
   protected:
     Label& label = scene.Root().AddChild("Sign").Add<Label>();
-    ~LabelTest() override { scene.Clear(); }
+    ~LabelTest() override { ResetWorld(); }
 };
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "engine/scene/template.h"
 #include "sdk/foundation/mutil_language.h"
 #include "tests/support/tone.h"
+#include "tests/support/world.h"
 
 namespace {
 
@@ -62,17 +63,13 @@ class StoryLevelTest : public testing::Test {
                      "sub_des_velmora_003_item_1: Bye\n");
         device.UseSteppedClock(0);
         device.screenSize = {1080, 1920};
-        settings.DeleteAll();
-        scene.Clear();
         scene.Root().AddChild("Camera").Add<Camera>();
         Load();
     }
     void TearDown() override {
-        scene.Clear();
-        settings.DeleteAll();
+        ResetWorld();
         MutilLanguage::Instance().setLang("default");
         MutilLanguage::Instance().UseTextsOf("");
-        Files::SetDataFolders({});
         std::filesystem::remove_all(folder);
     }
 

@@ -12,6 +12,7 @@
 #include "engine/scene/template.h"
 #include "engine/widgets/label.h"
 #include "sdk/foundation/text_mutil.h"
+#include "tests/support/world.h"
 
 class MutilLanguageTest : public testing::Test {
   protected:
@@ -25,10 +26,9 @@ class MutilLanguageTest : public testing::Test {
         Use("default");
     }
     void TearDown() override {
-        Files::SetDataFolders({});
+        ResetWorld();
         texts.UseTextsOf("");
         Use("default");
-        settings.DeleteAll();
         std::filesystem::remove_all(folder);
     }
     void Use(const char* language) { texts.setLang(language); }
@@ -97,11 +97,10 @@ TEST_F(MutilLanguageTest, LabelsFollowTheLanguageEvenHiddenOnes) {
 
 TEST_F(MutilLanguageTest, UnknownKeysInDataAreReported) {
     auto problems = [](const char* yaml) {
-        int before = LoggedErrors();
         BuildObject(Data::Parse(yaml, "test"), "levels/Level14");
-        return LoggedErrors() - before;
+        return TakeErrors();
     };
-    EXPECT_EQ(problems("{label: {size: 1}, text: title}"), 0);
-    EXPECT_EQ(problems("{label: {size: 1}, text: {key: play, stateCap: AllCap}}"), 0);
-    EXPECT_EQ(problems("{label: {size: 1}, text: no_such_text}"), 1);
+    EXPECT_EQ(problems("{label: {size: 1}, text: title}"), "");
+    EXPECT_EQ(problems("{label: {size: 1}, text: {key: play, stateCap: AllCap}}"), "");
+    EXPECT_EQ(problems("{label: {size: 1}, text: no_such_text}"), "test:1: there is no text 'no_such_text'\n");
 }

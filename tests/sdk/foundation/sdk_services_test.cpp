@@ -9,14 +9,11 @@
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/main_thread_dispatcher.h"
 #include "sdk/foundation/startup/sdk_manager.h"
+#include "tests/support/world.h"
 
 class SdkServicesTest : public testing::Test {
   protected:
-    void SetUp() override { settings.DeleteAll(); }
-    void TearDown() override {
-        scene.Clear();
-        settings.DeleteAll();
-    }
+    void TearDown() override { ResetWorld(); }
 };
 
 TEST_F(SdkServicesTest, TheStartSignalReachesWhatStartsWithTheSdk) {

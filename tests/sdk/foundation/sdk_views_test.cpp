@@ -3,6 +3,7 @@
 
 #include "sdk/foundation/popup_manager.h"
 #include "sdk/foundation/screen_manager.h"
+#include "tests/support/world.h"
 
 using namespace GamePlugins;
 
@@ -50,10 +51,7 @@ children:
 
 class SdkViewsTest : public testing::Test {
   protected:
-    void TearDown() override {
-        scene.Clear();
-        gameTime.scale = 1;
-    }
+    void TearDown() override { ResetWorld(); }
     static Object& Build(const char* yaml) {
         return scene.Root().Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), ""));
     }

@@ -10,6 +10,7 @@
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "sdk/foundation/mutil_language.h"
+#include "tests/support/world.h"
 #include "ui/common/ui_extention.h"
 #include "ui/gameplay/ui_screen_gameplay.h"
 
@@ -22,19 +23,12 @@ class GameplayScreenTest : public testing::Test {
         device.UseSteppedClock(0);
         device.screenSize = {1080, 1920};
         device.safeArea = {{}, device.screenSize};
-        settings.DeleteAll();
-        UserData::Forget();
         MutilLanguage::Instance().setLang("en");
         Instantiate("scenes/game.yaml", scene.Root());
         Frames(2);
         hud = dynamic_cast<UIScreenGameplay*>(UICtrl::Instance->ShowScreen(ScreenState::GamePlay));
     }
-    void TearDown() override {
-        scene.Clear();
-        input.Clear();
-        gameTime.scale = 1;
-        Files::SetDataFolders({});
-    }
+    void TearDown() override { ResetWorld(); }
 
     static void Frames(int count) {
         while (count--) {
@@ -99,7 +93,7 @@ TEST_F(GameplayScreenTest, ProgressGlidesToTheNewestStep) {
 
 TEST_F(GameplayScreenTest, ToastsStayAsLongAsTheyAreMeantTo) {
     auto& panel = *hud->beginText->object->Parent();
-    hud->ShowToast("hello", 2);
+    hud->ShowToast("free", 2);
     Wait(1);
     gameTime.scale = 0;
     Wait(5);
@@ -108,7 +102,7 @@ TEST_F(GameplayScreenTest, ToastsStayAsLongAsTheyAreMeantTo) {
     Wait(1.1);
     EXPECT_FALSE(panel.IsActive());
 
-    hud->ShowToast("hello", 0);
+    hud->ShowToast("free", 0);
     Wait(60);
     EXPECT_TRUE(panel.IsActive());
     hud->Active();

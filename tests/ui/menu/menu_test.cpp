@@ -201,17 +201,18 @@ TEST_F(MenuTest, EventLevelsOpenOneAfterTheOther) {
         bool plays;
     };
     for (auto [stored, reached, storedAfter, plays] :
-         {Case{0, 4, 0, false}, {0, 5, 1, true}, {1, 7, 1, true}, {2, 7, 2, true}}) {
+         {Case{0, 904, 0, false}, {0, 905, 1, true}, {1, 907, 1, true}, {2, 907, 2, true}}) {
         auto& card = scene.Root().AddChild("Card").Add<UILevelPreviewEvent>();
-        DataOfLevel level{.Id = 5, .Index = 5};
-        settings.SetInt("EventLevel5", stored);
+        DataOfLevel level{.Id = 905, .Index = 5};
+        settings.SetInt("EventLevel905", stored);
         PlayerPrefsUtil::levelEvent = reached;
         DavirGameCtrl::isEventState = false;
         card.Initialize(&level);
         card.UpdateLogic();
         card.OnClickHandle();
-        EXPECT_EQ(settings.GetInt("EventLevel5"), storedAfter) << stored << " " << reached;
+        EXPECT_EQ(settings.GetInt("EventLevel905"), storedAfter) << stored << " " << reached;
         EXPECT_EQ(DavirGameCtrl::isEventState, plays) << stored << " " << reached;
+        if (plays) ExpectErrors({"there is no level levels/EventHallowen/Level905"});
     }
 }
 

@@ -67,9 +67,9 @@ TEST(Leaving, ALevelAtAnyMomentLeavesNothingBehind) {
 
     auto leave = [] {
         while (auto popup = UICtrl::Instance->GetPopup<PopupUI>()) {
- UICtrl::Instance->ClosePopup(popup);
- Startup::Step();  // it is destroyed at the end of the frame
-}
+            UICtrl::Instance->ClosePopup(popup);
+            Startup::Step();  // it is destroyed at the end of the frame
+        }
         DavirGameCtrl::isEventState = false;  // the same music follows every level
         DavirGameCtrl::Instance->LevelCtrl->UnloadLevel();
         UICtrl::Instance->DeactivateAllScreen();

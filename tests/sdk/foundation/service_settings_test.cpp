@@ -3,17 +3,14 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/files.h"
-#include "engine/base/log.h"
+#include "tests/support/world.h"
 
 TEST(ServiceSettings, MistakesNameTheirLineButNoValue) {
     const std::string path = testing::TempDir() + "services.yaml";
     Files::Write(path, "country: VN\ningest_kye: secret\ngame_id: secret\nattribution: campaign.json\n");
-    std::string errors;
-    ListenToLog([&](LogLevel, std::string_view line) { errors += std::string(line) + "\n"; });
     EXPECT_FALSE(Services::Load(path));
-    ListenToLog({});
-    EXPECT_EQ(errors, path + ":2: there is no service setting 'ingest_kye'\n" + path +
-                          ":3: 'game_id' has a value of the wrong kind\n");
+    EXPECT_EQ(TakeErrors(), path + ":2: there is no service setting 'ingest_kye'\n" + path +
+                                ":3: 'game_id' has a value of the wrong kind\n");
     EXPECT_EQ(Services::country.Get(), "VN");
     EXPECT_EQ(Services::PathOf(Services::attribution.Get()), testing::TempDir() + "campaign.json");
 

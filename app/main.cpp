@@ -10,7 +10,7 @@
 #include "core/player/level_folders.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
-#include "engine/graphics/painter.h"
+#include "engine/graphics/screen.h"
 #include "engine/platform/display.h"
 #include "engine/platform/home_lock.h"
 #include "engine/platform/sound.h"
@@ -39,7 +39,7 @@ class App {
         scene.Quit();
         Startup::Shutdown();
         Sound::Close();
-        painter.Close();
+        screen.painter.Close();
         return result;
     }
 
@@ -80,11 +80,9 @@ class App {
         Startup::Launch({showsSplash, options.language, options.level});
     }
 
-    bool SavePicture(const std::string& path) {
-        if (!display.Draw(painter)) return false;
-        Bitmap picture = painter.Read();
-        painter.End();
-        return picture.SavePng(path);
+    static bool SavePicture(const std::string& path) {
+        const auto picture = Screen::Capture();
+        return picture && picture->SavePng(path);
     }
 
     int RunPlay() {
@@ -92,23 +90,23 @@ class App {
         Play play({.script = options.script,
                    .file = options.playFile,
                    .filmFolder = options.filmFolder,
-                   .savePicture = [this](const std::string& path) { return SavePicture(path); }});
+                   .savePicture = SavePicture});
         return play.Run() && !LoggedErrors() ? 0 : 1;
     }
 
     int RunInWindow() {
-        if (!OpenWindow(painter, "Puzzle Book", options.size)) return 1;
-        painter.AllowLateTextures(true);
+        if (!OpenWindow(screen.painter, "Puzzle Book", options.size)) return 1;
+        screen.painter.AllowLateTextures(true);
         Sound::Open();
         Open();
-        RunWindow(painter);
+        RunWindow(screen.painter);
         return 0;
     }
 
     Options options;
     std::optional<TemporaryFolder> temporaryHome;
     std::optional<HomeLock> homeLock;
-    Painter painter;
+    Screen screen;
 };
 }  // namespace
 

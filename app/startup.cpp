@@ -7,6 +7,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/display.h"
 #include "engine/platform/settings_store.h"
+#include "engine/platform/system.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "sdk/ads/ads_simulator.h"
@@ -31,6 +32,18 @@ const DataOfLevel* InCatalogue(const LevelFolders::Card& card) {
     return DavirGameCtrl::Instance->DataController->MenuOf(card.level, card.isOfEvent).GetLevelById(card.level.Id);
 }
 
+void UseSystemLocale() {
+    const auto locale = System::UserLocale();
+    device.languageCode = locale.language;
+    device.countryCode = locale.country;
+}
+
+void ApplyEntry(const Entry& entry) {
+    auto& game = *DavirGameCtrl::Instance;
+    if (!entry.language.empty()) game.ChooseLanguage(entry.language);
+    if (!entry.level.empty()) game.openFirst = [level = entry.level] { EnterLevel(level); };
+}
+
 }  // namespace
 
 void Prepare(const Environment& environment) {
@@ -43,7 +56,10 @@ void Prepare(const Environment& environment) {
 
     display.ReserveStrips(0, 0);
     display.SetWindowSize(environment.screenSize);
-    if (!environment.isRealTime) device.UseSteppedClock(steppedClockStart);
+    if (environment.isRealTime)
+        UseSystemLocale();
+    else
+        device.UseSteppedClock(steppedClockStart);
     if (environment.seed || !environment.isRealTime) SeedRandom(environment.seed.value_or(0));
 
     Services::Load(environment.services.empty() ? Files::Find("services.yaml").value_or("services.yaml")
@@ -56,10 +72,11 @@ void Prepare(const Environment& environment) {
 void Launch(const Entry& entry) {
     SDKManager::showsSplash = entry.showsSplash;
     Instantiate("sdk.yaml", scene.Root());
-    Instantiate("scenes/game.yaml", scene.Root());
-    auto& game = *DavirGameCtrl::Instance;
-    if (!entry.language.empty()) game.ChooseLanguage(entry.language);
-    if (!entry.level.empty()) game.openFirst = [level = entry.level] { EnterLevel(level); };
+    if (Services::debug_overlays) Instantiate("views/Debug/Overlays.yaml", scene.Root());
+    SDKManager& sdk = *SDKManager::Instance;
+    if (entry.showsSplash) return sdk.OnSceneActive.Add(&sdk, [entry] { ApplyEntry(entry); });
+    Instantiate(sdk.gameScene, scene.Root());
+    ApplyEntry(entry);
 }
 
 void LaunchToMenu() {

@@ -16,6 +16,7 @@
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/foundation/stored_language.h"
 #include "sdk/services.h"
 
 static Setting<bool> hasLaunched{"first_launch_game", false};
@@ -88,6 +89,11 @@ void DavirGameCtrl::LoadUserData() {
 }
 
 void DavirGameCtrl::SetLanguageFirstTime() {
+    // The SDK's first-open popup may have chosen one.
+    const std::string chosen = storedLanguage;
+    const bool isInUse = UserData::HasSetFirstLanguage && UserData::SelectedLanguage &&
+                         UserData::SelectedLanguage->MultiLanguageKey == chosen;
+    if (!isInUse) ChooseLanguage(chosen);
     if (UserData::HasSetFirstLanguage) return;
     std::string country = GameHelper::Instance ? GameHelper::Instance->countryCode : "default";
     if (!ChooseLanguage(CountryCodeUtil::getLanguageCodeFromCountryCode(country))) ChooseLanguage("en");

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/graphics/viewport.h"
 #include "engine/platform/device.h"
 
 static std::vector<Camera*> cameras;
@@ -30,17 +31,31 @@ Camera* Camera::Main() { return cameras.empty() ? nullptr : cameras.front(); }
 
 float Camera::Aspect() { return device.screenSize.x / device.screenSize.y; }
 
+/// The pixels that it draws into.
+static Rect AreaOf(const Camera& camera) {
+    auto viewport = camera.Get<Viewport>();
+    if (!viewport) return {{0, 0}, device.screenSize};
+    return {viewport->at * device.screenSize, (viewport->at + viewport->size) * device.screenSize};
+}
+
 Vector2 Camera::ToWorld(Vector2 screen) const {
-    return object->Position() + (screen - device.screenSize / 2) * (2 * size / device.screenSize.y);
+    const Rect area = AreaOf(*this);
+    return object->Position() + (screen - area.Center()) * (2 * size / area.Size().y);
 }
 Vector2 Camera::ToScreen(Vector2 world) const {
-    return (world - object->Position()) * (device.screenSize.y / (2 * size)) + device.screenSize / 2;
+    const Rect area = AreaOf(*this);
+    return (world - object->Position()) * (area.Size().y / (2 * size)) + area.Center();
 }
-Rect Camera::View() const { return Rect::Around(object->Position(), {2 * size * Aspect(), 2 * size}); }
+Rect Camera::View() const {
+    const Vector2 pixels = AreaOf(*this).Size();
+    return Rect::Around(object->Position(), {2 * size * (pixels.x / pixels.y), 2 * size});
+}
 
 Affine Camera::WorldToScreen() const {
-    float scale = device.screenSize.y / (2 * size);
-    return {{scale, 0}, {0, scale}, device.screenSize / 2 - object->Position() * scale};
+    const Rect area = AreaOf(*this);
+    float scale = area.Size().y / (2 * size);
+    return {{scale, 0}, {0, scale}, area.Center() - object->Position() * scale};
 }
 
 COMPONENT(Camera, Component)
+COMPONENT(Viewport, Component)

@@ -12,6 +12,7 @@
 #include "engine/base/log.h"
 #include "engine/base/thread_pool.h"
 #include "engine/graphics/packer.h"
+#include "engine/graphics/screen.h"
 
 #if __has_feature(address_sanitizer)
 #include <sanitizer/lsan_interface.h>
@@ -87,6 +88,9 @@ struct Batch {
 
 }  // namespace
 
+static int64_t pageBytes = 0;
+int64_t TextureBytes() { return pageBytes; }
+
 struct TexturePage {
     SdlTexture texture;  // none once the renderer is closed
     int width, height;
@@ -103,6 +107,7 @@ struct TexturePage {
           height(height),
           isShared(isShared),
           packer(width, height) {
+        pageBytes += Bytes();
         SDL_SetTextureBlendMode(texture.get(), Covering());
         SDL_SetTextureScaleMode(texture.get(), SDL_ScaleModeLinear);
         if (!isShared) return;
@@ -111,6 +116,9 @@ struct TexturePage {
         Upload(white, pixels);
     }
 
+    ~TexturePage() { pageBytes -= Bytes(); }
+
+    int64_t Bytes() const { return int64_t(width) * height * 4; }
     void Upload(const Packer::Slot& slot, const std::vector<uint8_t>& pixels) {
         const SDL_Rect area{slot.x, slot.y, slot.width, slot.height};
         SDL_UpdateTexture(texture.get(), &area, pixels.data(), slot.width * 4);

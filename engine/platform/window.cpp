@@ -14,6 +14,7 @@
 #include "engine/platform/display.h"
 #include "engine/platform/input.h"
 #include "engine/platform/sensors.h"
+#include "engine/platform/system.h"
 #include "engine/scene/scene.h"
 
 /// From the window's pixels, y down, to the picture's, y up.
@@ -78,6 +79,9 @@ bool ReadWindowEvents() {
                 break;
             case SDL_APP_DIDENTERFOREGROUND:
                 scene.Pause(false);
+                break;
+            case SDL_APP_LOWMEMORY:
+                System::OnLowMemory();
                 break;
             case SDL_WINDOWEVENT:
                 ReadWindow(event.window);

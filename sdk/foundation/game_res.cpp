@@ -9,47 +9,57 @@
 
 namespace GameRes {
 namespace {
-constexpr const char* levelKeys[] = {"game_res_lv_cm", "game_res_lv_normal", "game_res_lv_troll"};
+constexpr const char* levelNames[] = {"", "normal", "troll"};
 constexpr const char* resourceNames[] = {"gold", "crystal", "heart", "hint", "answer"};
 
-std::string KeyOf(RES_type type) { return std::string("game_res_") + NameOf(type); }
+std::string LevelKey(std::string_view name) { return "game_res_lv_" + std::string(name.empty() ? "cm" : name); }
+std::string BalanceKey(std::string_view name) { return "game_res_" + std::string(name); }
 
-bool ChangeNow(RES_type type, int value, const std::string& reason, bool isLog, const ChangedBalance& changed) {
-    int before = getRes(type, 0);
+bool ChangeNow(const std::string& name, int value, const std::string& reason, bool isLog,
+               const ChangedBalance& changed) {
+    int before = getRes(name, 0);
     int after = int(std::min<int64_t>(int64_t(before) + value, std::numeric_limits<int>::max()));
-    settings.SetInt(KeyOf(type), std::max(after, 0));
+    settings.SetInt(BalanceKey(name), std::max(after, 0));
     if (changed) changed(before, after);
     if (isLog)
-        Myapi::LogEventApi::Instance().logResource(GetLevel(Level_type::Common), value > 0 ? "source" : "sink",
-                                                   NameOf(type), 1, NameOf(type), value, before, after, reason);
-    if (isLog) OnLoggedChange({type, value, before, after, reason});
+        Myapi::LogEventApi::Instance().logResource(LevelCommon(), value > 0 ? "source" : "sink", name, 1, name, value,
+                                                   before, after, reason);
     return after >= 0;
 }
 }  // namespace
 
 const char* NameOf(RES_type type) { return resourceNames[int(type)]; }
 
-int GetLevel(Level_type type) { return settings.GetInt(levelKeys[int(type)], 1); }
-void SetLevel(Level_type type, int value) { settings.SetInt(levelKeys[int(type)], value); }
+int GetLevel(std::string_view name) { return settings.GetInt(LevelKey(name), 1); }
+void SetLevel(std::string_view name, int value) { settings.SetInt(LevelKey(name), value); }
 
-void IncreaseLevel(Level_type type) {
-    SetLevel(Level_type::Common, GetLevel(Level_type::Common) + 1);
-    if (type != Level_type::Common) SetLevel(type, GetLevel(type) + 1);
+void IncreaseLevel(std::string_view name) {
+    SetLevel(Level_type::Common, LevelCommon() + 1);
+    if (!name.empty()) SetLevel(name, GetLevel(name) + 1);
 }
 
-int getRes(RES_type type, int defaultva) {
-    std::string key = KeyOf(type);
+int GetLevel(Level_type type) { return GetLevel(levelNames[int(type)]); }
+void SetLevel(Level_type type, int value) { SetLevel(levelNames[int(type)], value); }
+void IncreaseLevel(Level_type type) { IncreaseLevel(levelNames[int(type)]); }
+
+void transLevelOld2New() {
+    const int old = settings.GetInt("game_res_level", 1);
+    if (old > GetLevel(Level_type::Normal)) SetLevel(Level_type::Normal, old);
+}
+
+int getRes(std::string_view name, int defaultva) {
+    std::string key = BalanceKey(name);
     if (!settings.Has(key) && defaultva != 0) settings.SetInt(key, defaultva);
     return settings.GetInt(key);
 }
 
-bool isAddRes(RES_type type, int value) { return int64_t(getRes(type, 0)) + value >= 0; }
+bool isAddRes(std::string_view name, int value) { return int64_t(getRes(name, 0)) + value >= 0; }
 
-bool AddRes(RES_type type, int value, std::string_view desUpdate, bool isLog, float delayTime,
+bool AddRes(std::string_view name, int value, std::string_view desUpdate, bool isLog, float delayTime,
             ChangedBalance cbAddRes) {
-    std::string reason(desUpdate);
-    if (delayTime <= 0) return ChangeNow(type, value, reason, isLog, {});
-    MainThreadDispatcher::Enqueue([=] { ChangeNow(type, value, reason, isLog, cbAddRes); }, delayTime);
+    std::string resource(name), reason(desUpdate);
+    if (delayTime <= 0) return ChangeNow(resource, value, reason, isLog, {});
+    MainThreadDispatcher::Enqueue([=] { ChangeNow(resource, value, reason, isLog, cbAddRes); }, delayTime);
     return true;
 }
 

@@ -7,10 +7,9 @@
 #include "engine/base/text_case.h"
 #include "engine/platform/settings_store.h"
 #include "engine/widgets/label.h"
+#include "sdk/foundation/stored_language.h"
 
 namespace {
-Setting<std::string> storedLanguage{"mem_set_lang", ""};
-
 std::string TextsIn(std::string_view levelFolder) { return std::string(levelFolder) + "/texts.yaml"; }
 
 std::string Capitalized(std::string_view text, StateCapText cap, std::string_view language) {

@@ -56,6 +56,10 @@ float GetSizeBanner(float height);
 float getHeightBanner();
 /// The screen's size in pixels at the first call.
 Vector2 ScreenOriginSize();
+/// Full screen, at this percentage of that size.
+void setScreenResolution(int percent);
+/// The API level; 0 where it cannot be read.
+int getAndroidBuildVersion();
 
 /// The stored name, or a new one such as "Player_qx4711", which is not stored.
 std::string genPlayerName();

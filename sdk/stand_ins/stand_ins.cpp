@@ -3,6 +3,7 @@
 #include "engine/platform/worker.h"
 #include "sdk/foundation/device/java_bridge.h"
 #include "sdk/stand_ins/analytics_stand_ins.h"
+#include "sdk/stand_ins/device_stand_ins.h"
 #include "sdk/stand_ins/storage_stand_in.h"
 
 namespace StandIns {
@@ -17,6 +18,7 @@ Worker& SharedWorker() {
 void Install() {
     SharedWorker().Clear();
     Java::ForgetClasses();
+    InstallDevice();
     InstallAnalytics();
     InstallStorage();
 }

@@ -1,19 +1,220 @@
 #include "sdk/foundation/device/game_helper.h"
 
+#include <algorithm>
+#include <array>
+
+#include "engine/base/encoding.h"
+#include "engine/base/format.h"
 #include "engine/base/text_case.h"
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/description.h"
+#include "sdk/analytics/fir_helper.h"
+#include "sdk/foundation/device/game_helper_android.h"
+#include "sdk/foundation/device/java_bridge.h"
+#include "sdk/foundation/game_res.h"
 #include "sdk/foundation/mutil_language.h"
+#include "sdk/foundation/service_settings.h"
+#include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/foundation/startup/startup_ads.h"
 
 COMPONENT(GameHelper, Component)
 
-int64_t GameHelper::CurrentTimeMilisReal() { return device.UnixMilliseconds(); }
-void GameHelper::requestIDFA() { settings.SetInt("lv_show_request_idfa", -1); }
+namespace {
+Setting<std::string> storedCountry{"mem_countryCode", ""};
+Setting<std::string> deviceLanguage{"mem_languageCode", "default"};
+Setting<std::string> storedAdsIdentify{"key_ads_identify", ""};
+Setting<int> flagVn{"mem_dt_iam", 3};
+Setting<int> vibration{"key_config_vibrate", 1};
+Setting<int> consentShown{"mem_show_CMP", 0};
+
+std::string Lower(std::string_view code) { return LowerCase(code, "en"); }
+
+/// A player who limits tracking has an id of zeros.
+std::string UsableId(const std::string& id) { return id.starts_with("0000000") ? "" : id; }
+
+std::string MarketAddress(const std::string& pkg) { return "market://details?id=" + UrlEscape(pkg); }
+
+void IgnoringPluginErrors(const std::function<void()>& call) {
+    try {
+        call();
+    } catch (const JavaError& error) {
+        LogDebug(std::string("mysdk: GameHelper ") + error.what());
+    }
+}
+
+/// The callback of a first-open interstitial.
+AdCallBack ResumeAfterAd(bool hasSecondSlot) {
+    return [hasSecondSlot](AD_State state) {
+        if (!SDKManager::Instance) return;
+        const bool isSecondOver = hasSecondSlot && (state == AD_SHOW_FAIL2 || state == AD_CLOSE2);
+        if (state == AD_SHOW_FAIL || state == AD_CLOSE || isSecondOver) SDKManager::Instance->ResumeAfterAd();
+        if (state == AD_SHOW) SDKManager::Instance->PopupShowFirstAds->Hide();
+    };
+}
+}  // namespace
 
 void GameHelper::Awake() {
     if (Instance) return;
     Instance = this;
-    countryCode = device.countryCode.empty() ? "default" : LowerCase(device.countryCode, "en");
+    Java::Receive(*this, "HandleGetCountryCode", [this](auto& code) { HandleGetCountryCode(code); });
+    Java::Receive(*this, "HandleGetAdsIdentify", [this](auto& id) { HandleGetAdsIdentify(id); });
+
+    countryCode = storedCountry;
+    AdsIdentify = UsableId(storedAdsIdentify);
+    deviceid = Java::CallStatic<std::string>("android.provider.Settings$Secure", "getString",
+                                             Java::Activity().Call<JavaObject>("getContentResolver"), "android_id");
+    getLanguageCode();
+    FIRhelper::checkGroupTier(countryCode);
     MutilLanguage::Instance().initRes();
 }
+
+void GameHelper::Start() {
+    if (Instance != this) return;
+    startupAds().configWithRegion(false);
+    if (countryCode.empty() || countryCode == "default")
+        getCountryCode();
+    else
+        ApplyCountry();
+    if (AdsIdentify.size() <= 1) getAdsIdentify();
+}
+
+// Facts
+
+int64_t GameHelper::CurrentTimeMilisReal() {
+    if (!Java::HasClass(GameHelperAndroid::timeUtil)) return device.UnixMilliseconds();
+    return GameHelperAndroid::CurrentTimeMilisReal();
+}
+int GameHelper::getFlagVn() { return flagVn; }
+int GameHelper::getFreeMem() { return GameHelperAndroid::getFreeMem(); }
+int GameHelper::getScreenWidth() { return int(device.screenSize.x); }
+
+void GameHelper::getLanguageCode() {
+    languageCode = Lower(GameHelperAndroid::getLanguageCode());
+    if (languageCode.empty()) languageCode = "default";
+    LogDebug("mysdk: GameHelper getLanguageCode=" + languageCode);
+    deviceLanguage = languageCode;
+}
+
+// The code is stored only when the plugin confirms it by message.
+void GameHelper::getCountryCode() {
+    countryCode = Lower(GameHelperAndroid::getDetectedCountryCode());
+    LogDebug("mysdk: GameHelper getCountryCode countryCode=" + countryCode);
+    if (countryCode == "vn") {
+        flagVn = 1;
+        FIRhelper::logEvent(Format("check_isvna1{0}_{1}", countryCode, 1));
+    } else if (flagVn != 1) {
+        flagVn = GameHelperAndroid::isVn();
+        FIRhelper::logEvent(Format("check_isvna2{0}_{1}", countryCode, flagVn.Get()));
+    }
+}
+
+void GameHelper::getAdsIdentify() { GameHelperAndroid::getAdsIdentify(); }
+
+void GameHelper::HandleGetCountryCode(const std::string& code) {
+    const std::string previous = std::exchange(countryCode, Lower(code));
+    LogDebug("mysdk: GameHelper HandleGetCountryCode countryCode=" + countryCode);
+    storedCountry = countryCode;
+    if (FIRhelper::Instance) FIRhelper::checkcounty();
+    if (!previous.empty() && previous != countryCode) startupAds().configWithRegion(false);
+    ApplyCountry();
+}
+
+void GameHelper::HandleGetAdsIdentify(const std::string& id) {
+    LogDebug("mysdk: GameHelper HandleGetAdsIdentify: an id has arrived");
+    AdsIdentify = UsableId(id);
+    storedAdsIdentify = AdsIdentify;
+}
+
+void GameHelper::ApplyCountry() const {
+    startupAds().useDefaultEcpmOf(countryCode);
+    FIRhelper::checkGroupTier(countryCode);
+}
+
+// Links and the store
+
+void GameHelper::gotoLink(const std::string& link) {
+    constexpr std::array schemes = {"http://", "https://", "market://"};
+    const std::string lower = Lower(link);
+    const bool isKnown = std::ranges::any_of(schemes, [&](auto scheme) { return lower.starts_with(scheme); });
+    const bool hasControls = std::ranges::any_of(link, [](unsigned char letter) { return letter < ' '; });
+    if (!isKnown || hasControls) return LogWarning("a link was not opened: it is no http, https or market address");
+    GameHelperAndroid::OpenUrl(link);
+}
+
+void GameHelper::gotoStore(const std::string& pkg) { gotoLink(MarketAddress(pkg)); }
+void GameHelper::openFanpage(const std::string& id) { gotoLink(Services::fanpage_site.Get() + "/" + UrlEscape(id)); }
+std::string GameHelper::getlinkStore() { return MarketAddress(Services::package_id); }
+std::string GameHelper::getlinkHttpStore() {
+    return Services::store_site.Get() + "/store/apps/details?id=" + UrlEscape(Services::package_id.Get());
+}
+void GameHelper::rate() { IgnoringPluginErrors(GameHelperAndroid::appReview); }
+
+// Vibration, flash and notifications
+
+void GameHelper::ChangeSettingVibrate(bool on) { vibration = on; }
+
+void GameHelper::Vibrate(int type) {
+    struct Pattern {
+        int amplitude, milliseconds;  // an amplitude of -1 is the device's default
+    };
+    constexpr Pattern patterns[] = {{100, 200}, {-1, 70}, {-1, 60}, {-1, 50}, {70, 40}, {85, 55}, {100, 70}};
+    if (vibration == 0) return;
+    const Pattern pattern = type >= 0 && type < std::ssize(patterns) ? patterns[type] : Pattern{60, 35};
+    IgnoringPluginErrors([&] { GameHelperAndroid::Vibrate(pattern.amplitude, pattern.milliseconds); });
+}
+
+void GameHelper::switchFlash(bool on) { GameHelperAndroid::switchFlash(on); }
+
+int GameHelper::pushNotify(int secondsFromNow, const std::string& title, const std::string& msg) {
+    LogDebug(Format("mysdk: GameHelper pushNotify when={0}, title={1}, msg={2}", secondsFromNow, title, msg));
+    return GameHelperAndroid::pushNotify(secondsFromNow, title, msg);
+}
+
+void GameHelper::cancelNoti(const std::string& ids) {
+    LogDebug("mysdk: GameHelper cancelNoti idsNoti=" + ids);
+    GameHelperAndroid::cancelNoti(ids);
+}
+
+// Ads and consent
+
+void GameHelper::configAppOpenAd(int timeBg) {
+    const int skipLogic = startupAds().openAdConfig().isApplyLogicSkip;
+    const int mark = FIRhelper::Instance ? FIRhelper::Instance->isAdSkip : 0;
+    GameHelperAndroid::configAppOpenAd(timeBg, skipLogic == 0 || skipLogic == 1 ? 'a' : mark);
+}
+void GameHelper::loadAppOpenAd() { GameHelperAndroid::loadAppOpenAd(startupAds().openAdConfig().OpenAdIdAndroid); }
+bool GameHelper::isAppOpenAdLoaded() { return GameHelperAndroid::isAppOpenAdLoaded(); }
+bool GameHelper::showAppOpenAd() { return GameHelperAndroid::showAppOpenAd(); }
+void GameHelper::cfCheckAdErr(bool isCheck) { GameHelperAndroid::cfCheckAdErr(isCheck); }
+
+bool GameHelper::showAppOpenAdFirst(int flagShow, bool low2) {
+    const std::string placement = "full_splash";
+    LogDebug(Format("mysdk: ads open GameHelper showAppOpenAdFirst isAlowShowAppOpenAd={0} flagShow={1} low2={2}",
+                    int(isAlowShowAppOpenAd), flagShow, int(low2)));
+    const bool isVetoed = !std::exchange(isAlowShowAppOpenAd, true);
+    if (isVetoed || startupAds().isShowOpenAds(true) < 1) return false;
+
+    if ((flagShow == 1 || flagShow == 2) && startupAds().showFullLowPriority(placement, ResumeAfterAd(false)))
+        return true;
+    const FullAdRequest request{.placement = placement,
+                                .level = GameRes::LevelCommon(),
+                                .callback = ResumeAfterAd(true),
+                                .isCheckDeltaTime = false,
+                                .isAllowShow2 = low2};
+    if (flagShow >= 2 && startupAds().showFull(request, flagShow - 3)) return true;
+    if (SDKManager::Instance) SDKManager::Instance->currPlacement = placement;
+    return showAppOpenAd();
+}
+
+bool GameHelper::showCMP() {
+    if (isShowCMP || consentShown >= 1) {
+        startupAds().onNotShowCMP();
+        return false;
+    }
+    isShowCMP = true;
+    GameHelperAndroid::showCMP(false);
+    return true;
+}
+
+void GameHelper::requestIDFA() { settings.SetInt("lv_show_request_idfa", -1); }

@@ -1,4 +1,4 @@
-// What only the device knows.
+// What only the device knows and can do, with the SDK's rules around it. Main thread only.
 #pragma once
 
 #include <cstdint>
@@ -10,13 +10,76 @@ class GameHelper : public Component {
   public:
     inline static Ref<GameHelper> Instance;
 
-    std::string countryCode;  // lower case; "default" when it is not known
-    std::string deviceid, AdsIdentify;
-
-    /// Milliseconds since 1970.
-    static int64_t CurrentTimeMilisReal();
-    /// This device has no tracking permission to ask for; only that it was asked is remembered.
-    static void requestIDFA();
+    std::string deviceid;
+    std::string countryCode;   // lower case; empty until it is known
+    std::string languageCode;  // of the device, lower case; "default" when it is not known
+    std::string AdsIdentify;   // the advertising id, which is never logged; empty until it is known
+    /// A veto on the next app-open ad: whoever finds it false sets it true again.
+    bool isAlowShowAppOpenAd = true;
 
     void Awake() override;
+    void Start() override;
+
+    // Facts
+
+    /// Milliseconds since 1970 by the plugin's clock; by the engine's where there is no plugin.
+    static int64_t CurrentTimeMilisReal();
+    /// 1 in Vietnam, 3 until the plugin was asked.
+    static int getFlagVn();
+    static int getFreeMem();
+    static int getScreenWidth();
+    // The answers of this platform.
+    static int getFreeDisk() { return 10000; }
+    static bool checkLvXaDu() { return true; }
+    static bool checkPackageAppIsPresent(const std::string& /*pkg*/) { return false; }
+
+    /// These ask the plugin anew.
+    void getLanguageCode();
+    void getCountryCode();
+    static void getAdsIdentify();
+
+    // Links and the store
+
+    /// Opens an http, https or market address; any other is logged and refused.
+    static void gotoLink(const std::string& link);
+    static void gotoStore(const std::string& pkg);
+    static void openFanpage(const std::string& id);
+    /// This game's own store page.
+    static std::string getlinkStore();
+    static std::string getlinkHttpStore();
+    /// The store's review dialog.
+    static void rate();
+
+    // Vibration, flash and notifications
+
+    static void ChangeSettingVibrate(bool on);
+    /// Types 0 to 6 have patterns of their own; any other is a light tick.
+    static void Vibrate(int type);
+    static void switchFlash(bool on);
+    /// Returns the notification's id.
+    static int pushNotify(int secondsFromNow, const std::string& title, const std::string& msg);
+    static void cancelNoti(const std::string& ids);
+
+    // Ads and consent
+
+    static void configAppOpenAd(int timeBg);
+    static void loadAppOpenAd();
+    static bool isAppOpenAdLoaded();
+    static bool showAppOpenAd();
+    /// Shows the first-open ad. `flagShow` says what is tried before the plugin's app-open ad: 0 nothing, 1 the
+    /// low-priority interstitial, 2 that and then the splash interstitial, 3 and above the splash interstitial alone.
+    bool showAppOpenAdFirst(int flagShow, bool low2);
+    static void cfCheckAdErr(bool isCheck);
+    /// Asks for the consent form, once in a run and never after it was shown. False when no form will show.
+    bool showCMP();
+    /// This platform has no tracking permission to ask for; only that it was asked is stored.
+    static bool isRequestIDFA() { return false; }
+    static void requestIDFA();
+
+  private:
+    void HandleGetCountryCode(const std::string& code);
+    void HandleGetAdsIdentify(const std::string& id);
+    void ApplyCountry() const;
+
+    bool isShowCMP = false;
 };

@@ -110,6 +110,8 @@ JavaObject Activity() {
     return activity;
 }
 
+bool HasClass(std::string_view className) { return classes.contains(className); }
+
 JavaObject Class(std::string_view className) {
     AssertMainThread("A Java class");
     auto found = classes.find(className);

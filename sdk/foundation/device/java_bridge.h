@@ -116,6 +116,7 @@ inline const std::string constructor = "<init>";
 
 /// The application's current activity, which most plugin calls take first.
 JavaObject Activity();
+bool HasClass(std::string_view className);
 /// The static members of a class. Throws JavaError when there is no such class.
 JavaObject Class(std::string_view className);
 

@@ -2,34 +2,16 @@
 
 #include <thread>
 
-#include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
-#include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/main_thread_dispatcher.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 #include "tests/support/world.h"
 
 class SdkServicesTest : public testing::Test {
   protected:
     void TearDown() override { ResetWorld(); }
 };
-
-TEST_F(SdkServicesTest, TheStartSignalReachesWhatStartsWithTheSdk) {
-    struct Game : Component {
-        std::vector<int> signals;
-        void Start() override {
-            SDKManager::CBFinishShowLanAge.Add(this, [this](int value) { signals.push_back(value); });
-        }
-    };
-    scene.Root().AddChild("Sdk").Add<SDKManager>();
-    scene.Root().AddChild("Second").Add<SDKManager>();
-    auto& game = scene.Root().AddChild("Game").Add<Game>();
-    for (int i = 0; i < 5; ++i) scene.Frame(0.02);
-    EXPECT_EQ(game.signals, std::vector{0});
-    EXPECT_FALSE(scene.Root().Find("Second"));
-}
 
 TEST_F(SdkServicesTest, WorkOfOtherThreadsIsDoneInTheNextFrame) {
     std::thread::id done;
@@ -39,17 +21,6 @@ TEST_F(SdkServicesTest, WorkOfOtherThreadsIsDoneInTheNextFrame) {
     scene.Root().AddChild("Sdk").Add<MainThreadDispatcher>();
     scene.Frame(0.02);
     EXPECT_EQ(done, std::this_thread::get_id());
-}
-
-TEST_F(SdkServicesTest, TheCountryIsKnownInLowerCase) {
-    device.countryCode = "VN";
-    auto& helper = scene.Root().AddChild("Sdk").Add<GameHelper>();
-    device.countryCode = "";
-    auto& unknown = scene.Root().AddChild("Sdk").Add<GameHelper>();
-    EXPECT_EQ(helper.countryCode, "vn");
-    EXPECT_EQ(GameHelper::Instance, &helper);
-    EXPECT_EQ(unknown.countryCode, "") << "a second one stays inert";
-    device.countryCode = "US";
 }
 
 TEST_F(SdkServicesTest, WinsRaiseTheCommonLevelToo) {

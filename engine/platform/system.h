@@ -1,0 +1,37 @@
+// What the operating system knows and does, for the SDK and its stand-ins.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "engine/base/event.h"
+#include "engine/base/geometry.h"
+
+namespace System {
+
+/// Raised when the system warns that memory is short.
+inline Event<> OnLowMemory;
+
+struct Locale {
+    std::string language, country;  // such as "vi" and "VN"; each may be empty
+};
+Locale UserLocale();
+
+int FreeMemoryMegabytes();
+/// Of this process's heap, in bytes.
+struct HeapUse {
+    int64_t allocated, reserved;
+};
+HeapUse Heap();
+/// The size of a block that `new` returned.
+size_t AllocationBytes(const void* block);
+/// In degrees Celsius; nullopt without a battery that reports it.
+std::optional<float> BatteryTemperature();
+
+/// Hands an address to the desktop's opener, as one argument and without a shell. The caller checks its scheme.
+bool OpenWithDesktop(const std::string& address);
+/// Sets the screen's size in pixels; a window goes full screen at that size.
+void SetResolution(Vector2 size);
+
+}  // namespace System

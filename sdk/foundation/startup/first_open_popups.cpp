@@ -1,0 +1,134 @@
+// The popups of a first open: language, then age. SDKManager opens them; the last one's close starts the game.
+#include <algorithm>
+
+#include "engine/base/format.h"
+#include "engine/scene/template.h"
+#include "engine/widgets/button.h"
+#include "engine/widgets/label.h"
+#include "sdk/foundation/device/country_code_util.h"
+#include "sdk/foundation/device/game_helper.h"
+#include "sdk/foundation/mutil_language.h"
+#include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/foundation/stored_language.h"
+
+namespace {
+
+struct OfferedLanguage {
+    std::string code, name;
+    FIELDS(OfferedLanguage, code, name)
+};
+
+/// A button for each language. A tap applies it at once, so that the player can read the rest.
+class ChooseLanguageCtr : public Component {
+  public:
+    std::vector<OfferedLanguage> languages;
+    /// Hidden; with the children Name and Selected.
+    Ref<Button> buttonPrefab;
+
+    void Start() override {
+        for (auto& language : languages) AddButton(language);
+        Choose(FirstChoice());
+    }
+
+    FIELDS(ChooseLanguageCtr, languages, buttonPrefab)
+    REQUIRED(ChooseLanguageCtr, languages, buttonPrefab)
+
+  private:
+    void AddButton(const OfferedLanguage& language) {
+        Object& button = Clone(*buttonPrefab->object, *buttonPrefab->object->Parent());
+        button.name = language.code;
+        Ref<Label> name = button.Find("Name")->Get<Label>();
+        name->language = language.code;
+        name->SetText(language.name);
+        button.Get<Button>()->clicked.Add(this, [this, code = language.code] { Choose(code); });
+        button.Show();
+        buttons.push_back(&button);
+    }
+
+    std::string FirstChoice() const {
+        const GameHelper& helper = *GameHelper::Instance;
+        for (auto& code : {storedLanguage.Get(), CountryCodeUtil::getLanguageCodeFromCountryCode(helper.countryCode),
+                           helper.languageCode})
+            if (std::ranges::count(languages, code, &OfferedLanguage::code)) return code;
+        return languages.front().code;
+    }
+
+    void Choose(const std::string& code) {
+        for (auto& button : buttons) button->Find("Selected")->SetShown(button->name == code);
+        MutilLanguage::Instance().setLang(code);
+    }
+
+    std::vector<Ref<Object>> buttons;
+};
+
+/// The chosen age is neither stored nor sent.
+class ChooseAgeCtr : public Component {
+  public:
+    Ref<Label> Agetxt;
+    Ref<Button> LeftBtn, RightBtn;
+    int minValue = 1, maxValue = 99, currValue = 18;
+
+    void Start() override {
+        Agetxt->SetText("---");
+        LeftBtn->clicked.Add(this, &ChooseAgeCtr::PreClick);
+        RightBtn->clicked.Add(this, &ChooseAgeCtr::NextClick);
+    }
+    void PreClick() { Show(currValue - 1); }
+    void NextClick() { Show(currValue + 1); }
+
+    FIELDS(ChooseAgeCtr, Agetxt, LeftBtn, RightBtn, minValue, maxValue, currValue)
+    REQUIRED(ChooseAgeCtr, Agetxt, LeftBtn, RightBtn)
+
+  private:
+    void Show(int age) {
+        currValue = std::max(minValue, std::min(age, maxValue));
+        Agetxt->SetText(Format("{0}", currValue));
+    }
+};
+
+/// Acts on its first close only.
+class FirstOpenPopup : public Component {
+  public:
+    Ref<Button> btClose;
+
+    void Start() override { btClose->clicked.Add(this, &FirstOpenPopup::onClose); }
+    void onClose() {
+        if (object->IsDying()) return;
+        object->Destroy();
+        GoOn(*SDKManager::Instance);
+    }
+
+    FIELDS(FirstOpenPopup, btClose)
+    REQUIRED(FirstOpenPopup, btClose)
+
+  private:
+    virtual void GoOn(SDKManager& manager) = 0;
+};
+
+class WrapperChoiseLang : public FirstOpenPopup {
+    void GoOn(SDKManager& manager) override { manager.onCloseLanguage(); }
+};
+
+class WrapperChoiseAge : public FirstOpenPopup {
+  public:
+    /// Above 5, it closes by itself after so many seconds.
+    int TimeAutoClose = -1;
+
+    void Start() override {
+        FirstOpenPopup::Start();
+        if (TimeAutoClose > 5) After(TimeAutoClose, [this] { onClose(); });
+    }
+
+    FIELDS(WrapperChoiseAge, TimeAutoClose)
+
+  private:
+    void GoOn(SDKManager& manager) override { manager.onCloseLangAge(); }
+};
+
+}  // namespace
+
+COMPONENT(ChooseLanguageCtr, Component)
+COMPONENT(ChooseAgeCtr, Component)
+COMPONENT(FirstOpenPopup, Component)
+COMPONENT(WrapperChoiseLang, FirstOpenPopup)
+COMPONENT(WrapperChoiseAge, FirstOpenPopup)

@@ -1,0 +1,65 @@
+// The popups that SDKManager keeps and shows over the game: rating, no connection, update.
+#pragma once
+
+#include "engine/platform/settings_store.h"
+#include "engine/widgets/label.h"
+#include "sdk/foundation/text_mutil.h"
+
+class PopupRateCtl : public Component {
+  public:
+    inline static Setting<bool> hasRated{"is_show_rate", false};
+
+    /// The lit stars, in order.
+    std::vector<Ref<Object>> stars;
+
+    void OnEnable() override { onclickStar(0); }
+    void onclickStar(int count);
+    /// The player is never asked again. Four or five stars lead on to the store's review.
+    void onClickRate();
+    void onClose() { object->Hide(); }
+
+    FIELDS(PopupRateCtl, stars)
+    REQUIRED(PopupRateCtl, stars)
+    OPERATIONS(PopupRateCtl, onclickStar, onClickRate, onClose)
+
+  private:
+    int countStar = 0;
+};
+
+class PopupNoConnectionCtr : public Component {
+  public:
+    Ref<Label> title, msgtxt;
+    TextKey defaultTitle, defaultMessage;
+
+    /// A text of fewer than 6 characters gives way to the default.
+    void show(const std::string& ti, const std::string& msg);
+
+    FIELDS(PopupNoConnectionCtr, title, msgtxt, defaultTitle, defaultMessage)
+    REQUIRED(PopupNoConnectionCtr, title, msgtxt, defaultTitle, defaultMessage)
+};
+
+class UpdateGameController : public Component {
+  public:
+    Ref<Label> txtTitle, txtDes;
+    TextKey defaultTitle, defaultDescription;
+    Ref<Object> btClose;
+
+    /// Versions below 5 are ignored. A text of fewer than 4 characters gives way to the default, such a link to the
+    /// store page of `gameid`. With status 1 the notice closes when the player goes to update; with 2 it never closes.
+    void showUpdate(int verup, int status, const std::string& gameid, const std::string& link, const std::string& title,
+                    const std::string& des);
+    void onClickUpdate();
+    void onclickClose();
+
+    void Awake() override;
+
+    FIELDS(UpdateGameController, txtTitle, txtDes, defaultTitle, defaultDescription, btClose)
+    REQUIRED(UpdateGameController, txtTitle, txtDes, defaultTitle, defaultDescription, btClose)
+    OPERATIONS(UpdateGameController, onClickUpdate, onclickClose)
+
+  private:
+    void FillTexts();
+
+    int statusUpdate = 0;
+    std::string gameidUpdate, linkUpdate, titleUpdate, desUpdate;
+};

@@ -1,0 +1,353 @@
+// SDKManager: sessions, the splash, the first open, the first ad and the SDK's popups.
+#include "engine/platform/http.h"
+#include "engine/widgets/label.h"
+#include "sdk/analytics/log_event_api.h"
+#include "sdk/foundation/device/game_helper.h"
+#include "sdk/foundation/device/game_helper_android.h"
+#include "sdk/foundation/game_res.h"
+#include "tests/support/sdk_root_test.h"
+
+namespace {
+
+/// Subscribes when it starts, as the game's controller does.
+struct StartListener : Component {
+    int signals = 0;
+    void Start() override {
+        SDKManager::CBFinishShowLanAge.Add(this, [this](int) { ++signals; });
+    }
+};
+COMPONENT(StartListener, Component)
+
+struct ScriptedAds : StartupAds {
+    OpenAdConfig config;
+    bool isReady = false;
+    std::vector<std::string> shown;
+    AdCallBack callback;
+
+    ScriptedAds() { current = this; }
+    OpenAdConfig openAdConfig() override { return config; }
+    int isShowOpenAds(bool) override { return config.OpenAdIsShowFirstOpen; }
+    bool isFull4Show(const std::string&) override { return isReady; }
+    bool showFull(const FullAdRequest& request, int imageType) override {
+        return Show(request.placement + " " + std::to_string(imageType) + (request.isAllowShow2 ? " twice" : ""),
+                    request.callback);
+    }
+    bool showFullLowPriority(const std::string&, AdCallBack heard) override { return Show("low", heard); }
+    bool Show(std::string what, AdCallBack heard) {
+        if (!isReady) return false;
+        shown.push_back(what);
+        callback = heard;
+        return true;
+    }
+};
+
+using Names = std::vector<std::string>;
+
+class SdkStartup : public SdkRootTest {
+  protected:
+    void SetUp() override {
+        SdkRootTest::SetUp();
+        settings.SetInt("time_splash_scr", 2);
+    }
+    static int Signals() {
+        auto listener = scene.Find<StartListener>();
+        return listener ? listener->signals : 0;
+    }
+    static std::string TextOf(std::string_view label) { return Ref<Object>(Shown(label))->Get<Label>()->text; }
+};
+
+TEST_F(SdkStartup, SessionsAndDaysAreCountedAcrossRestarts) {
+    constexpr int day = 86400;
+    struct Start {
+        int64_t seconds;
+        int session, activeDay;
+        bool isNewDay;
+    };
+    for (auto start : {Start{0, 1, 1, true},
+                       {1800, 1, 1, false},
+                       {3601, 2, 1, false},
+                       {day, 3, 2, true},
+                       {0, 3, 2, false},  // the clock is set back
+                       {day, 4, 2, false},
+                       {6 * day, 5, 3, true},  // into the next year
+                       {5000LL * day, 6, 4, true},
+                       {5000LL * day + 60, 6, 4, false}}) {
+        device.SetWallClock(noon + start.seconds * 1000);
+        Launch();
+        EXPECT_EQ(std::tuple(sdk->counSessionGame, sdk->activeDay, sdk->flagNewDay),
+                  std::tuple(start.session, start.activeDay, start.isNewDay))
+            << "at " << start.seconds;
+    }
+}
+
+TEST_F(SdkStartup, GameTimeIsCountedAndALongPauseEndsTheSession) {
+    Launch();
+    Wait(12);
+    EXPECT_NEAR(settings.GetFloat("mem_tenter_session"), 10, 0.1);
+    scene.Pause(true);
+    device.Step(1900);
+    scene.Pause(false);
+    Wait(5);
+    EXPECT_EQ(sdk->counSessionGame, 2);
+    EXPECT_EQ(sdk->timeEnterSession, 0);
+    EXPECT_NEAR(sdk->timeEnterGame, 15, 0.1);
+}
+
+TEST_F(SdkStartup, ALevelThatTheProcessDiedInIsClosedAtTheNextStart) {
+    using enum Myapi::LevelPassStatus;
+    Launch();
+    Wait(1);
+    events.TakeNames();
+    sdk->onPlayGame(7, PlayRe, "book", "", 1);
+    Wait(3.5);
+    sdk->onEndGame(WinAgain, "book");
+    sdk->onPlayGame(8, Play, "book", "story", 1);
+    auto levelEvents = [&] {
+        auto names = events.TakeNames();
+        std::erase_if(names, [](auto& name) { return !name.starts_with("level_"); });
+        return names;
+    };
+    EXPECT_EQ(levelEvents(), (Names{"level_007_play", "level_007_playre", "level_007_win", "level_007_winagain",
+                                    "level_story_008_play"}));
+    for (auto expected : {Names{"level_story_008_endother"}, Names{}}) {
+        Launch();
+        Wait(0.1);
+        EXPECT_EQ(levelEvents(), expected);
+    }
+    EXPECT_EQ(settings.GetInt("mem_tot_tim_gpla"), 3);
+}
+
+TEST_F(SdkStartup, WithoutTheSplashTheSignalReachesWhatStartsWithTheSdkOnce) {
+    settings.SetInt("cf_show_langage", 3);
+    Launch();
+    scene.Root().AddChild("Second").Add<SDKManager>();
+    scene.Root().AddChild("Game").Add<StartListener>();
+    Wait(0.1);
+    EXPECT_EQ(Signals(), 1);
+    EXPECT_FALSE(Shown("Second"));
+    EXPECT_EQ(sdk->counSessionGame, 1);
+}
+
+TEST_F(SdkStartup, TheSplashHandsOverToTheGameAtEightyFivePercent) {
+    settings.SetInt("time_splash_scr", 8);
+    Launch(true);
+    Wait(4.02);
+    EXPECT_EQ(TextOf("Percent"), "60%");
+    EXPECT_NEAR(Shown("Track")->Find("Fill")->GetBox()->Size().x, 0.6 * 664, 3);
+    EXPECT_EQ(sdk->currPlacement, "splash");
+    Wait(1.6);
+    EXPECT_FALSE(Shown("Game"));
+    Wait(0.15);
+    EXPECT_EQ(Signals(), 1);
+    EXPECT_EQ(TextOf("Percent"), "100%");
+    EXPECT_EQ(events.Count("finish_loading"), 1);
+    Wait(1);
+    EXPECT_FALSE(Shown("Splash"));
+    EXPECT_EQ(settings.GetInt("mem_show_langage"), 2);
+}
+
+TEST_F(SdkStartup, ABarThatEndsAtOnceStillLoadsTheGame) {
+    settings.SetInt("time_splash_scr", 60);
+    Launch(true);
+    Wait(3);
+    sdk->updateTimeSplash(1);
+    Wait(0.1);
+    EXPECT_EQ(Signals(), 1);
+}
+
+TEST_F(SdkStartup, WithoutASceneTheSplashEndsWithItsBar) {
+    Launch(true);
+    sdk->IndexSceneLoading = 0;
+    Wait(1.9);
+    EXPECT_FALSE(sdk->isCallShowSplash);
+    Wait(0.15);
+    EXPECT_TRUE(sdk->isCallShowSplash);
+    EXPECT_FALSE(Shown("Splash"));
+}
+
+TEST_F(SdkStartup, TheFirstOpenPopupsHoldBackTheStartAndAreAskedOnce) {
+    ScriptedAds ads;
+    ads.isReady = true;
+    settings.SetInt("cf_show_langage", 3);
+    Services::country = "VN";
+    Launch(true);
+    Wait(3);
+    EXPECT_EQ(settings.GetText("mem_set_lang"), "vi") << "the country's language is chosen beforehand";
+    Click("de");
+    EXPECT_EQ(settings.GetText("mem_set_lang"), "de");
+
+    Launch(true);  // killed between the two
+    Wait(3);
+    EXPECT_FALSE(Shown("FirstLanguage"));
+    EXPECT_EQ(TextOf("Age"), "---");
+    for (int i = 0; i < 30; ++i) Click("Younger");
+    EXPECT_EQ(TextOf("Age"), "3");
+    EXPECT_EQ(Signals(), 0);
+    Ref<Button> confirm = Shown("Confirm")->Get<Button>();
+    confirm->Click();
+    confirm->Click();
+    EXPECT_EQ(Signals(), 1);
+    EXPECT_EQ(ads.shown, Names{"full_chooseage 2"});
+
+    Launch(true);
+    Wait(3);
+    EXPECT_EQ(Signals(), 1);
+    EXPECT_FALSE(Shown("FirstAge"));
+}
+
+TEST_F(SdkStartup, TheRuleChoosesTheFirstAdWhichFreezesTheGameUntilItCloses) {
+    settings.SetInt("cf_ss_show2_first", 1);
+    for (auto [rule, expected] :
+         {std::pair{24, Names{"full_splash 1"}}, {3, {"full_splash 0 twice"}}, {1, {"low"}}, {0, {}}, {-1, {}}}) {
+        SCOPED_TRACE(rule);
+        ScriptedAds ads;
+        ads.isReady = true;
+        ads.config.OpenAdIsShowFirstOpen = 1;
+        ads.config.isNewlogFirtOpen = rule;
+        Launch(true);
+        std::vector<bool> pauses;
+        sdk->CBPauseGame = [&](bool paused) { pauses.push_back(paused); };
+        Wait(2);
+        EXPECT_EQ(ads.shown, expected);
+        EXPECT_EQ(Called("showAppOpenAd"), rule == 0);
+        EXPECT_EQ(gameTime.scale, expected.empty());
+        if (expected.empty()) continue;
+        ads.callback(AD_CLOSE);
+        EXPECT_EQ(gameTime.scale, 1);
+        EXPECT_EQ(pauses, (std::vector{true, false}));
+    }
+}
+
+TEST_F(SdkStartup, TheWatchShowsALateAdBehindItsCoverAndNeverLeavesTheGameFrozen) {
+    for (bool isForbidden : {false, true}) {
+        ScriptedAds ads;
+        ads.config = {60, 3, 2, 24, -1, ""};
+        Launch(true);
+        Wait(5);
+        ads.isReady = true;
+        Wait(0.6);
+        EXPECT_TRUE(sdk->PopupShowFirstAds->IsActive());
+        EXPECT_EQ(gameTime.scale, 0);
+        EXPECT_TRUE(ads.shown.empty());
+        if (isForbidden) sdk->onFirstAdShow();
+        Wait(1);
+        EXPECT_EQ(ads.shown.size(), isForbidden ? 0u : 1u);
+        if (!isForbidden) {  // the ad never reports its end
+            input.Press(0, {10, 10});
+            Wait(2);
+            EXPECT_EQ(gameTime.scale, 0);
+            Wait(1.5);
+            input.Clear();
+        }
+        EXPECT_EQ(gameTime.scale, 1);
+        EXPECT_FALSE(sdk->PopupShowFirstAds->IsActive());
+    }
+}
+
+TEST_F(SdkStartup, TheWatchForAnAppOpenAdMakesDoWithAnInterstitialFromTwelveSecondsOn) {
+    ScriptedAds ads;
+    ads.config = {60, 2, 2, 24, -1, ""};
+    Launch(true);
+    Wait(3);
+    ads.isReady = true;
+    Wait(8.5);
+    EXPECT_TRUE(ads.shown.empty());
+    Wait(1.5);
+    EXPECT_EQ(ads.shown.size(), 1u);
+}
+
+TEST_F(SdkStartup, AnAdClickVetoesTheAppOpenAdUntilThePlayerIsBack) {
+    Launch();
+    auto& isAllowed = GameHelper::Instance->isAlowShowAppOpenAd;
+    sdk->onClickAd();
+    Wait(2.4);
+    EXPECT_FALSE(isAllowed);
+    Wait(0.2);
+    EXPECT_TRUE(isAllowed);
+
+    sdk->onClickAd();
+    scene.Pause(true);
+    Wait(5);
+    scene.Pause(false);
+    Wait(0.3);
+    EXPECT_FALSE(isAllowed);
+    Wait(0.1);
+    EXPECT_TRUE(isAllowed);
+}
+
+TEST_F(SdkStartup, OnlyRatingEndsTheQuestionAndOnlyFourStarsLeadToTheStore) {
+    for (int stars : {3, 4}) {
+        settings.Delete("is_show_rate");
+        Launch();
+        ASSERT_TRUE(sdk->showRate());
+        Click("Star5");
+        Click("NotNow");
+        ASSERT_TRUE(sdk->showRate());
+        EXPECT_FALSE(Shown("Star1")->Find("Lit")->IsShown());
+        Click("Star" + std::to_string(stars));
+        Click("Rate");
+        EXPECT_EQ(events.Count("game_rate_" + std::to_string(stars)), 1);
+        EXPECT_EQ(Called("appReview"), stars == 4);
+        EXPECT_FALSE(sdk->showRate());
+    }
+    settings.SetText("mem_lv_showrate", "4,22");
+    EXPECT_TRUE(SDKManager::isShowRate(4) && SDKManager::isShowRate(22));
+    EXPECT_FALSE(SDKManager::isShowRate(2));
+}
+
+TEST_F(SdkStartup, OnlyANewPlayerMayPlayOffline) {
+    Launch();
+    Http::SimulateReachability(Reachability::None);
+    EXPECT_TRUE(sdk->checkConnection("", ""));
+    GameRes::SetLevel(Level_type::Common, 50);
+    EXPECT_FALSE(sdk->checkConnection("Ой!!", "No network here"));
+    EXPECT_EQ(Shown("NoConnection")->FindBelow("Title")->GetBelow<Label>()->text, "Warning!");
+    EXPECT_EQ(Shown("NoConnection")->FindBelow("Message")->Get<Label>()->text, "No network here");
+    Click("Understood");
+    EXPECT_FALSE(Shown("NoConnection"));
+    Http::SimulateReachability(Reachability::Carrier);
+    EXPECT_TRUE(sdk->checkConnection("", ""));
+    Http::SimulateReachability({});
+}
+
+TEST_F(SdkStartup, AForcedUpdateCannotBeClosed) {
+    Launch();
+    sdk->showUpdate(4, 1, "a.b", "", "", "");
+    EXPECT_FALSE(Shown("UpdateNotice"));
+    sdk->showUpdate(5, 1, "a.b&c", "", "", "");
+    Click("Update");
+    EXPECT_FALSE(Shown("UpdateNotice"));
+    EXPECT_EQ(Called("parse(\"market://details?id=a.b%26c\")"), 1);
+    sdk->showUpdate(5, 2, "a.b", "https://example.org/new", "", "");
+    Click("Update");
+    EXPECT_TRUE(Shown("UpdateNotice"));
+    EXPECT_FALSE(Shown("Later"));
+    EXPECT_EQ(Called("parse(\"https://example.org/new\")"), 1);
+}
+
+TEST_F(SdkStartup, NotificationsAreScheduledOnceThePluginHasTakenThem) {
+    Launch();
+    Java::Class(GameHelperAndroid::gameUtil).Define("setupPushNotify", [](JavaObject, std::string) {
+        throw JavaError("busy");
+    });
+    Wait(10.1);
+    ExpectErrors({"busy"});
+    for (int expected : {1, 0}) {
+        Launch();
+        Wait(10.1);
+        EXPECT_EQ(Called("setupPushNotify(android.app.Activity, \"[{\"id\":1,\"hour\":12,\"minus\":30,\"repeat\""),
+                  expected);
+    }
+}
+
+TEST_F(SdkStartup, TheMoreGamesListOutlastsARestart) {
+    Launch();
+    const std::vector<MoreGameOb> games = {{"One; two", "", "a.b", 0, 0, "", ""}, {"Three", "", "c.d", 0, 0, "", ""}};
+    sdk->listMoreGame = games;
+    sdk->saveMoreGame();
+    Launch();
+    Wait(0.1);
+    EXPECT_EQ(sdk->listMoreGame, games);
+}
+
+}  // namespace

@@ -1,8 +1,12 @@
 #include "engine/base/json_writer.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 std::string JsonWriter::Quoted(std::string_view text) {
+    // Most texts need no escaping, and the library's way is slow.
+    const auto isPlain = [](char letter) { return letter >= ' ' && letter <= '~' && letter != '"' && letter != '\\'; };
+    if (std::ranges::all_of(text, isPlain)) return '"' + std::string(text) + '"';
     return nlohmann::json(text).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
 }
 

@@ -10,9 +10,11 @@
 #include "engine/platform/settings_store.h"
 #include "sdk/analytics/ads_link.h"
 #include "sdk/analytics/fir_helper.h"
+#include "sdk/analytics/log_event_api.h"
 #include "sdk/analytics/on_main_thread.h"
 #include "sdk/foundation/json_decoder.h"
 #include "sdk/foundation/service_settings.h"
+#include "sdk/foundation/startup/sdk_manager.h"
 
 COMPONENT(AppsFlyerHelperScript, Component)
 
@@ -27,15 +29,22 @@ constexpr const char* builtInSources =
 struct Attributed {
     const char* dataKey;  // in the conversion data
     const char* storedKey;
+    std::string SDKManager::*field;
     bool ignoresUnknown = false;
 
     std::string Get() const { return settings.GetText(storedKey, "unknow"); }
-    void Set(const std::string& value) const { settings.SetText(storedKey, value); }
+    void Set(const std::string& value) const {
+        settings.SetText(storedKey, value);
+        if (SDKManager* manager = SDKManager::Instance.Get()) manager->*field = value;
+    }
 };
-constexpr Attributed source{"media_source", "mem_af_media_source", true};
-constexpr Attributed campaign{"campaign", "mem_af_media_campain", true};
-constexpr Attributed attributedValues[] = {
-    source, campaign, {"af_adset", "mem_af_adset"}, {"af_ad", "mem_af_ad"}, {"af_ad_id", "mem_af_ad_id"}};
+constexpr Attributed source{"media_source", "mem_af_media_source", &SDKManager::mediaSource, true};
+constexpr Attributed campaign{"campaign", "mem_af_media_campain", &SDKManager::mediaCampain, true};
+constexpr Attributed attributedValues[] = {source,
+                                           campaign,
+                                           {"af_adset", "mem_af_adset", &SDKManager::afAdset},
+                                           {"af_ad", "mem_af_ad", &SDKManager::afAd},
+                                           {"af_ad_id", "mem_af_ad_id", &SDKManager::afAdId}};
 
 /// At most this many characters, never cutting one in half.
 std::string Shortened(std::string text, size_t characters) {
@@ -171,6 +180,7 @@ void AppsFlyerHelperScript::ReportConversion(const TextParams& entries) {
     --isLogCon;
     JsonWriter report;
     for (auto& [key, value] : entries) report.Add(key + " ", value);
+    Myapi::LogEventApi::Instance().LogEvent(Myapi::MyEventLog::AdsMaxConversionData, report.Text());
 }
 
 void AppsFlyerHelperScript::onConversionDataFail(const std::string& error) {

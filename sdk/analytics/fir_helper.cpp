@@ -9,7 +9,10 @@
 #include "sdk/analytics/ads_link.h"
 #include "sdk/analytics/on_main_thread.h"
 #include "sdk/foundation/device/game_helper.h"
+#include "sdk/foundation/device/java_bridge.h"
 #include "sdk/foundation/sdk_util.h"
+#include "sdk/foundation/service_settings.h"
+#include "sdk/foundation/startup/sdk_manager.h"
 
 COMPONENT(FIRhelper, Component)
 
@@ -50,6 +53,7 @@ void FIRhelper::Awake() {
     flagLog4CheckErr = settings.GetInt("flag_log_4check_err");
     LoadRevenueSettings();
     analyticsServices.engineAnalytics->CustomEvent("Login", {{"Login", 1}});
+    checkOvertimePromoClick();
     listWaitLog.clear();
     isFetchConfig = 0;
     t4tLoadrm = SdkUtil::CurrentTimeMilis();
@@ -61,6 +65,7 @@ void FIRhelper::Start() {
     checkcounty();
     checkUpdate();
     analyticsServices.analytics->CheckAndFixDependencies(OnMainThread(&FIRhelper::InitializeFirebase));
+    requestPermissionNoti();
 }
 
 void FIRhelper::OnDestroy() {
@@ -129,12 +134,28 @@ void FIRhelper::OnMessageReceived(const PushMessage& message) {
     for (auto& [key, value] : message.data) LogDebug(Format("fir OnMessageReceived {0}: {1}", key, value));
 }
 
+// Asked at the first start, then after one day, twice after two days, and from then on after five.
+void FIRhelper::requestPermissionNoti() {
+    constexpr const char* permission = "android.permission.POST_NOTIFICATIONS";
+    constexpr int firstLevelThatAsks = 33, granted = 0, secondsPerDay = 86400;
+    if (SdkUtil::getAndroidBuildVersion() < firstLevelThatAsks) return;
+    if (Java::Activity().Call<int>("checkSelfPermission", permission) == granted) return;
+
+    const int count = settings.GetInt("mem_count_req_noti");
+    const int days = count < 2 ? 1 : (count < 4 ? 2 : 5);
+    const int64_t now = SdkUtil::CurrentTimeMilis() / 1000;
+    if (now - uint32_t(settings.GetInt("mem_t_req_noti")) < days * secondsPerDay) return;
+    settings.SetInt("mem_t_req_noti", int(now));
+    settings.SetInt("mem_count_req_noti", count + 1);
+    Java::Activity().Call("requestPermissions", permission);
+}
+
 // Update notice
 
 void FIRhelper::checkUpdate() {
     constexpr int thisVersion = 5, optionalUpdate = 1, minutesBetweenNotices = 1800;
     const int version = settings.GetInt("update_ver", thisVersion), status = settings.GetInt("update_status");
-    const std::string gameId = settings.GetText("update_gameid", "com.velmora.puzzle");
+    const std::string gameId = settings.GetText("update_gameid", Services::package_id.Get());
     const std::string link = settings.GetText("update_link");
 
     const DateTime date = device.LocalTime();
@@ -147,8 +168,10 @@ void FIRhelper::checkUpdate() {
     const bool wasShownLately = settings.GetInt("update_ver_show") >= thisVersion &&
                                 minute - settings.GetInt("update_memtime_show") <= minutesBetweenNotices;
     if (status == optionalUpdate && wasShownLately) return;
-    if (gameId.size() <= 3 && link.size() < 11) return;
+    if ((gameId.size() <= 3 && link.size() < 11) || !SDKManager::Instance) return;
 
+    SDKManager::Instance->showUpdate(version, status, gameId, link, settings.GetText("update_title"),
+                                     settings.GetText("update_des"));
     if (status != optionalUpdate) return;
     settings.SetInt("update_status", 0);
     settings.SetInt("update_ver_show", thisVersion);

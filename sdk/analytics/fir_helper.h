@@ -13,6 +13,7 @@
 #include "engine/platform/settings_store.h"
 #include "engine/scene/component.h"
 #include "sdk/analytics/analytics_services.h"
+#include "sdk/analytics/promo/cross_promotion.h"
 
 /// An event or user property that waits for the analytics service.
 struct QueueLogFir {
@@ -27,7 +28,7 @@ inline Setting<int> countShowAdsFull{"analy_pr_countShowAdsFull", 0};
 inline Setting<int> countShowAdsGift{"analy_pr_countShowAdsGift", 0};
 }  // namespace AnalyticCommonParam
 
-class FIRhelper : public Component {
+class FIRhelper : public Component, public CrossPromotion {
   public:
     static inline Ref<FIRhelper> Instance;
 
@@ -122,13 +123,14 @@ class FIRhelper : public Component {
     void OnTokenReceived(const std::string& token);
     void OnMessageReceived(const PushMessage& message);
     static void checkCoty();
+    static void requestPermissionNoti();
 
     void fetchDataConfig();
     void fetchRemote(bool isFetched);
     void OnActivated();
     void parserPromo();
-    void parserUpdateGame();
-    void parserMoregame();
+    static void parserUpdateGame();
+    static void parserMoregame();
     static void parserCfGame();
 
     static void LoadRevenueSettings();

@@ -5,6 +5,7 @@
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
+#include "engine/platform/machine.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/description.h"
 #include "sdk/analytics/game_state.h"
@@ -26,6 +27,8 @@ Setting<int> sessionNumber{"session_number", 0};
 Setting<std::string> installDay{"install_day", ""};
 Setting<std::string> abTest{"ab_test", ",-1"};
 Setting<float> firstOpenTime{"first_opentime", 0};  // seconds since 1970
+
+std::string DeviceId() { return GameHelper::Instance ? GameHelper::Instance->deviceid : ""; }
 
 void CountActiveDay() {
     const auto today = NumberText(LogContext::DateNumber(SdkUtil::timeStamp2DateTime(SdkUtil::CurrentTimeMilis())));
@@ -69,7 +72,7 @@ void LogEventManager::ReadABTest() {
 
 void LogEventManager::BeginSession() {
     CountActiveDay();
-    SessionID = Format("{0}:{1}", std::string(), GameHelper::CurrentTimeMilisReal());
+    SessionID = Format("{0}:{1}", DeviceId(), GameHelper::CurrentTimeMilisReal());
     if (installDay.Get().empty()) installDay = NumberText(LogContext::DateNumber(device.LocalTime()));
     const double now = double(SdkUtil::CurrentTimeMilis()) / 1000;
     if (firstOpenTime <= 0) firstOpenTime = float(now);
@@ -145,14 +148,14 @@ EventLogData LogEventManager::NewRecord(const char* eventName, std::optional<Log
     record.eventName = eventName;
     record.eventData = std::move(parameters);
 
-    record.user_id = record.player_id = std::string();
+    record.user_id = record.player_id = DeviceId();
     record.player_name = "";
-    record.app_name = "";
-    record.app_version = "";
-    record.device_info = ",";
+    record.app_name = Services::app_name.Get();
+    record.app_version = Services::app_version.Get();
+    record.device_info = Machine::This().model + "," + Machine::This().name;
     record.platform = "Android_Max";
     if (auto helper = GameHelper::Instance) {
-        record.language = device.languageCode;
+        record.language = helper->languageCode;
         record.country = helper->countryCode;
     }
 

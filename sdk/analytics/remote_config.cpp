@@ -52,6 +52,12 @@ JsonValue Object(const std::string& key) {
     return value;
 }
 
+const JsonValue& MemberIn(const JsonValue& object, std::string_view member) {
+    for (auto& [name, value] : object.Entries())
+        if (name == member) return value;
+    Refuse(member, "there");
+}
+
 int IntegerIn(const JsonValue& object, std::string_view member) {
     const JsonValue& value = object[member];
     if (value.IsNumber()) return value.Int();

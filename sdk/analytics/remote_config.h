@@ -26,6 +26,7 @@ double Number(const std::string& key);
 JsonValue Object(const std::string& key);
 
 /// Required members of a JSON object; they throw Malformed. An integer may be given as a number or a numeric text.
+const JsonValue& MemberIn(const JsonValue& object, std::string_view member);
 int IntegerIn(const JsonValue& object, std::string_view member);
 std::string TextIn(const JsonValue& object, std::string_view member);
 const JsonValue::List& ListIn(const JsonValue& object, std::string_view member);

@@ -3,6 +3,8 @@
 #include "sdk/analytics/ads_link.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/remote_config.h"
+#include "sdk/foundation/device/game_helper.h"
+#include "sdk/foundation/startup/sdk_manager.h"
 
 namespace {
 
@@ -27,6 +29,10 @@ void UseGroupThresholds(const char* key) {
     FIRhelper::chooseDailyThreshold();
 }
 void UseTopThresholds(const char* key) { FIRhelper::parThresholdTop(settings.GetText(key)); }
+void UseSplashTime(const char* key) {
+    if (SDKManager::Instance) SDKManager::Instance->updateTimeSplash(settings.GetInt(key));
+}
+void TellDevicePlugin(const char* key) { GameHelper::cfCheckAdErr(settings.GetInt(key) == 1); }
 
 bool IsTrackingNotAskedYet() { return settings.GetInt("lv_show_request_idfa", 2) > 0; }
 
@@ -47,7 +53,7 @@ constexpr Row sdkSwitches[] = {
     {"cf_url_mylog", Text, "mem_url_log"},
     {"is_unload_when_lowmem", Int},
     {"cf_per_post_adva", Int, "mem_va_of_ad_postfir", CopyInt<FIRhelper::perPostAdVa>},
-    {"time_splash_scr", Int},
+    {"time_splash_scr", Int, same, UseSplashTime},
     {"cf_show_first_open", Int},
     {"cf_count_show_aodiomob", Int, same, TellAds},
     {"cf_time_close_ntfull", Int},
@@ -60,7 +66,7 @@ constexpr Row sdkSwitches[] = {
     {"cf_ntfull_fb_excluse", Text},
     {"cf_ntcl_fb_excluse", Text},
     {"cf_bnnt_showmedia", Int, same, TellAds},
-    {"cf_check_ad_err", Int},
+    {"cf_check_ad_err", Int, same, TellDevicePlugin},
     {"flag_log_4check_err", Int, same, CopyInt<FIRhelper::flagLog4CheckErr>},
     {"cf_threshold_troas", Int, same, UseSingleThreshold},
     {"cf_threshold_troasgr", Text, same, UseGroupThresholds},

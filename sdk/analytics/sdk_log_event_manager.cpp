@@ -1,11 +1,11 @@
 #include "sdk/analytics/sdk_log_event_manager.h"
 
 #include <algorithm>
-#include <random>
 
 #include "engine/base/encoding.h"
 #include "engine/base/format.h"
 #include "engine/base/json_writer.h"
+#include "engine/platform/machine.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/description.h"
 #include "sdk/analytics/log_context.h"
@@ -31,17 +31,9 @@ int64_t Now() { return GameHelper::CurrentTimeMilisReal(); }
 int64_t StoredTime(const char* key) { return ParseNumber<int64_t>(settings.GetText(key)).value_or(0); }
 int UtcDate(int64_t time) { return LogContext::DateNumber(SdkUtil::timeStamp2DateTime(time)); }
 
-// Not from the game's random numbers, which a seed makes the same for everyone.
-std::string NewGuid() {
-    std::random_device source;
-    std::string text = "xxxxxxxx-xxxx-4xxx-8xxx-xxxxxxxxxxxx";
-    for (char& digit : text)
-        if (digit == 'x') digit = "0123456789abcdef"[source() % 16];
-    return text;
-}
-
 std::string UserId() {
-    if (settings.GetText("log_user_id").empty()) settings.SetText("log_user_id", NewGuid());
+    if (settings.GetText("log_user_id").empty())
+        settings.SetText("log_user_id", UniqueId("xxxxxxxx-xxxx-4xxx-8xxx-xxxxxxxxxxxx"));
     return settings.GetText("log_user_id");
 }
 
@@ -119,6 +111,7 @@ void LogEventManager::WatchForNewDay(bool isWatching) {
 ObjectLog LogEventManager::BuildObjectLog(const std::string& eventName, EventParams propertys,
                                           std::optional<EventParams> parameters) const {
     const int64_t now = Now(), firstJoin = StoredTime(firstJoinKey) > 0 ? StoredTime(firstJoinKey) : now;
+    const Machine& machine = Machine::This();
     const auto helper = GameHelper::Instance;
     const auto attributed = [](const char* key) { return settings.GetText(key, "unknow"); };
     const EventParams context = {
@@ -127,11 +120,12 @@ ObjectLog LogEventManager::BuildObjectLog(const std::string& eventName, EventPar
         {"_ts", now},
         {"timestamp", now},
         {"user_id", UserId()},
-        {"app_name", ""},
-        {"app_version", ""},
-        {"language", helper ? device.languageCode : ""},
+        {"app_name", Services::app_name.Get()},
+        {"app_version", Services::app_version.Get()},
+        {"language", helper ? helper->languageCode : ""},
         {"country", helper ? helper->countryCode : ""},
-        {"device_info", ""},
+        {"device_info", Format("{0},{1},{2},{3},{4},{5}", machine.model, machine.name, device.memoryMegabytes,
+                               machine.processorType, machine.processorCount, machine.processorMegahertz)},
         {"event_date", UtcDate(now)},
         {"session_number", sessionNumber.Get()},
         {"session_id", SessionID},
@@ -148,8 +142,8 @@ ObjectLog LogEventManager::BuildObjectLog(const std::string& eventName, EventPar
         {"af_ad", attributed("mem_af_ad")},
         {"af_ad_id", attributed("mem_af_ad_id")},
         {"ab_test", GetLogABTest()},
-        {"current_level", GameRes::GetLevel(Level_type::Common)},
-        {"platform", "Linux"},
+        {"current_level", GameRes::LevelCommon()},
+        {"platform", machine.platform},
     };
     for (auto& member : context)
         if (std::ranges::count(propertys, member.first, &EventParams::value_type::first) == 0)

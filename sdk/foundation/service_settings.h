@@ -61,8 +61,10 @@ inline Entry<int> api_level{"api_level"};
 inline Entry<std::string> consent{"consent"};
 inline Entry<bool> open_links{"open_links"};
 inline Entry<bool> debug_overlays{"debug_overlays"};
-inline Entry<std::string> package_id{"package_id", "com.voruri.puzzlebook"};
-inline Entry<std::string> main_activity{"main_activity", "com.voruri.puzzlebook.MainActivity"};
+inline Entry<std::string> package_id{"package_id", "com.velmora.puzzle"};
+inline Entry<std::string> app_name{"app_name", "Puzzle Book"};
+inline Entry<std::string> app_version{"app_version", "5"};
+inline Entry<std::string> main_activity{"main_activity", "com.velmora.puzzle.MainActivity"};
 inline Entry<std::string> store_site{"store_site", "https://play.google.com"};
 inline Entry<std::string> fanpage_site{"fanpage_site", "https://www.facebook.com"};
 

@@ -1,9 +1,8 @@
 #include "sdk/stand_ins/device_stand_ins.h"
 
-#include <random>
-
 #include "engine/base/text_case.h"
 #include "engine/platform/device.h"
+#include "engine/platform/machine.h"
 #include "engine/platform/settings_store.h"
 #include "engine/platform/system.h"
 #include "sdk/foundation/device/game_helper_android.h"
@@ -18,14 +17,9 @@ constexpr double answerSeconds = 0.3;
 std::string Country() { return Services::country.Get().empty() ? device.countryCode : Services::country; }
 std::string Language() { return Services::language.Get().empty() ? device.languageCode : Services::language; }
 
-/// Made once, with a hex digit for each x. Not from the game's generator: players with one seed still differ.
 std::string StoredId(const char* key, std::string pattern) {
-    if (settings.Has(key)) return settings.GetText(key);
-    std::random_device random;
-    for (char& letter : pattern)
-        if (letter == 'x') letter = "0123456789abcdef"[random() % 16];
-    settings.SetText(key, pattern);
-    return pattern;
+    if (!settings.Has(key)) settings.SetText(key, UniqueId(std::move(pattern)));
+    return settings.GetText(key);
 }
 
 void SendLater(std::string objectName, std::string method, std::string text) {
@@ -136,6 +130,8 @@ void InstallSystem() {
         .Define("startActivity", StartActivity)
         .Define("getContentResolver", [] { return JavaObject("android.content.ContentResolver"); })
         .Define("getResources", Resources)
+        .Define("checkSelfPermission", [](std::string) { return -1; })  // denied
+        .Define("requestPermissions", [](std::string name) { LogDebug("device: the player is asked for " + name); })
         .Define("registerReceiver", [](JavaObject, JavaObject) { return BatteryStatus(); })
         .Define("runOnUiThread", [](JavaObject runnable) { Later(0, [runnable] { runnable.Call("run"); }); });
 }

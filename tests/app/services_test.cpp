@@ -1,0 +1,84 @@
+// The whole game against servers on loopback.
+#include "app/play/conditions.h"
+#include "core/player/level_progress.h"
+#include "engine/base/numbers.h"
+#include "sdk/foundation/json_decoder.h"
+#include "sdk/foundation/service_settings.h"
+#include "tests/support/game_test.h"
+#include "tests/support/loopback_server.h"
+
+class GameServicesTest : public GameTest {
+  protected:
+    /// A new run of the same player, with these lines as its services file.
+    void Restart(const std::string& services) {
+        Startup::Shutdown();
+        const std::string file = testing::TempDir() + "/services.yaml";
+        Files::Write(file, services);
+        Startup::Prepare({.dataFolders = {"data", "build/made"}, .home = testing::TempDir(), .services = file});
+        Startup::LaunchToMenu();
+        game = DavirGameCtrl::Instance.Get();
+    }
+    void TearDown() override {
+        GameTest::TearDown();
+        Services::Reset();
+    }
+
+    LoopbackServer server;
+};
+
+TEST_F(GameServicesTest, ARemoteConfigurationTunesTheGameAndHoldsWithTheServerGone) {
+    server.Answer("/config",
+                  {.body = R"({"cf_level": "33,52", "cf_star_level": "52:7", "cf_time_delay_play_game": "6"})"});
+    const std::string services = "remote_config: " + server.Url("/config");
+    const auto secondsUntilInput = [] {
+        Startup::EnterLevel("Level/Level52");
+        int frames = 0;
+        for (; frames < 1200 && !Conditions::TakesInput(); ++frames) Startup::Step();
+        return frames / 60.0;
+    };
+    Restart("country: US");
+    const double usualDelay = secondsUntilInput();
+
+    Restart(services);
+    EXPECT_NE(game->DataController->levels.GetLevelById(33)->Index, 1);
+    Wait(1);
+    EXPECT_EQ(game->LevelCtrl->TimeToGet3Start(52), 7) << "at once";
+
+    server.Stop();
+    Restart(services);
+    Wait(1);
+    EXPECT_EQ(game->DataController->levels.GetLevelById(33)->Index, 1);
+    EXPECT_TRUE(LevelProgress::IsUnlocked(*game->DataController->levels.GetLevelById(33)));
+    EXPECT_EQ(game->DataController->levels.GetLevelById(52)->Index, 2);
+    EXPECT_EQ(game->LevelCtrl->TimeToGet3Start(52), 7);
+    EXPECT_NEAR(secondsUntilInput(), usualDelay + 6, 0.1);
+}
+
+TEST_F(GameServicesTest, ThreeLevelsPlayedOfflineArriveInOrderOnceOnline) {
+    server.Answer("/push", {});
+    server.Stop();
+    Restart("ingest_address: " + server.Url());
+    Wait(3);
+    for (auto level : {"Level/Level52", "Level/Level33", "LevelStory/Level14"}) {
+        Startup::EnterLevel(level);
+        Wait(5);
+        game->ReturnToMenu();
+        Wait(3);
+    }
+    server.Start();
+    Startup::EnterLevel("Level/Level52");
+    Wait(1);
+
+    std::string events;
+    int id = 0;
+    for (auto& request : server.Requests("/push"))
+        for (auto line : Split(request.body, '\n')) {
+            const JsonValue record = JsonDecoder::DecodeText(line);
+            EXPECT_EQ(record["sequenceId"].Int(), ++id);
+            EXPECT_EQ(record["balance_singleHint"].Int(), 3);
+            events += record["eventName"].Text() + record["eventData"]["mode"].Text("-").substr(0, 1) + " ";
+        }
+    EXPECT_EQ(events,
+              "first_open- session_start- level_startN level_playN level_endN level_startN level_playN level_endN "
+              "level_startS level_playS level_endS level_playN ");
+}

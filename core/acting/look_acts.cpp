@@ -3,6 +3,7 @@
 #include "core/acting/object_act.h"
 #include "core/scenery/own.h"
 #include "core/touch/interactable.h"
+#include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
 #include "engine/graphics/picture.h"
 
@@ -174,6 +175,11 @@ class Pose : public Act {
     float time = 1.2f;
 
     Pose() { wait = false; }
+    void Check(Reader& reader, const Data& where) override {
+        if (!reader.validations) return;
+        reader.validations->push_back(
+            [figure = who, where, name = pose] { FigureNames(figure.Get(), where).CheckAnimation(name); });
+    }
     Task Play(IsCancelled isCancelled) override {
         constexpr int track = 5;  // above those that levels use
         constexpr float mix = 0.15f;

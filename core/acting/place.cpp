@@ -1,5 +1,6 @@
 #include "core/acting/place.h"
 
+#include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
 
 namespace Acting {
@@ -19,7 +20,10 @@ void Place::Read(Reader& reader, const Data& data) {
     object = reader.FindObject(data, name.substr(0, dot));
     if (dot == name.npos || !object) return;
     bone = name.substr(dot + 1);
-    if (!object->Get<Skeleton>()) Reader::Problem(data, "'" + object->name + "' is no character: it has no bones");
+    auto figure = object->Get<Skeleton>();
+    if (!figure) return Reader::Problem(data, "'" + object->name + "' is no character: it has no bones");
+    if (reader.validations)
+        reader.validations->push_back([figure, data, wanted = bone] { FigureNames(figure, data).CheckBone(wanted); });
 }
 
 Vector2 Place::In(const Object& frame) const {

@@ -4,6 +4,7 @@
 #include "core/acting/place.h"
 #include "core/level/level.h"
 #include "core/touch/interactable.h"
+#include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
 #include "engine/scene/scene.h"
 
@@ -140,6 +141,10 @@ class Walk : public Travel {
         Travel::Check(reader, where);
         if (what && !what->GetBelow<Skeleton>())
             Reader::Problem(where, "'" + what->name + "' is no character: let it Hop or Move");
+        if (!what || !reader.validations) return;
+        reader.validations->push_back([figure = what->GetBelow<Skeleton>(), where, poses = std::array{pose, then}] {
+            for (auto& name : poses) FigureNames(figure, where).CheckAnimation(name);
+        });
     }
     Task Play(IsCancelled isCancelled) override {
         Ref<Skeleton> figure = what ? what->GetBelow<Skeleton>() : nullptr;

@@ -73,6 +73,9 @@ TEST_F(CheckTest, PassesASoundLevel) {
 TEST_F(CheckTest, RefusesEachMistakeOfALevelWithFileAndLine) {
     const std::pair<DataFiles, std::string> cases[] = {
         {LevelWith("Girl.Play: nonsense"), "level.yaml:2: the character has no animation 'nonsense'"},
+        {LevelWith("Pose: [Girl, nonsense]"), "level.yaml:2: the character has no animation 'nonsense'"},
+        {LevelWith("Walk: [Girl, Room, then: nonsense]"), "level.yaml:2: the character has no animation 'nonsense'"},
+        {LevelWith("Attach: [Room, Girl.nonsense]"), "level.yaml:2: the character has no bone 'nonsense'"},
         {LevelWith("Girl.Feel: nonsense"), "level.yaml:2: the character has no mood 'nonsense'"},
         {LevelWith("ChangeSpineAnimation: [Girl, nonsense]"), "level.yaml:2: the character has no animation"},
         {LevelWith("ChangeSpineSkin: [Girl, nonsense]"), "level.yaml:2: the character has no skin"},

@@ -182,6 +182,18 @@ TEST_F(StoryLevelTest, TheWinWaitsForTheLastLineAndItsComic) {
     EXPECT_EQ(level->Result(), LevelResult::Win);
 }
 
+TEST_F(StoryLevelTest, TwoBubblesOfOneNameBothLeaveAndTheWinComes) {
+    Play();
+    level->AddPoint(1);
+    auto& first = At("Says");
+    level->bubbleChat = Clone(first, *level->object).Get<BubblesCtrl>();
+    level->AddPoint(0);
+    Pass(5);
+    EXPECT_FALSE(first.IsShown());
+    EXPECT_FALSE(level->bubbleChat->object->IsShown());
+    EXPECT_TRUE(Sees("End"));
+}
+
 TEST_F(StoryLevelTest, SubtitlesSpeakThePlayersLanguage) {
     Play();
     for (auto [language, text] : {std::pair{"th", "สวัสดี "}, {"ar", "مرحبا "}, {"de", "Hello "}}) {

@@ -87,6 +87,12 @@ inline std::string WithPrefix(std::string_view prefix, std::string_view placemen
     return std::string(placement.starts_with(prefix) ? "" : prefix).append(placement);
 }
 
+inline std::string Replaced(std::string text, std::string_view part, std::string_view with) {
+    for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + with.size()))
+        text.replace(at, part.size(), with);
+    return text;
+}
+
 // Requests. A placement may be given without its kind's prefix. `dfFlagShow` is the show flag of a placement that has
 // no rule yet: 0 forbids it, a negative one leaves it without a rule. `lvShow` -1 is the player's level.
 

@@ -65,6 +65,19 @@ int IntegerIn(const JsonValue& object, std::string_view member) {
     Refuse(member, "an integer");
 }
 
+int IntegerIn(const JsonValue& object, std::string_view member, int fallback) {
+    return Has(object, member) ? IntegerIn(object, member) : fallback;
+}
+
+bool Has(const JsonValue& object, std::string_view member) {
+    return std::ranges::any_of(object.Entries(), [&](auto& entry) { return entry.first == member; });
+}
+
+const JsonValue::Members& Members(const JsonValue& value, std::string_view name) {
+    if (!value.IsObject()) Refuse(name, "a JSON object");
+    return value.Entries();
+}
+
 std::string TextIn(const JsonValue& object, std::string_view member) {
     if (!object[member].IsText()) Refuse(member, "a text");
     return object[member].Text();

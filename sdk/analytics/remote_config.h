@@ -25,11 +25,17 @@ double Number(const std::string& key);
 /// The value decoded as a JSON object; null for an absent key. Throws Malformed for any other text.
 JsonValue Object(const std::string& key);
 
+/// Also true for a member that is null.
+bool Has(const JsonValue& object, std::string_view member);
 /// Required members of a JSON object; they throw Malformed. An integer may be given as a number or a numeric text.
 const JsonValue& MemberIn(const JsonValue& object, std::string_view member);
 int IntegerIn(const JsonValue& object, std::string_view member);
+/// The fallback answers for a member that is absent.
+int IntegerIn(const JsonValue& object, std::string_view member, int fallback);
 std::string TextIn(const JsonValue& object, std::string_view member);
 const JsonValue::List& ListIn(const JsonValue& object, std::string_view member);
+/// The members of a value that must be an object; `name` is for the message.
+const JsonValue::Members& Members(const JsonValue& value, std::string_view name);
 
 /// How a remote text is read and stored.
 enum class Kind {

@@ -1,0 +1,82 @@
+// Banners, collapsible banners, rectangles and native slots: their rules, waits and the walk over the networks.
+// All but the plain banner are AdMob's alone.
+#pragma once
+
+#include <optional>
+
+#include "sdk/ads/ad_networks.h"
+
+class AdBanners : public Waiter {
+  public:
+    AdBanners(AdsCoordinator& coordinator, AdNetworks& networks)
+        : coordinator(coordinator), memory(coordinator), config(coordinator.currConfig), networks(networks) {}
+
+    /// 0: a collapsible banner is AdMob's own; else a collapsible native, with a plain banner loading behind it.
+    inline static Setting<int> useNativeCollapse{"cf_use_native_cl", 1};
+    /// Asked for banners when the circle has no other network.
+    Ref<AdsBase> lastResort;
+
+    void showBanner(BannerRequest request);
+    bool showBannerCollapse(BannerRequest request);
+    void showBannerRect(RectBannerRequest request);
+    /// A request with `flagCollapse` may preload the collapsible banner in place of a plain one.
+    void loadBanner(const BannerRequest& request);
+    void loadBannerCollapse(const BannerRequest& request);
+    void loadNativeCl4NextShow(const std::string& placement);
+
+    /// Also cancels a banner that waits.
+    void hideBanner(bool isOnlyBn = false);
+    void hideBannerCollapse(bool isDestroy = false);
+    void hideBannerRect();
+    void hideOtherBanner(int typeAdsShow);
+    void hideNtCl();
+    void destroyBanner();
+
+    void loadRectNt(const std::string& placement);
+    void showRectNt(RectNativeRequest request);
+    void hideRectNt();
+    /// No network fills a slot, so this only hides one whose placement is forbidden.
+    void showNative(const std::string& placement, Component* view, int dfShow = 1);
+
+    void onAdsInitSuc();
+    void prebannerwhenCloseNtCl();
+    void onBannerLoadOk();
+    void onBannerLoadFail();
+
+  private:
+    bool IsPlayerReady() const;
+    bool Allows(const std::string& placement, int dfFlagShow, int level);
+    bool TakesCollapseTurn(AdCfPlacement& rule, int level);
+    bool AllowsRectNt(const std::string& placement);
+    BannerRequest LastBanner() const;
+    void WaitForPlayer();
+
+    StepLists Steps() const;
+    AdsBase* Adapter(int code) const;
+    void showBNCircle(const std::string& placement, int maxH);
+    void ShowFrom(int code, const std::string& placement, int maxH, std::function<void()> next);
+    void OnShowState(int code, AD_State state);
+    void OnCollapseState(const BannerRequest& plain, AD_State state);
+    void reloadBanner();
+
+    AdsCoordinator& coordinator;
+    BannerMemory& memory;
+    const ObjectAdsCf& config;
+    AdNetworks& networks;
+
+    bool isInitSuc = false;
+    bool isWaitShowBanner = false, isWaitShowCollapseBanner = false;  // for the networks
+
+    int askedCode = 0;  // where the latest show walk stands
+    std::function<void()> askNext;
+    bool isPreBannerWhenCloseNtCl = false;
+
+    bool bnIsCl = false;  // the collapsible banner is the one that is wanted
+    bool isCollapseOnScreen = false;
+    bool mayFallBack = false;     // to a plain banner, if the collapsible one fails
+    int deltaloverCountCl = 100;  // calls since the last collapsible banner
+
+    std::optional<int64_t> tbnLoadFail;  // the first failure since the last repair, in ms
+    bool isLoadBannerok = false;         // one has loaded in this run
+    bool isCallReloadBanner = false;
+};

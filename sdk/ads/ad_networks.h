@@ -1,0 +1,70 @@
+// The adapters by code, what each code of a rotation stands for, and whose turn it is.
+#pragma once
+
+#include <vector>
+
+#include "sdk/ads/ad_rotation.h"
+#include "sdk/ads/ads_base.h"
+
+/// A full-screen kind of one adapter. Without an adapter it has no ad and shows none.
+struct AdSource {
+    AdsBase* adapter = nullptr;
+    AdKind kind = AdKind::Full;
+
+    explicit operator bool() const { return adapter != nullptr; }
+    bool IsNative() const { return kind == AdKind::NativeFull || kind == AdKind::NativeIcFull; }
+    bool IsRewarded() const { return kind == AdKind::FullRwInter || kind == AdKind::FullRwRw || kind == AdKind::Gift; }
+    /// As AdsBase::getLoaded.
+    int Loaded(const std::string& placement) const { return adapter ? adapter->getLoaded(kind, placement) : 0; }
+    std::string NetName() const { return adapter->getNetName(kind); }
+    /// Answers AD_LOAD_FAIL without an adapter, and when the adapter throws.
+    void Load(const std::string& placement, AdCallBack cb = {}) const;
+};
+
+class AdNetworks {
+  public:
+    explicit AdNetworks(ObjectAdsCf& config) : config(config) {}
+
+    void Register(int code, AdsBase& adapter) { listAds.push_back({code, &adapter}); }
+    /// In the order of registration.
+    std::vector<AdsBase*> All() const;
+    /// Enabled or not; nullptr when there is none.
+    AdsBase* Registered(int code) const;
+    AdsBase* Admob() const { return Registered(AdCode::Admob); }
+    /// The enabled adapter that serves the code; nullptr when there is none.
+    AdsBase* getAdsFromId(int code) const;
+
+    // What a code stands for
+    AdSource ForFullShow(int code) const;
+    AdSource ForFullLoad(int code) const;
+    /// For the question whether an ad is ready, which knows natives and interstitials only.
+    AdSource ForReadiness(int code) const;
+    AdSource ForFull2(int code) const;
+    AdSource ForGift(int code) const { return {getAdsFromId(code), AdKind::Gift}; }
+    AdKind AdmobNativeKind() const { return config.fullNtIsIc == 1 ? AdKind::NativeIcFull : AdKind::NativeFull; }
+
+    /// Drops the codes that no enabled adapter serves from the configuration's full-screen rotations, and gives an
+    /// empty circle a network.
+    void initLists();
+    /// The banner rotation as codes of registered adapters. Its circle may be empty.
+    StepLists BannerSteps() const;
+    /// The rotation of the level's range, else the common one.
+    const StepLists& FullSteps(int level) const;
+    /// The same for a show: entering a new range restarts the circle.
+    const StepLists& EnterFullSteps(int level);
+
+    AdRotation full, full2, gift, banner;
+
+  private:
+    struct Entry {
+        int code;
+        Ref<AdsBase> adapter;
+    };
+    AdsBase* Enabled(int code) const;
+    void Filter(StepLists& steps, std::initializer_list<int> aliases) const;
+    std::vector<int> Mediators() const;
+
+    ObjectAdsCf& config;
+    std::vector<Entry> listAds;
+    int lvFullStepStart = -1, lvFullStepEnd = -1;
+};

@@ -1,0 +1,209 @@
+#include "sdk/ads/ad_pacing.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/base/format.h"
+#include "sdk/ads/player_time.h"
+#include "sdk/analytics/fir_helper.h"
+#include "sdk/foundation/device/game_helper.h"
+#include "sdk/foundation/game_res.h"
+#include "sdk/foundation/sdk_util.h"
+
+namespace {
+
+constexpr const char *fullBudgetKey = "mem_ads_count_showFull", *giftBudgetKey = "mem_ads_count_showGift";
+Setting<int> fullRwNumTotal{"mem_num_fullrw", 0};
+Setting<int> fullRwTimeShow{"mem_fullrw_tshow", 0};  // seconds since 1970
+
+constexpr int splashGap = 5000;  // ms
+constexpr int preloadLead = 30;  // seconds
+// A day's rule at or above these turns interstitials off.
+constexpr int endlessCalls = 1000000, endlessGap = 100000000;
+
+int64_t Now() { return GameHelper::CurrentTimeMilisReal(); }
+
+void Spend(int& budget, const char* key) {
+    if (budget > 0) settings.SetInt(key, --budget);
+}
+
+}  // namespace
+
+void AdPacing::checkTotalShowGiftFull() {
+    if (PlayerTime::Now().flagNewDay) {
+        settings.SetInt(fullBudgetKey, config.fullTotalOfday);
+        settings.SetInt(giftBudgetKey, config.giftTotalOfday);
+    }
+    countFullShowOfDay = settings.GetInt(fullBudgetKey, config.fullTotalOfday);
+    countGiftShowOfDay = settings.GetInt(giftBudgetKey, config.giftTotalOfday);
+}
+
+bool AdPacing::checkSpecialCon(bool isForceNew) {
+    if (isForceNew) specialStartCurr = specialEndCurr = 0;
+    const PlayerTime player = PlayerTime::Now();
+    const int value = config.specialType == 0 ? player.counSessionGame : player.totalTimePlayGame;
+    const auto found = std::ranges::find_if(config.listSpecialShow,
+                                            [&](auto& one) { return one.startCon <= value && value < one.endCon; });
+    const SpecialConditionShow holding = found != config.listSpecialShow.end() ? *found : SpecialConditionShow{};
+    fullDeltalTimeCurr = holding.deltal4Show > 1 ? holding.deltal4Show : config.fullDeltatime;
+
+    const bool isNew = isForceNew || holding.startCon != specialStartCurr || holding.endCon != specialEndCurr;
+    if (!isNew) return false;
+    specialStartCurr = holding.startCon;
+    specialEndCurr = holding.endCon;
+
+    const bool hasFull = holding.stepFull.size() > 3, hasGift = holding.stepGift.size() > 3;
+    const bool wasApplied = std::exchange(isApplySpec, hasFull || hasGift);
+    if (wasApplied) {
+        config.parseSteps(config.stepShowFull, config.fullSteps);
+        config.parseSteps(config.stepShowGift, config.giftSteps);
+    }
+    if (hasFull) config.parseSteps(holding.stepFull, config.fullSteps);
+    if (hasGift) config.parseSteps(holding.stepGift, config.giftSteps);
+    return wasApplied || isApplySpec;
+}
+
+// Interstitials
+
+int AdPacing::CallsNeeded(int level) const {
+    for (auto& range : config.fullListIntervalShow)
+        if (range.startlevel <= level && level <= range.endLevel) return range.deltal4Show;
+    return config.fullDefaultNumover;
+}
+
+bool AdPacing::CountFullCall(int level) {
+    ++deltaloverCountFull;
+    const DayActiveCondition* today = config.getDayImpact();
+    if (!today || today->deltaCall < 1) return deltaloverCountFull >= CallsNeeded(level);
+    return today->deltaCall < endlessCalls && deltaloverCountFull >= today->deltaCall;
+}
+
+bool AdPacing::IsNextCallEnough(int level) const { return deltaloverCountFull + 1 >= CallsNeeded(level); }
+
+bool AdPacing::PassesLoseRule(int level, int countLose) {
+    const bool applies = countLose >= 1 && config.fullDeltaLose >= 2;
+    if (std::exchange(fullMemLv4CountLose, level) != level || !applies) isLoseRuleMet = false;
+    if (!applies) return true;
+    if (countLose % config.fullDeltaLose == 0) isLoseRuleMet = true;
+    return isLoseRuleMet;
+}
+
+int AdPacing::FullGap() const {
+    const DayActiveCondition* today = config.getDayImpact();
+    return today && today->deltaTime > 1000 ? today->deltaTime : fullDeltalTimeCurr;
+}
+
+Pace AdPacing::checkShowFull(bool isSplash, int level, bool isCheckDeltaTime) const {
+    if (isSplash) return Now() - tFullShow > splashGap ? Pace::Now : Pace::NotYet;
+    const PlayerTime player = PlayerTime::Now();
+    if (player.counSessionGame < config.fullSessionStart || level < config.fullLevelStart ||
+        player.timeEnterGame < config.fullTimeStart)
+        return Pace::NotYet;
+    if (countFullShowOfDay <= 0) return Pace::SpentToday;
+    if (!isCheckDeltaTime) return Pace::Now;
+    if (auto today = config.getDayImpact(); today && today->deltaTime >= endlessGap) return Pace::SpentToday;
+    if (Now() - tFullShow >= FullGap()) return Pace::Now;
+    return Now() - tFullImgShow >= config.fullImgDeltatime ? Pace::ImageOnly : Pace::TooEarly;
+}
+
+bool AdPacing::MayLoadFull(const FullLoadRequest& request) const {
+    if (config.isDisableAds(AdGroup::Interstitials) || countFullShowOfDay <= 0) return false;
+    if (request.isSplash) return true;
+    if (request.ischecknumover && !IsNextCallEnough(request.level)) return false;
+    const PlayerTime player = PlayerTime::Now();
+    return player.counSessionGame >= config.fullSessionStart && request.level >= config.fullLevelStart &&
+           player.timeEnterGame + preloadLead >= config.fullTimeStart;
+}
+
+bool AdPacing::checkShowLogicFullRw(int leadSeconds) const {
+    if (config.fullRwType < 0 || fullRwNumTotal >= config.fullRwNumTotal || fullRwNumSession >= config.fullRwNumSession)
+        return false;
+    const PlayerTime player = PlayerTime::Now();
+    const int64_t sinceLast = SdkUtil::CurrentTimeMilis() / 1000 - fullRwTimeShow;
+    return player.timeEnterGame + leadSeconds >= config.fullRwTimeStart &&
+           player.timeEnterSession + leadSeconds >= config.fullRwTimeSession &&
+           sinceLast + leadSeconds >= config.fullRwDeltatime;
+}
+
+void AdPacing::OnFullStarted(Clocks clocks, bool isRewardedKind) {
+    Spend(countFullShowOfDay, fullBudgetKey);
+    setTimeShowFull(clocks);
+    deltaloverCountFull = 0;
+    isLoseRuleMet = false;
+    if (!isRewardedKind) return;
+    ++fullRwNumSession;
+    fullRwNumTotal = fullRwNumTotal + 1;
+    fullRwTimeShow = int(SdkUtil::CurrentTimeMilis() / 1000);
+}
+
+void AdPacing::setTimeShowFull(Clocks clocks) {
+    if (clocks != Clocks::None) tFullImgShow = Now();
+    if (clocks == Clocks::All) tFullShow = Now();
+}
+
+// The second interstitial
+
+Pace AdPacing::checkShowFull2(int level, bool is4Load) const {
+    const auto refuse = [](Pace pace, const std::string& reason) {
+        FIRhelper::logEvent4CheckErr("check_full_2_f" + reason);
+        return pace;
+    };
+    if (is4Load) ++level;
+    if (!(config.fullFlagFor2vscl & 3)) return refuse(Pace::Off, Format("31_{0}", config.fullFlagFor2vscl));
+    if (level < config.full2LevelStart)
+        return refuse(Pace::NotYet, Format("32_{0}_{1}", config.full2LevelStart, level));
+    if (countFullShowOfDay <= 0)
+        return refuse(Pace::SpentToday, Format("33_{0}_{1}", countFullShowOfDay, config.fullTotalOfday));
+    if (countFull4Point < config.full2CountFull)
+        return refuse(Pace::NotYet, Format("34_{0}_{1}", countFull4Point.Get(), config.full2CountFull));
+
+    const PlayerTime player = PlayerTime::Now();
+    if (player.timeEnterGame < config.full2Starttime || player.timeEnterSession < config.full2Sessiontime) {
+        const bool hasJustBegun = player.timeEnterGame < 20 && player.timeEnterSession < 20;
+        return hasJustBegun ? refuse(Pace::TooEarly, "35") : refuse(Pace::NotYet, "36");
+    }
+    if (Now() - tFull2Show >= config.full2Deltatime) return Pace::Now;
+    return refuse(Pace::TooEarly, Format("37_{0}", config.full2Deltatime));
+}
+
+void AdPacing::OnFull2Started() {
+    setTimeShowFull();
+    tFull2Show = Now();
+    deltaloverCountFull = deltaloverCountFull2 = 0;
+}
+
+void AdPacing::OnFull2Ended(bool followedInterstitial) {
+    tFull2Show = Now();
+    if (followedInterstitial)
+        setTimeShowFull();
+    else
+        tGiftShow = Now();
+}
+
+// Rewarded ads
+
+Pace AdPacing::checkShowGift() const {
+    if (countGiftShowOfDay <= 0) return Pace::SpentToday;
+    return Now() - tGiftShow >= config.giftDeltatime ? Pace::Now : Pace::TooEarly;
+}
+
+void AdPacing::OnGiftStarted() {
+    Spend(countGiftShowOfDay, giftBudgetKey);
+    tGiftShow = Now();
+}
+
+void AdPacing::OnGiftEnded(bool wasHighPriority) {
+    tGiftShow = Now();
+    if (wasHighPriority && config.fullDeltaTime4Gift > 2000)
+        tFullShow = std::max(tFullShow, Now() + config.fullDeltaTime4Gift - FullGap());
+}
+
+int AdPacing::isShowOpenAds(bool isShowFirst) const {
+    const PlayerTime player = PlayerTime::Now();
+    const bool isAllowed = config.maskAllowed & (1 << int(AdGroup::Interstitials));
+    if (!isAllowed || config.OpenAdShowat <= 0 || player.counSessionGame < config.OpenAdShowat ||
+        player.timeEnterGame < config.OpenAdTimeShowStart ||
+        GameRes::GetLevel(Level_type::Common) < config.OpenadLvshow)
+        return 0;
+    return isShowFirst ? std::max(0, config.OpenAdIsShowFirstOpen) : 1;
+}

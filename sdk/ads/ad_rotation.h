@@ -1,0 +1,32 @@
+// Networks take turns: a search goes once round the circle from where the last one stopped, then down the repeat list.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "sdk/ads/object_ads_cf.h"
+
+/// Tries one code. Calling `next`, at once or later, gives up on it; only the first call counts.
+using AdAttempt = std::function<void(int code, std::function<void()> next)>;
+
+/// Tries the codes in order until an attempt does not give up; `onExhausted` is called when all have. Each walk has
+/// its own position, so several may run at once.
+void WalkCodes(std::vector<int> codes, AdAttempt attempt, std::function<void()> onExhausted = {});
+
+class AdRotation {
+  public:
+    /// The codes of the next search. It takes no turn.
+    std::vector<int> Order(const StepLists& steps) const;
+    /// Offers the codes until one is accepted; each of the first `circleSize` takes a turn.
+    bool Search(std::vector<int> codes, size_t circleSize, const std::function<bool(int code)>& accept);
+    /// The same with attempts that answer later. The rotation must outlive them.
+    void Walk(std::vector<int> codes, size_t circleSize, AdAttempt attempt, std::function<void()> onExhausted);
+
+    void Restart() { position = 0; }
+    void StepBack(size_t circleSize);
+
+  private:
+    size_t Position(size_t circleSize) const { return position < circleSize ? position : 0; }
+
+    size_t position = 0;
+};

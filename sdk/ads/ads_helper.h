@@ -1,0 +1,108 @@
+// The ads coordinator: every ad request of the game comes here. It is the front of the pieces below, each of which
+// owns its state; docs/ads.md follows a request through them. Main thread only.
+#pragma once
+
+#include "sdk/ads/ad_banners.h"
+#include "sdk/ads/ads_remote_config.h"
+#include "sdk/ads/full_screen_shows.h"
+#include "sdk/ads/placement_rules.h"
+
+class AdsHelper : public AdsCoordinator {
+  public:
+    /// The first one to wake; any other is inert.
+    inline static Ref<AdsHelper> Instance;
+    /// With 1 when an interstitial has started, with 2 for a rewarded ad.
+    inline static Event<int>& CBShowFullGift = FullScreenShows::CBShowFullGift;
+    /// Remote configuration has brought unit lists for the in-world canvases.
+    inline static Event<const std::string&> OnImmersiveIds;
+    inline static Setting<int> isApplyLogicSkip{"cf_logic_skip", 3};
+
+    /// Any may be empty. adsAdmobMy is registered only beside adsAdmob, the banners' last resort.
+    Ref<AdsBase> adsAdmob, adsAdmobMy, adsAdmobMyLower, adsFb, adsIron, adsApplovinMax, adsApplovinMaxMy,
+        adsApplovinMaxLow, adsMyTarget, adsMyYandex, adsToponMe;
+    /// Backdrops of the banner and of full-screen ads, and the overlay that SDKManager shows before an ad.
+    Ref<Object> ImgBgBanner, bgFullGift, obWaitAd;
+    std::string OpenAdIdAndroid;
+    int LowPoint4LogVipAds = 15, StepPoint4LogVipAds = 5;
+    /// Preload an interstitial 2.3 s after the start, and a rewarded ad 6 s after that.
+    bool isFullLoadStart = false, isGiftLoadStart = false;
+    FIELDS(AdsHelper, adsAdmob, adsAdmobMy, adsAdmobMyLower, adsFb, adsIron, adsApplovinMax, adsApplovinMaxMy,
+           adsApplovinMaxLow, adsMyTarget, adsMyYandex, adsToponMe, ImgBgBanner, bgFullGift, obWaitAd, OpenAdIdAndroid,
+           LowPoint4LogVipAds, StepPoint4LogVipAds, isFullLoadStart, isGiftLoadStart)
+
+    void Awake() override;
+    void Start() override;
+    void Update() override;
+    void OnPause(bool paused) override;
+    /// Starts the networks and the first preloads, once.
+    void initAds();
+
+    // Full-screen ads. A refusal is only a return value. The callback of a show that started hears AD_SHOW, for a
+    // rewarded ad one outcome, and exactly one state for which IsAdEnd holds; never inside the call.
+
+    GiftResult showGift(GiftRequest request);
+    bool showFull(FullAdRequest request);
+    /// The low-floor interstitial alone, without pacing or counting: for the first ad of a start.
+    bool showFullLowPriority(const std::string& placement, AdCallBack callback);
+    bool checkFullWillShow(FullAdRequest request) const;
+    /// 0 when no app-open ad may show; else 1, or for the first open its configured mode.
+    int isShowOpenAds(bool isShowFirst) const { return pacing.isShowOpenAds(isShowFirst); }
+
+    void loadFull4ThisTurn(FullLoadRequest request) override;
+    void loadGift4ThisTurn(const std::string& placement, int level, AdCallBack cb = {}) override;
+    /// The repeat list counts only with `isAll`.
+    bool isFull4Show(const std::string& placement, bool isAll) const;
+    bool isGift4Show(const std::string& placement, bool isAll) const;
+    /// Every network forgets its interstitial and its rewarded ad.
+    void clearCurrAds(const std::string& placement);
+
+    // Banners; `banners` has the preloads and the natives.
+
+    void showBanner(BannerRequest request) override { banners.showBanner(std::move(request)); }
+    bool showBannerCollapse(BannerRequest request) override { return banners.showBannerCollapse(std::move(request)); }
+    void showBannerRect(RectBannerRequest request) override { banners.showBannerRect(std::move(request)); }
+    void loadNativeCl4NextShow(const std::string& placement) override { banners.loadNativeCl4NextShow(placement); }
+    void hideBanner(bool isOnlyBn = false) override { banners.hideBanner(isOnlyBn); }
+    void hideBannerCollapse(bool isDestroy = false) override { banners.hideBannerCollapse(isDestroy); }
+    void hideBannerRect() override { banners.hideBannerRect(); }
+    void hideOtherBanner(int typeAdsShow) override { banners.hideOtherBanner(typeAdsShow); }
+    void prebannerwhenCloseNtCl() override { banners.prebannerwhenCloseNtCl(); }
+    void onBannerLoadOk(int) override { banners.onBannerLoadOk(); }
+    void onBannerLoadFail(int) override { banners.onBannerLoadFail(); }
+    void onAdsInitSuc() override { banners.onAdsInitSuc(); }
+    /// In pixels.
+    static float getBannerSize(float dp);
+
+    // Configuration
+
+    AdCfPlacement* getCfAdsPlacement(const std::string& placement, int dfValue) override {
+        return rules.getCfAdsPlacement(placement, dfValue);
+    }
+    /// Stores currConfig and puts it in force.
+    void configWithRegion(bool isFromRemote);
+    /// Attribution has answered: with true, rules that waited for this campaign are put in force.
+    void checkCampain(bool isCheck);
+    /// Called after a level, which may have moved the player into another special condition.
+    void checkChangeSpecialCon();
+
+    // The pieces
+
+    AdNetworks networks{currConfig};
+    PlacementRules rules;
+    AdPacing pacing{currConfig};
+    AdStage stage;
+    ShowCounter counter;
+    FullScreenLoads loads{currConfig, networks, pacing};
+    FullScreenShows shows{*this, networks, pacing, loads, stage, counter};
+    AdBanners banners{*this, networks};
+
+  private:
+    void RegisterAdapters();
+    void ListenToAnalytics();
+    void RebuildLists();
+    Task loadStart();
+    bool IsFullStartFar() const;
+
+    AdsRemoteConfig remote{*this};
+    bool isCheckLoadFullStart = false;  // a preload waits for fullTimeStart to come near
+};

@@ -1,0 +1,369 @@
+#include "sdk/ads/full_screen_shows.h"
+
+#include <algorithm>
+
+#include "engine/base/format.h"
+#include "engine/base/text_case.h"
+#include "engine/platform/http.h"
+#include "sdk/ads/ads_process_cb.h"
+#include "sdk/analytics/fir_helper.h"
+#include "sdk/foundation/startup/sdk_manager.h"
+
+using namespace AdCode;
+
+namespace {
+
+// Seconds until a full-screen native can be closed
+Setting<int> timeCloseNative{"cf_time_close_ntfull", 5}, timeCloseSecondNative{"cf_time_close_ntfull2", 3};
+constexpr int timeCloseSplashNative = 3;
+
+/// By typeShowImg, from 1.
+const std::vector<int> imageLists[] = {
+    {AdmobNative},
+    {AdmobLow},
+    {MaxMy},
+    {AdmobNative, FacebookNative, AdmobLow, MaxMy},
+    {Admob, AdmobNative, FacebookNative, AdmobLow, MaxMy},
+    {FacebookNative},
+    {FacebookNative, AdmobNative},
+};
+constexpr int defaultImageList = 4;
+/// typeShowImg from here on is this plus fullRwType.
+constexpr int rewardedInFront = 10;
+
+/// The first ad of a start or a return, which most pacing rules leave alone.
+bool IsSplash(const std::string& placement) {
+    return placement == AdsBase::PLFullSplash || placement == AdsBase::PLFullResume;
+}
+
+bool IsOffline() { return Http::NetworkReachability() == Reachability::None; }
+
+}  // namespace
+
+// Interstitials
+
+bool FullScreenShows::showFull(FullAdRequest request) {
+    if (!PassesRules(request)) return false;
+
+    const bool isSplash = IsSplash(request.placement);
+    FullLoadRequest preload{request.placement, isSplash, request.level, 0, request.ischecknumover, {}};
+    const Pace pace = pacing.checkShowFull(isSplash, request.level, request.isCheckDeltaTime);
+    if (pace == Pace::TooEarly) loads.loadFull4ThisTurn(preload);
+    if (pace != Pace::Now && pace != Pace::ImageOnly) return false;
+
+    if (pace == Pace::ImageOnly) {
+        request.isAllowShow2 = false;
+        if (request.typeShowImg <= 0) request.typeShowImg = defaultImageList;
+    } else if (pacing.checkShowLogicFullRw()) {
+        request.typeShowImg = rewardedInFront + std::min(config.fullRwType, 5);
+    }
+
+    FIRhelper::logEvent("show_ads_full_call");
+    if (isSplash) FIRhelper::logEvent("show_ads_full_resume_call");
+    coordinator.levelCurr4Full = request.level;
+    const Clocks clocks = request.typeShowOnPlaying == 2 ? Clocks::None
+                          : pace == Pace::ImageOnly      ? Clocks::ImageOnly
+                                                         : Clocks::All;
+    if (showFullCircle(request, clocks)) {
+        CBShowFullGift(1);
+        return true;
+    }
+
+    if (IsOffline()) FIRhelper::logEvent("show_ads_full_fail_not_con");
+    if (preload.placement == AdsBase::PLFullSplash) preload.placement = AdsBase::PLFullDefault;
+    loads.loadFull4ThisTurn(preload);
+    return false;
+}
+
+/// The order matters: a call that a later rule refuses has been counted. A placement's rule chooses its image list.
+bool FullScreenShows::PassesRules(FullAdRequest& request) {
+    if (config.isDisableAds(AdGroup::Interstitials)) return false;
+    if (request.typeShowOnPlaying >= 1 && config.fullShowPlaying != 1) return false;
+    if (!stage.MakeRoom()) return false;
+    if (request.ischecknumover && !IsSplash(request.placement) && !pacing.CountFullCall(request.level)) return false;
+    if (!pacing.PassesLoseRule(request.level, request.countLose)) return false;
+
+    const AdCfPlacement* rule = coordinator.getCfAdsPlacement(request.placement, -1);
+    if (rule && rule->flagShow <= 0) return false;
+    if (rule) request.typeShowImg = rule->flagShow - 1;
+    return true;
+}
+
+bool FullScreenShows::checkFullWillShow(const FullAdRequest& request) const {
+    const bool isSplash = IsSplash(request.placement);
+    if (config.isDisableAds(AdGroup::Interstitials) || stage.IsBusy()) return false;
+    if (request.typeShowOnPlaying >= 1 && config.fullShowPlaying != 1) return false;
+    if (request.ischecknumover && !isSplash && !pacing.IsNextCallEnough(request.level)) return false;
+    const Pace pace = pacing.checkShowFull(isSplash, request.level, true);
+    return (pace == Pace::Now || pace == Pace::ImageOnly) && loads.isFull4Show(request.placement, true);
+}
+
+bool FullScreenShows::showFullCircle(const FullAdRequest& request, Clocks clocks) {
+    const StepLists& steps = networks.EnterFullSteps(request.level);
+    const bool isImageList = request.typeShowImg >= 1 && request.typeShowImg <= int(std::size(imageLists));
+    std::vector<int> codes = isImageList ? imageLists[request.typeShowImg - 1] : networks.full.Order(steps);
+    const std::vector<int> inFront = RewardedKindsInFront(request.typeShowImg);
+    codes.insert(codes.begin(), inFront.begin(), inFront.end());
+
+    // The first ad waits a moment when a second one is to open beneath it.
+    const bool isDelayShow = !full2WillShow(request.placement, request.level).empty();
+    const FullShowOptions options{
+        .timeDelay = request.isWaitAd ? 1.f : 0.f,
+        .timeNtDl = isDelayShow ? 100 : 0,
+        .isHideBtClose = request.isHideBtClose,
+        .timeClose = request.placement == AdsBase::PLFullSplash ? timeCloseSplashNative : timeCloseNative.Get()};
+    return networks.full.Search(codes, isImageList ? 0 : steps.circle.size(),
+                                [&](int code) { return StartFull(code, request, options, clocks); });
+}
+
+std::vector<int> FullScreenShows::RewardedKindsInFront(int typeShowImg) const {
+    if (typeShowImg < rewardedInFront) return {};
+    switch (typeShowImg - rewardedInFront) {
+        case 0:
+            return {AdmobRwInter};
+        case 1:
+            return {AdmobRwRw};
+        case 2:
+            return {AdmobRwInter, AdmobRwRw};
+        case 3:
+            return {AdmobRwRw, AdmobRwInter};
+        case 4:
+            break;
+        default:
+            return {};
+    }
+    std::vector<int> codes;
+    for (auto [network, gift] : {std::pair{Iron, IronGift}, {Max, MaxGift}})
+        if (std::ranges::count(config.fullSteps.circle, network)) codes.push_back(gift);
+    codes.insert(codes.end(), {AdmobRwRw, AdmobRwInter});
+    return codes;
+}
+
+bool FullScreenShows::StartFull(int code, const FullAdRequest& request, const FullShowOptions& nativeOptions,
+                                Clocks clocks) {
+    const AdSource source = networks.ForFullShow(code);
+    if (source.Loaded(request.placement) < 1) return false;
+    const std::string network = source.NetName();
+    FullShowOptions options = nativeOptions;
+    if (!source.IsNative()) options.timeDelay += float(options.timeNtDl) / 1000;
+
+    const Second second{.placement = request.placement,
+                        .level = request.level,
+                        .followsInterstitial = true,
+                        .isAllowed = request.isAllowShow2,
+                        .isHideBtClose = request.isHideBtClose,
+                        .isAutoCloseWhenClick = true,
+                        .isWaitAd = request.isWaitAd,
+                        .ischecknumover = request.ischecknumover,
+                        .isDuringPlay = request.typeShowOnPlaying > 0};
+    const auto onEnded = [this, clocks, second](bool mayChain) {
+        pacing.setTimeShowFull(clocks);
+        if (mayChain && WantsSecond(second, true)) showFull2(second, 0, "");
+    };
+    if (!Start(source, request.placement, options, request.isWaitAd, {.onEnded = onEnded}, request.callback))
+        return false;
+
+    isShowFulled = true;
+    pacing.OnFullStarted(clocks, source.IsRewarded());
+    counter.CountFull(request.placement, source.kind == AdKind::Full ? source.adapter->adsType : -code);
+    if (IsSplash(request.placement)) FIRhelper::logEvent("show_ads_full_resume");
+    ShowSecondAtOnce(second, network);
+    counter.AddPoints(AdKind::Full);
+    return true;
+}
+
+// Rewarded ads
+
+GiftResult FullScreenShows::showGift(const GiftRequest& request) {
+    if (config.isDisableAds(AdGroup::Rewarded)) return GiftResult::Disabled;
+    if (!stage.MakeRoom()) return GiftResult::AnotherAdShowing;
+    coordinator.levelCurr4Gift = request.level;
+
+    const Pace pace = pacing.checkShowGift();
+    if (pace == Pace::TooEarly) loads.loadGift4ThisTurn(request.placement, request.level);
+    if (pace != Pace::Now) return GiftResult::Paced;
+
+    FIRhelper::logEvent("show_ads_reward_call");
+    if (showGiftCircle(request)) {
+        CBShowFullGift(2);
+        return GiftResult::Showing;
+    }
+
+    if (IsOffline())
+        FIRhelper::logEvent("show_ads_reward_fail_not_con");
+    else if (std::exchange(loads.isFirstShowGift, false))
+        FIRhelper::logEvent("show_ads_reward_first_notok");
+    loads.loadGift4ThisTurn(request.placement, request.level);
+    return GiftResult::NoAd;
+}
+
+bool FullScreenShows::showGiftCircle(const GiftRequest& request) {
+    const bool sharesNetworkWithSecond =
+        checkAdShowIsSame(full2WillShow(request.placement, request.level), giftWillShow(request.placement));
+    const float delay = (sharesNetworkWithSecond ? 0.1f : 0.f) + (request.isShowWait ? 1.f : 0.f);
+    if (HasHighPriorityGift(request.placement) && StartGift({networks.Admob(), AdKind::Gift}, request, delay, true))
+        return true;
+    return networks.gift.Search(networks.gift.Order(config.giftSteps), config.giftSteps.circle.size(),
+                                [&](int code) { return StartGift(networks.ForGift(code), request, delay, false); });
+}
+
+bool FullScreenShows::StartGift(AdSource source, const GiftRequest& request, float timeDelay, bool isHighPriority) {
+    if (source.Loaded(request.placement) < 1) return false;
+    const std::string network = source.NetName();
+    const Second second{.placement = request.placement,
+                        .level = request.level,
+                        .followsInterstitial = false,
+                        .isAllowed = request.isAllowShow2,
+                        .isHideBtClose = request.isHideBtClose,
+                        .isAutoCloseWhenClick = request.isautoClosentfullwhenClick,
+                        .isWaitAd = true};
+    const auto onEnded = [this, isHighPriority, second = second](bool mayChain) mutable {
+        pacing.OnGiftEnded(isHighPriority);
+        second.level = coordinator.levelCurr4Full;
+        if (mayChain && WantsSecond(second, true)) showFull2(second, 0, "");
+    };
+    if (!Start(source, request.placement, {.timeDelay = timeDelay}, request.isShowWait,
+               {.warnsIfLate = true, .onEnded = onEnded}, request.callback))
+        return false;
+
+    pacing.OnGiftStarted();
+    counter.CountGift(request.placement, source.adapter->adsType, isHighPriority);
+    counter.AddPoints(AdKind::Gift);
+    ShowSecondAtOnce(second, network);
+    return true;
+}
+
+bool FullScreenShows::HasHighPriorityGift(const std::string& placement) const {
+    return coordinator.statusLogicIron >= 1 && AdSource{networks.Admob(), AdKind::Gift}.Loaded(placement) == 2;
+}
+
+std::string FullScreenShows::giftWillShow(const std::string& placement) const {
+    if (HasHighPriorityGift(placement)) return "admob";
+    for (int code : networks.gift.Order(config.giftSteps))
+        if (const AdSource source = networks.ForGift(code); source.Loaded(placement) > 0) return source.NetName();
+    return {};
+}
+
+// The second interstitial
+
+bool FullScreenShows::WantsSecond(const Second& second, bool isAfterClose) const {
+    const int own = second.followsInterstitial ? 1 : 2, both = 3, offset = isAfterClose ? 3 : 0;
+    return second.isAllowed && (config.fullFlagFor2vscl & own) &&
+           (config.full2TypeShow == own + offset || config.full2TypeShow == both + offset);
+}
+
+void FullScreenShows::ShowSecondAtOnce(const Second& second, const std::string& firstNetwork) {
+    if (WantsSecond(second, false)) return showFull2(second, 2000, firstNetwork);
+    FIRhelper::logEvent4CheckErr(Format("check_full_2_f{0}{1}{2}_{3}", second.followsInterstitial ? 0 : 9,
+                                        second.isAllowed ? "True" : "False", config.full2TypeShow,
+                                        config.fullFlagFor2vscl));
+}
+
+void FullScreenShows::showFull2(const Second& second, int timeNtDl, const std::string& firstNetwork) {
+    if (config.isDisableAds(AdGroup::Interstitials)) return FIRhelper::logEvent4CheckErr("check_full_2_f1");
+    if (second.isDuringPlay) return FIRhelper::logEvent4CheckErr("check_full_2_f2");
+    coordinator.levelCurr4Full = second.level;
+
+    const Pace pace = pacing.checkShowFull2(second.level);
+    if (pace == Pace::TooEarly) loads.loadFull2(second.placement, second.level);
+    if (pace != Pace::Now) return FIRhelper::logEvent4CheckErr("check_full_2_f3");
+    if (second.ischecknumover && !pacing.CountFull2Call())
+        return FIRhelper::logEvent4CheckErr(Format("check_full_2_f4_{0}", config.full2Numover));
+
+    FIRhelper::logEvent("show_ads_full2_call");
+    if (showFull2Circle(second, timeNtDl, firstNetwork)) return CBShowFullGift(1);
+    if (IsOffline()) FIRhelper::logEvent("show_ads_full2_fail_not_con");
+    loads.loadFull2(second.placement, second.level);
+}
+
+bool FullScreenShows::showFull2Circle(const Second& second, int timeNtDl, const std::string& firstNetwork) {
+    if (!networks.Admob()) return false;
+    std::vector<int> codes = networks.full2.Order(config.full2Steps);
+    for (int native : {AdmobNative, MaxMy})
+        if (std::ranges::count(codes, native)) codes.push_back(native);
+
+    const std::string placement = FullScreenLoads::Full2Placement(second.placement);
+    const FullShowOptions options{.timeDelay = second.isWaitAd ? 1.f : 0.f,
+                                  .isShow2 = true,
+                                  .isDelay = true,
+                                  .timeNtDl = timeNtDl,
+                                  .isHideBtClose = second.isHideBtClose,
+                                  .timeClose = timeCloseSecondNative,
+                                  .isAutoCloseWhenClick = second.isAutoCloseWhenClick};
+    const auto onEnded = [this, followed = second.followsInterstitial](bool) { pacing.OnFull2Ended(followed); };
+    // AdMob cannot open two of its own interstitials at once.
+    const bool isAdmobOpen = config.full2TypeShow < 4 && checkAdShowIsSame(firstNetwork, "admob");
+
+    return networks.full2.Search(codes, config.full2Steps.circle.size(), [&](int code) {
+        const AdSource source = networks.ForFull2(code);
+        if (!source || (code == AdmobLow && isAdmobOpen)) return false;
+        if (!Start(source, placement, options, second.isWaitAd, {.isSecond = true, .onEnded = onEnded})) return false;
+        isShowFulled = true;
+        pacing.OnFull2Started();
+        counter.CountFull2(code);
+        return true;
+    });
+}
+
+/// The network of the second ad that is ready; empty also for the natives of AdMob and MAX, which need no head start.
+std::string FullScreenShows::full2WillShow(const std::string& placement, int level) const {
+    if (pacing.checkShowFull2(level) != Pace::Now || !networks.Admob() || config.full2TypeShow <= 0) return {};
+    for (int code : networks.full2.Order(config.full2Steps)) {
+        const AdSource source = networks.ForFull2(code);
+        if (source.Loaded(placement) < 1) continue;
+        if (code == AdmobNative || code == MaxMy) return {};
+        if (code == MaxMyOpen) return source.NetName();
+        return source.IsNative() ? "fb" : "admob";
+    }
+    return {};
+}
+
+bool FullScreenShows::checkAdShowIsSame(std::string_view namefg1, std::string_view fullgiftadnet) {
+    static const std::vector<const char*> families[] = {
+        {"google", "admob", "admanager"}, {"applovin", "max"},   {"fb", "facebook", "meta"}, {"mintegral"},
+        {"pangle", "bytedance"},          {"vungle", "liftoff"},
+    };
+    const auto isIn = [](const std::string& name, const std::vector<const char*>& family) {
+        return std::ranges::any_of(family, [&](const char* word) { return name.find(word) != name.npos; });
+    };
+    const std::string first = LowerCase(namefg1, "en"), other = LowerCase(fullgiftadnet, "en");
+    for (auto& family : families)
+        if (isIn(other, family)) return isIn(first, family);
+    return false;
+}
+
+// Onto the stage
+
+bool FullScreenShows::Start(AdSource source, const std::string& placement, const FullShowOptions& options,
+                            bool isWaitAd, AdStage::Ad ad, AdCallBack callback) {
+    ad.show = [&](AdCallBack report) {
+        return source.adapter->showFullScreen(source.kind, placement, options, report);
+    };
+    ad.isRewarded = source.IsRewarded();
+    ad.isOverlay = source.IsNative();
+    ad.onShown = [this] { HideCovers(); };
+    ad.onEnded = [this, onEnded = ad.onEnded](bool mayChain) {
+        HideCovers();
+        onEnded(mayChain);
+    };
+    if (!stage.Open(std::move(ad), std::move(callback))) return false;
+    showTransFullGift();
+    if (isWaitAd && SDKManager::Instance) SDKManager::Instance->showWait4ShowFull();
+    return true;
+}
+
+/// The backdrop's first child comes back after a second, if something has shown the backdrop by then.
+void FullScreenShows::showTransFullGift() {
+    if (!bgFullGift) return;
+    bgFullGift->Hide();
+    if (bgFullGift->Children().empty()) return;
+    Object* child = bgFullGift->Children().front().get();
+    child->Hide();
+    AdsProcessCB::Enqueue(
+        child, [child] { child->SetShown(child->Parent()->IsActive()); }, 1);
+}
+
+void FullScreenShows::HideCovers() {
+    if (bgFullGift) bgFullGift->Hide();
+    if (SDKManager::Instance) SDKManager::Instance->closeWaitShowFull();
+}

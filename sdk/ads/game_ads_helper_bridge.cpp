@@ -1,0 +1,180 @@
+#include "sdk/ads/game_ads_helper_bridge.h"
+
+#include <utility>
+
+#include "engine/base/numbers.h"
+#include "sdk/ads/ads_helper.h"
+#include "sdk/ads/ads_process_cb.h"
+#include "sdk/analytics/apps_flyer_helper_script.h"
+#include "sdk/analytics/fir_helper.h"
+#include "sdk/foundation/device/game_helper.h"
+#include "sdk/foundation/device/game_helper_android.h"
+#include "sdk/foundation/device/java_bridge.h"
+#include "sdk/foundation/game_res.h"
+#include "sdk/foundation/startup/sdk_manager.h"
+
+COMPONENT(GameAdsHelperBridge, Component)
+
+namespace {
+
+using Fields = std::vector<std::string_view>;
+
+AdInfo AppOpenAd(std::string_view unit, std::string_view source) {
+    return {SDKManager::Instance ? SDKManager::Instance->currPlacement : AdsBase::PLOpenDefault, "openad", "admob",
+            std::string(unit), FIRhelper::getAdsourceAdmob(source)};
+}
+
+/// Unit, source, precision, currency, value in micros.
+void ReportRevenue(AdsHelper& helper, const Fields& fields) {
+    const AdInfo ad = AppOpenAd(fields[0], fields[1]);
+    const auto micros = ParseNumber<int64_t>(fields[4]).value_or(0);
+    for (auto event : {"show_ads_full_open", "show_ads_full_resume", "show_ads_full_imp_0_oad"})
+        FIRhelper::logEvent(event);
+    FIRhelper::logEventAdsPaidAdmob(ad.placement, ad.adFormat, ad.adNetwork, ad.adUnitId, micros, micros,
+                                    std::string(fields[3]));
+    helper.onAdImpresstion(ad, float(double(micros) / 1e9));
+}
+
+void OnTrackingAnswered(const std::string& status) {
+    const bool isAllowed = status.find('3') != status.npos;
+    if (!status.empty()) settings.SetInt("user_allow_track_ads", isAllowed ? 1 : -1);
+    if (isAllowed) GameHelper::getAdsIdentify();
+    if (AdsHelper::Instance) AdsHelper::Instance->initAds();
+    if (AppsFlyerHelperScript::Instance) AppsFlyerHelperScript::Instance->checkStartAF();
+}
+
+void ResumeGame() {
+    if (!SDKManager::Instance) return;
+    SDKManager::Instance->closeWaitShowFull();
+    SDKManager::Instance->ResumeAfterAd();
+}
+
+bool ShowResumeInterstitial(bool reloadsAppOpenAd) {
+    const auto onState = [reloadsAppOpenAd](AD_State state) {
+        if (!IsAdEnd(state)) return;
+        ResumeGame();
+        if (reloadsAppOpenAd) GameHelper::loadAppOpenAd();
+    };
+    return AdsHelper::Instance->showFull({.placement = AdsBase::PLFullResume,
+                                          .level = GameRes::GetLevel(Level_type::Common),
+                                          .callback = onState,
+                                          .isCheckDeltaTime = false,
+                                          .isAllowShow2 = false,
+                                          .ischecknumover = false});
+}
+
+}  // namespace
+
+void GameAdsHelperBridge::Awake() {
+    if (Instance) return;
+    Instance = this;
+    object->name = "GameAdsHelperBridge";
+    ReceiveAppOpenAd();
+    ReceiveConsent();
+    Java::Receive(*this, "requestIDFACallBack", OnTrackingAnswered);
+    Java::Receive(*this, "sendFlagCheckMaxAdsErr", [](auto&) { GameHelperAndroid::sendFlagCheckMaxAdsErr(); });
+    Java::Receive(*this, "gameIsResignActive", [](auto&) { LogDebug("GameAdsHelperBridge gameIsResignActive"); });
+    Java::Receive(*this, "gameIsBecomeActive", [](auto&) {
+        if (AdsHelper::Instance) AdsHelper::Instance->stage.OnAppActive();
+    });
+}
+
+// Consent
+
+void GameAdsHelperBridge::onshowCmp() { settings.SetInt("mem_show_CMP", 1); }
+
+void GameAdsHelperBridge::ReceiveConsent() {
+    for (std::string platform : {"Android", "iOS"}) {
+        Java::Receive(*this, platform + "CBOnShowCMP", [](const std::string& text) {
+            onshowCmp();
+            CBRequestGDPR(0, text);
+        });
+        Java::Receive(*this, platform + "CBCMP", [](const std::string& text) { CBRequestGDPR(1, text); });
+    }
+}
+
+// The app-open ad
+
+void GameAdsHelperBridge::ReceiveAppOpenAd() {
+    // These go through the ads' queue, to stay in order with the networks' reports. Their fields are joined by ";".
+    const auto receive = [this](const char* message, std::function<void(AdsHelper&, Fields)> handler) {
+        Java::Receive(*this, message, [this, handler](const std::string& text) {
+            AdsProcessCB::Enqueue(this, [handler, text] {
+                if (AdsHelper::Instance) handler(*AdsHelper::Instance, Split(text, ';'));
+            });
+        });
+    };
+    receive("showOpenAd", [this](AdsHelper&, Fields) { _showOpenAds(); });
+    receive("onAppOpenAdImpression", [](AdsHelper&, Fields) {});
+    receive("onAppOpenAdLoad",
+            [](AdsHelper& helper, Fields fields) { helper.onAdLoad(AppOpenAd(fields.empty() ? "" : fields[0], "")); });
+    receive("onAppOpenAdLoadResult", [](AdsHelper& helper, Fields fields) {
+        if (fields.size() >= 3) helper.onAdLoadResult(AppOpenAd(fields[1], fields[2]), fields[0] == "1");
+    });
+    receive("onAppOpenAdPaidEvent", [](AdsHelper& helper, Fields fields) {
+        if (fields.size() >= 5) ReportRevenue(helper, fields);
+    });
+    receive("onAppOpenAdClicked", [](AdsHelper& helper, Fields fields) {
+        helper.onAdClick(fields.size() >= 2 ? AppOpenAd(fields[0], fields[1]) : AppOpenAd("", ""));
+    });
+    receive("onAppOpenAdShowFailed", [this](AdsHelper& helper, Fields fields) {
+        OnAppOpenAdEnded(AD_SHOW_FAIL);
+        if (fields.size() >= 3) helper.onAdShowEnd(AppOpenAd(fields[0], fields[1]), false, std::string(fields[2]));
+    });
+    receive("onAppOpenAdDismiss", [this](AdsHelper& helper, Fields fields) {
+        OnAppOpenAdEnded(AD_CLOSE);
+        if (fields.size() >= 2) helper.onAdShowEnd(AppOpenAd(fields[0], fields[1]), true);
+    });
+}
+
+void GameAdsHelperBridge::_showOpenAds() {
+    if (!MayShowOnResume()) return;
+    const int type = AdsHelper::Instance->currConfig.OpenAdShowtype;
+    const bool isShown = type == 0   ? ShowAppOpenAd()
+                         : type == 2 ? ShowAppOpenAd() || ShowResumeInterstitial(true)
+                         : type == 3 ? ShowResumeInterstitial(false) || ShowAppOpenAd()
+                                     : ShowResumeInterstitial(false);
+    if (!isShown && type == 3) GameHelper::loadAppOpenAd();
+    if (!isShown) return;
+
+    tShowAppOpenAd = GameHelper::CurrentTimeMilisReal();
+    SDKManager* sdk = SDKManager::Instance.Get();
+    if (!sdk) return;
+    sdk->FreezeForAd();
+    sdk->showWait4ShowFull();
+    AdsProcessCB::Enqueue(
+        sdk, [sdk] { sdk->closeWaitShowFull(); }, 5);
+}
+
+bool GameAdsHelperBridge::MayShowOnResume() {
+    const AdsHelper& helper = *AdsHelper::Instance;
+    const int64_t gap = helper.currConfig.OpenAdDelTimeOpen * int64_t(1000);
+    if (GameHelper::CurrentTimeMilisReal() - tShowAppOpenAd < gap || helper.isShowOpenAds(false) <= 0) return false;
+    const bool isVetoed = GameHelper::Instance && !std::exchange(GameHelper::Instance->isAlowShowAppOpenAd, true);
+    return !isVetoed && helper.stage.count4AdShowing() == 0;
+}
+
+// It stands on the stage like any other ad, so that a lost dismissal cannot leave the game frozen.
+bool GameAdsHelperBridge::ShowAppOpenAd() {
+    AdsHelper& helper = *AdsHelper::Instance;
+    const auto show = [this](AdCallBack report) {
+        if (!GameHelper::showAppOpenAd()) return false;
+        report(AD_SHOW);
+        reportAppOpenAd = report;
+        return true;
+    };
+    const auto onState = [self = Ref<GameAdsHelperBridge>(this)](AD_State state) {
+        if (!IsAdEnd(state)) return;
+        if (self) self->reportAppOpenAd = {};
+        ResumeGame();
+    };
+    if (!helper.stage.Open({.show = show}, onState)) return false;
+    helper.onAdShowStart({AdsBase::PLFullResume, "openad", "admob", helper.OpenAdIdAndroid, ""});
+    return true;
+}
+
+void GameAdsHelperBridge::OnAppOpenAdEnded(AD_State state) {
+    if (reportAppOpenAd) return Answer(reportAppOpenAd, state);
+    // The first-open ad, for which SDKManager has frozen the game.
+    if (SDKManager::Instance && SDKManager::Instance->flagTimeScale > 0) ResumeGame();
+}

@@ -1,0 +1,413 @@
+#include "sdk/ads/object_ads_cf.h"
+
+#include <algorithm>
+#include <array>
+#include <climits>
+
+#include "engine/base/format.h"
+#include "engine/base/json_writer.h"
+#include "engine/base/numbers.h"
+#include "engine/platform/settings_store.h"
+#include "sdk/ads/ad_units.h"
+#include "sdk/ads/ads_helper.h"
+#include "sdk/ads/player_time.h"
+#include "sdk/analytics/remote_config.h"
+#include "sdk/foundation/device/game_helper.h"
+
+void StepLists::Parse(std::string_view text) {
+    for (auto group : Split(text, '#')) {
+        if (group.starts_with("cir:")) circle = ParseNumbers<int>(group.substr(4));
+        if (group.starts_with("re:")) repeat = ParseNumbers<int>(group.substr(3));
+    }
+}
+
+namespace {
+
+using Cf = ObjectAdsCf;
+using enum Cf::Remote;
+
+constexpr const char* defaultSteps = "cir:6#re:0";
+constexpr const char* defaultFullSteps = "cir:6#re:0,10,20";
+
+int Milliseconds(int seconds) { return int(std::clamp<int64_t>(seconds * int64_t(1000), INT_MIN, INT_MAX)); }
+
+void Append(std::string& list, char separator, std::string_view item) {
+    if (!list.empty()) list += separator;
+    list += item;
+}
+
+std::vector<std::string_view> NonEmpty(std::vector<std::string_view> pieces) {
+    std::erase(pieces, "");
+    return pieces;
+}
+
+// From stored texts to records. Bad records are dropped.
+
+/// "1,9,3;10,20,2"
+std::vector<IntervalLevelShowfull> Intervals(std::string_view text) {
+    std::vector<IntervalLevelShowfull> intervals;
+    for (auto record : Split(text, ';')) {
+        const auto n = ParseNumbers<int>(record);
+        if (Split(record, ',').size() == 3 && n.size() == 3 && n[0] < n[1] && n[2] >= 0)
+            intervals.push_back({n[0], n[1], n[2]});
+    }
+    return intervals;
+}
+
+void ParseCollapseIntervals(Cf& cf) {
+    cf.clListIntervalShow = Intervals(cf.clIntervalnumover);
+    cf.clIntervalnumover.clear();
+    for (auto& [start, end, delta] : cf.clListIntervalShow)
+        Append(cf.clIntervalnumover, ';', Format("{0},{1},{2}", start, end, delta));
+}
+void ParseFullIntervals(Cf& cf) { cf.fullListIntervalShow = Intervals(cf.fullIntervalnumover); }
+
+void ParseBannerSteps(Cf& cf) { cf.parseSteps(cf.stepShowBanner, cf.bnSteps); }
+void ParseFullSteps(Cf& cf) { cf.parseSteps(cf.stepShowFull, cf.fullSteps); }
+void ParseGiftSteps(Cf& cf) { cf.parseSteps(cf.stepShowGift, cf.giftSteps); }
+void ParseFull2Steps(Cf& cf) { cf.full2Steps.Parse(cf.full2StepShow); }
+
+void ParseNativeCodes(Cf& cf) {
+    if (!cf.stepShowNative.empty()) cf.nativeStepShow = ParseNumbers<int>(cf.stepShowNative);
+}
+void ParseExcludedCodes(Cf& cf) {
+    if (!cf.excluseFullrunning.empty()) cf.fullExcluseShowRunning = ParseNumbers<int>(cf.excluseFullrunning);
+}
+
+/// "1;9;cir:0&10;20;cir:6#re:0"
+void ParseLevelSteps(Cf& cf) {
+    cf.fullListStepLevelShow.clear();
+    for (auto record : Split(cf.fullStepLevel, '&')) {
+        const auto fields = Split(record, ';');
+        if (fields.size() != 3) continue;
+        const auto start = ParseNumber<int>(fields[0]), end = ParseNumber<int>(fields[1]);
+        StepLists steps;
+        steps.Parse(fields[2]);
+        if (start && end && !steps.IsEmpty()) cf.fullListStepLevelShow.push_back({*start, *end, steps});
+    }
+}
+
+/// A field that is no number leaves itself and those after it as they were.
+void ParseFullRw(Cf& cf) {
+    const std::array targets = {&cf.fullRwType,      &cf.fullRwNumSession,  &cf.fullRwNumTotal,
+                                &cf.fullRwTimeStart, &cf.fullRwTimeSession, &cf.fullRwDeltatime};
+    const auto fields = Split(cf.cfFullRw, ',');
+    if (fields.size() < targets.size()) return;
+    for (size_t i = 0; i < targets.size(); ++i) {
+        const auto number = ParseNumber<int>(fields[i]);
+        if (!number) return;
+        *targets[i] = *number;
+    }
+}
+
+/// "1,3,60,2;4,9,30,1": first day, last day, gap, calls. Of several that cover today, the last is chosen.
+void ParseDayActive(Cf& cf) {
+    cf.fullDayActiveCon.clear();
+    cf.fullDayActiveIdx = -1;
+    const int today = PlayerTime::Now().activeDay;
+    for (auto record : Split(cf.fullDayActive, ';')) {
+        const auto fields = NonEmpty(Split(record, ','));
+        if (fields.size() != 4) continue;
+        const auto field = [&](int i) { return ParseNumber<int>(fields[i]).value_or(0); };
+        if (field(0) <= today && today <= field(1)) cf.fullDayActiveIdx = int(cf.fullDayActiveCon.size());
+        cf.fullDayActiveCon.push_back({field(0), field(1), Milliseconds(field(2)), field(3)});
+    }
+}
+
+std::vector<SpecialConditionShow> SpecialConditions(const JsonValue& list) {
+    const auto integer = [](const JsonValue& value) { return value.Int(ParseNumber<int>(value.Text()).value_or(0)); };
+    std::vector<SpecialConditionShow> conditions;
+    for (auto& item : list.Items())
+        if (item.IsObject())
+            conditions.push_back({integer(item["start"]), integer(item["end"]), integer(item["delta"]),
+                                  item["full"].Text(), item["gift"].Text()});
+    return conditions;
+}
+void ParseSpecial(Cf& cf) { cf.listSpecialShow = SpecialConditions(JsonDecoder::DecodeText(cf.specialData)); }
+
+// From remote values to stored texts
+
+/// {"1,3;7,9": {"dtShow": 60, "dCall": 2}}
+std::string DayActiveText(Cf& cf, const JsonValue& days) {
+    if (RemoteConfig::Members(days, "cf_day_active").empty()) return cf.fullDayActive;
+    std::string text;
+    for (auto& [ranges, pacing] : days.Entries()) {
+        const int gap = std::max(0, RemoteConfig::IntegerIn(pacing, "dtShow", 0));
+        const int calls = RemoteConfig::IntegerIn(pacing, "dCall", 0);
+        for (auto range : Split(ranges, ';')) {
+            const auto n = ParseNumbers<int>(range);
+            if (NonEmpty(Split(range, ',')).size() == 2 && n.size() == 2 && n[1] >= n[0] && n[1] > 0)
+                Append(text, ';', Format("{0},{1},{2},{3}", n[0], n[1], gap, calls));
+        }
+    }
+    return text;
+}
+
+/// {"type": 0, "data": [{"start": 0, "end": 3, "delta": 60000, "full": "cir:0"}]}
+std::string SpecialText(Cf& cf, const JsonValue& special) {
+    if (RemoteConfig::Members(special, "special_con").empty()) return {};
+    cf.specialType = RemoteConfig::IntegerIn(special, "type", 0);
+    std::string items;
+    for (auto& condition : SpecialConditions(special["data"])) {
+        JsonWriter item;
+        item.Add("start", condition.startCon).Add("end", condition.endCon).Add("delta", condition.deltal4Show);
+        if (condition.stepFull.size() >= 4) item.Add("full", condition.stepFull);
+        if (condition.stepGift.size() >= 4) item.Add("gift", condition.stepGift);
+        Append(items, ',', item.Text());
+    }
+    return items.empty() ? "" : "[" + items + "]";
+}
+
+std::string PlacementsText(Cf&, const JsonValue& placements) { return Cf::PlacementText(placements); }
+
+// The rules
+
+struct Rule {
+    const char* storedKey;
+    Cf::Remote table;
+    const char* remoteKey;
+
+    int Cf::*number = nullptr;
+    int defaultNumber = 0;
+    bool isRemoteInSeconds = false;  // and kept in ms
+
+    std::string Cf::*text = nullptr;
+    const char* defaultText = "";  // {0} and {1} are the units
+    std::array<const Services::Entry<std::string>*, 2> units = {};
+    void (*parse)(Cf&) = nullptr;                                // after the text has changed
+    std::string (*fromRemote)(Cf&, const JsonValue&) = nullptr;  // where the remote value is not the text itself
+    bool isSaved = true;
+};
+
+Rule Int(int Cf::*field, const char* storedKey, int fallback, Cf::Remote table, const char* remoteKey) {
+    return {.storedKey = storedKey, .table = table, .remoteKey = remoteKey, .number = field, .defaultNumber = fallback};
+}
+Rule Gap(int Cf::*field, const char* storedKey, int fallback, Cf::Remote table, const char* remoteKey) {
+    Rule rule = Int(field, storedKey, fallback, table, remoteKey);
+    rule.isRemoteInSeconds = true;
+    return rule;
+}
+Rule Text(std::string Cf::*field, const char* storedKey, const char* fallback, Cf::Remote table, const char* remoteKey,
+          void (*parse)(Cf&), std::string (*fromRemote)(Cf&, const JsonValue&) = nullptr) {
+    return {.storedKey = storedKey,
+            .table = table,
+            .remoteKey = remoteKey,
+            .text = field,
+            .defaultText = fallback,
+            .parse = parse,
+            .fromRemote = fromRemote};
+}
+Rule Units(std::string Cf::*field, const char* storedKey, const char* fallback, decltype(Rule::units) units,
+           const char* remoteKey) {
+    Rule rule = Text(field, storedKey, fallback, Placements, remoteKey, nullptr, PlacementsText);
+    rule.units = units;
+    return rule;
+}
+Rule Floor(std::string Cf::*field, const char* storedKey, const Services::Entry<std::string>& unit, Cf::Remote table,
+           const char* remoteKey) {
+    Rule rule = Text(field, storedKey, "{0}", table, remoteKey, nullptr);
+    rule.units = {&unit};
+    return rule;
+}
+Rule NeverSaved(Rule rule) {
+    rule.isSaved = false;
+    return rule;
+}
+
+using namespace Services;
+
+// Field, settings key, default, remote table and key. Remote keys are read in this order.
+// clang-format off
+const Rule rules[] = {
+    Int(&Cf::maskAdsStatus, "cf_mask_ads_status", 15, Region, "maskAdsStatus"),
+
+    Int(&Cf::timeReloadBanner, "cf_time_reload_banner", 36000, Region, "bnReload"),
+    Int(&Cf::timeChangeCl2Banner, "cf_time_change_banner", 15, Region, "bnChangeCl"),
+    Int(&Cf::timeAutoReloadBanner, "cf_time_autoreload_banner", -1, Region, "bnAutoReload"),
+    Int(&Cf::timeAutoReloadBannerCl, "cf_time_autoreload_bannercl", -1, Region, "bnclAutoReload"),
+    Int(&Cf::typeAutoReloadBannerCl, "cf_type_autoreload_bannercl", 0, Region, "bnclTypeAutoReload"),
+    Int(&Cf::verShowBanner, "android_build_ver_show_bn", 0, Region, "Sdk_version_show_banner"),
+    Text(&Cf::stepShowBanner, "cf_step_banner", defaultSteps, Region, "step_show_banner", ParseBannerSteps),
+    Int(&Cf::bnSessionShow, "cf_bn_sesion_show", 1, Region, "bn_session_start"),
+    Int(&Cf::bnTimeStartShow, "cf_bn_tstart_show", 0, Region, "bn_time_start"),
+    Text(&Cf::clIntervalnumover, "cf_clNumover", "", Region, "interval_showcl", ParseCollapseIntervals),
+    NeverSaved(Text(&Cf::stepShowNative, "cf_step_native", "0,10", Region, "step_show_native", ParseNativeCodes)),
+
+    Int(&Cf::fullTotalOfday, "cf_fullTotalOfday", 200, Region, "fullTotalOfday"),
+    Int(&Cf::fullLevelStart, "cf_fullLevelStart", 1, Region, "fullLevelStart"),
+    Int(&Cf::fullSessionStart, "cf_fullSessionStart", 1, Region, "fullSessionStart"),
+    Int(&Cf::fullTimeStart, "cf_fullTimeStart", 0, Region, "fullTimeStart"),
+    Int(&Cf::fullFlagFor2vscl, "cf_fullFlagFor2vscl", 7, Region, "fullFlagFor2vscl"),
+    Int(&Cf::fullNtIsIc, "cf_fullNtIsIc", 1, Region, "fullNtIsIc"),
+    Int(&Cf::fullDefaultNumover, "cf_fulldefaultnumover", 1, Region, "defaultFullNumover"),
+    Int(&Cf::fullShowPlaying, "cf_fullShowPlaying", 0, Region, "fullShowPlaying"),
+    Text(&Cf::excluseFullrunning, "cf_full_excluse_run", "", Region, "fullExcluseRun", ParseExcludedCodes),
+    Gap(&Cf::fullDeltatime, "cf_fullDeltatime", 30000, Region, "fullDeltatime"),
+    Gap(&Cf::fullImgDeltatime, "cf_fullImgDeltatime", 90000, Region, "fullImgDeltatime"),
+    Int(&Cf::typeLoadStart, "cf_type_full_start", 1, None, ""),
+    Int(&Cf::isLoadMaxLow, "cf_load_maxlow", 0, Region, "loadMaxLow"),
+    Text(&Cf::fullIntervalnumover, "cf_fullNumover", "", Region, "interval_showfull", ParseFullIntervals),
+    Text(&Cf::fullStepLevel, "cf_fullsteplevel", "", Region, "steplevel_showfull", ParseLevelSteps),
+    Text(&Cf::stepShowFull, "cf_step_full", defaultFullSteps, Region, "step_show_full", ParseFullSteps),
+    Text(&Cf::cfFullRw, "cf_fullrw", "-1,2,5,90,90,240", Region, "logic_fullrw", ParseFullRw),
+    Int(&Cf::fullDeltaLose, "cf_full_deltalose", 1, Region, "deltaLose"),
+    Gap(&Cf::fullDeltaTime4Gift, "cf_full_deltatfugift", 0, Region, "deltaTimeFullGift"),
+    Text(&Cf::fullDayActive, "cf_full_dayactive", "", Region, "cf_day_active", ParseDayActive, DayActiveText),
+
+    Int(&Cf::giftTotalOfday, "cf_giftTotalOfday", 200, Region, "giftTotalOfday"),
+    Gap(&Cf::giftDeltatime, "cf_giftDeltatime", 5000, Region, "giftDeltatime"),
+    Text(&Cf::stepShowGift, "cf_step_gift", defaultSteps, Region, "step_show_gift", ParseGiftSteps),
+
+    Int(&Cf::specialType, "cf_special_type", 0, None, ""),
+    Text(&Cf::specialData, "cf_special_data", "", Region, "special_con", ParseSpecial, SpecialText),
+
+    Int(&Cf::OpenAdShowtype, "cf_open_ad_type", 3, Region, "cf_open_ad_typen"),
+    Int(&Cf::OpenAdShowat, "cf_open_ad_showat", 1, Region, "cf_open_ad_showat"),
+    Int(&Cf::OpenAdIsShowFirstOpen, "cf_open_ad_show_firstopen", 1, Region, "cf_open_ad_show_firstopen"),
+    Int(&Cf::OpenAdDelTimeOpen, "cf_open_ad_deltime", 30, Region, "cf_open_ad_deltime"),
+    Int(&Cf::OpenAdTimeShowStart, "cf_open_ad_timestart", 0, Region, "cf_open_ad_timestart"),
+    Int(&Cf::OpenadLvshow, "cf_open_ad_level_show", 1, Region, "cf_open_ad_level_show"),
+    Int(&Cf::OpenAdTimeWaitShowFirst, "cf_open_ad_wait_first", 60, Region, "cf_open_ad_wait_first"),
+    Int(&Cf::OpenAdTimeBg, "cf_open_ad_tbg", 20, Region, "cf_open_ad_timebg"),
+    Int(&Cf::typeMyopenAd, "cf_type_myopenad", 0, Region, "cf_type_myopenad"),
+
+    Int(&Cf::full2LevelStart, "cf_full2LevelStart", 1, Region2, "full2LevelStartn"),
+    Int(&Cf::full2Starttime, "cf_full2Starttime", 0, Region2, "full2StartTime"),
+    Int(&Cf::full2Sessiontime, "cf_full2Sessiontime", 3600, Region2, "full2SessionTime"),
+    Int(&Cf::full2CountFull, "cf_full2CountFull", 0, Region2, "full2CountFull"),
+    Gap(&Cf::full2Deltatime, "cf_full2Deltatime", 30000, Region2, "full2Deltatime"),
+    Int(&Cf::full2TypeShow, "cf_full2TypeShow", 3, Region2, "full2TypeShow"),
+    Int(&Cf::full2Flag4VN, "cf_full2Flag4VN", 0, Region2, "full2FlagVn"),
+    Int(&Cf::full2Numover, "cf_full2numover", 1, Region2, "full2Numover"),
+    Text(&Cf::full2StepShow, "cf_full2StepShow", "cir:20#re:60,61,21,10", Region2, "full2Step", ParseFull2Steps),
+
+    Units(&Cf::adCfPlacementOpen, "cf_placement_openad", "openad_default,-1,{0}", {&admob_openad}, "cf_openad"),
+    Units(&Cf::adCfPlacementBanner, "cf_placement_banner", "bn_default,-1,{0}", {&admob_banner}, "cf_banner"),
+    Units(&Cf::adCfPlacementBnNt, "cf_placement_bnnt", "bn_default,-1,{0}", {&admob_bnnt}, "cf_native_bn"),
+    Units(&Cf::adCfPlacementNattiveCl, "cf_placement_ntcl", "cl_default,-1,{0}#cl_win_lose2,-1,{1}",
+          {&admob_ntcl, &admob_ntcl_win_lose}, "cf_native_cl"),
+    Units(&Cf::adCfPlacementCollapse, "cf_placement_collapse", "cl_default,-1,", {}, "cf_banner_collapse"),
+    Units(&Cf::adCfPlacementRect, "cf_placement_rect", "rect_splash,-1,{0}", {&admob_rect}, "cf_banner_rect"),
+    Units(&Cf::adCfPlacementRectNt, "cf_placement_rectnt", "rectnt_default,-1,{0}", {&admob_rectnt}, "cf_rect_native"),
+    Units(&Cf::adCfPlacementNative, "cf_placement_native", "nt_default,-1,{0}", {&admob_native}, "cf_native"),
+    Units(&Cf::adCfPlacementNtFull, "cf_placement_ntfull", "full_default,-1,{0}", {&admob_ntfull}, "cf_nativefull"),
+    Units(&Cf::adCfPlacementNtIcFull, "cf_placement_nticfull", "full_default,-1,{0}", {&admob_nticfull},
+          "cf_nativeicfull"),
+    Units(&Cf::adCfPlacementFull, "cf_placement_full", "full_default,-1,{0}#full_splash,-1,{1}",
+          {&admob_full, &admob_full_splash}, "cf_full"),
+    Units(&Cf::adCfPlacementFullRwInter, "cf_placement_fullrwinter", "full_default,-1,", {}, "cf_fullRwInter"),
+    Units(&Cf::adCfPlacementFullRwRw, "cf_placement_fullrwrw", "full_default,-1,", {}, "cf_fullRwRw"),
+    Units(&Cf::adCfPlacementGift, "cf_placement_gift", "gift_default,-1,{0}", {&admob_gift}, "cf_gift"),
+
+    Floor(&Cf::mytargetStepFloorECPMBanner, "mytarget_banner_floor_ecpm", mytarget_banner, MyTarget, "cf_banner"),
+    Floor(&Cf::mytargetStepFloorECPMFull, "mytarget_full_floor_ecpm", mytarget_full, MyTarget, "cf_full"),
+    Floor(&Cf::mytargetStepFloorECPMGift, "mytarget_gift_floor_ecpm", mytarget_gift, MyTarget, "cf_gift"),
+    Floor(&Cf::yandexStepFloorECPMBanner, "yandex_banner_floor_ecpm", yandex_banner, Yandex, "cf_banner"),
+    Floor(&Cf::yandexStepFloorECPMFull, "yandex_full_floor_ecpm", yandex_full, Yandex, "cf_full"),
+    Floor(&Cf::yandexStepFloorECPMGift, "yandex_gift_floor_ecpm", yandex_gift, Yandex, "cf_gift"),
+};
+// clang-format on
+
+std::string DefaultText(const Rule& rule) {
+    const auto unit = [&](int i) { return rule.units[i] ? rule.units[i]->Get() : std::string(); };
+    return Format(rule.defaultText, unit(0), unit(1));
+}
+
+std::string RemoteText(const Rule& rule, Cf& cf, const JsonValue& values) {
+    const JsonValue& value = values[rule.remoteKey];
+    if (rule.fromRemote) return rule.fromRemote(cf, value);
+    const bool nullClears = rule.table == MyTarget || rule.table == Yandex;
+    return nullClears && value.IsNull() ? "" : RemoteConfig::TextIn(values, rule.remoteKey);
+}
+
+void SetText(const Rule& rule, Cf& cf, std::string text) {
+    cf.*rule.text = std::move(text);
+    if (rule.parse) rule.parse(cf);
+}
+
+}  // namespace
+
+void ObjectAdsCf::loadFromPlayerPrefs() {
+    for (auto& rule : rules) {
+        if (rule.number) this->*rule.number = settings.GetInt(rule.storedKey, rule.defaultNumber);
+        if (rule.text) SetText(rule, *this, settings.GetText(rule.storedKey, DefaultText(rule)));
+    }
+    applyFallbacks();
+    checkFlagVn();
+}
+
+void ObjectAdsCf::saveAllConfig() {
+    checkFlagVn();
+    for (auto& rule : rules) {
+        if (rule.number) settings.SetInt(rule.storedKey, this->*rule.number);
+        if (rule.text && rule.isSaved) settings.SetText(rule.storedKey, this->*rule.text);
+    }
+}
+
+void ObjectAdsCf::coppyFromOther(const RegionRules& other) {
+    const int ownVersion = verShowBanner;
+    RegionRules::operator=(other);
+    verShowBanner = ownVersion;
+    // The other's lists may have been filtered, or replaced by a special condition.
+    for (auto parse : {ParseBannerSteps, ParseFullSteps, ParseGiftSteps}) parse(*this);
+    applyFallbacks();
+}
+
+void ObjectAdsCf::readRemote(Remote table, const JsonValue& values) {
+    for (auto& rule : rules) {
+        if (rule.table != table || !RemoteConfig::Has(values, rule.remoteKey)) continue;
+        if (rule.text) {
+            SetText(rule, *this, RemoteText(rule, *this, values));
+        } else {
+            const int number = RemoteConfig::IntegerIn(values, rule.remoteKey);
+            this->*rule.number = rule.isRemoteInSeconds ? Milliseconds(number) : number;
+        }
+    }
+}
+
+std::string ObjectAdsCf::PlacementText(const JsonValue& placements) {
+    std::string text;
+    for (auto& [name, units] : RemoteConfig::Members(placements, "cf_ids_placement")) {
+        const int index = RemoteConfig::IntegerIn(units, "idx_high_priority", -1);
+        Append(text, '#', Format("{0},{1},{2}", name, index, RemoteConfig::TextIn(units, "list")));
+    }
+    return text;
+}
+
+void ObjectAdsCf::parseSteps(std::string text, StepLists& steps) const {
+    const bool prefersIron = AdsHelper::Instance && AdsHelper::Instance->statusLogicIron == 1 && countrycode == "ru";
+    if (prefersIron && text.starts_with("cir:8")) {
+        text = Replaced(text, "cir:8", "cir:3");
+        if (text.find('8') == text.npos) text += ",8";
+    }
+    steps.Parse(text);
+}
+
+void ObjectAdsCf::applyFallbacks() {
+    if (bnSteps.IsEmpty()) bnSteps.Parse(defaultSteps);
+    if (fullSteps.IsEmpty()) fullSteps.Parse(defaultFullSteps);
+    if (giftSteps.IsEmpty()) giftSteps.Parse(defaultSteps);
+}
+
+void ObjectAdsCf::checkFlagVn() {
+    if ((GameHelper::getFlagVn() & full2Flag4VN) <= 0) return;
+    full2TypeShow = 0;
+    full2Sessiontime = 1800;
+}
+
+void ObjectAdsCf::checkDayActive() {
+    const int today = PlayerTime::Now().activeDay;
+    const auto found = std::ranges::find_if(
+        fullDayActiveCon, [&](auto& condition) { return condition.dayStart <= today && today <= condition.dayEnd; });
+    fullDayActiveIdx = found == fullDayActiveCon.end() ? -1 : int(found - fullDayActiveCon.begin());
+}
+
+const StepLevelShowfull* ObjectAdsCf::GetStepLevelShowfull(int level) const {
+    for (auto& range : fullListStepLevelShow)
+        if (range.startlevel <= level && level <= range.endLevel) return &range;
+    return nullptr;
+}
+
+const DayActiveCondition* ObjectAdsCf::getDayImpact() const {
+    return size_t(fullDayActiveIdx) < fullDayActiveCon.size() ? &fullDayActiveCon[fullDayActiveIdx] : nullptr;
+}

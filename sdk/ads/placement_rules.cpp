@@ -1,0 +1,48 @@
+#include "sdk/ads/placement_rules.h"
+
+#include "engine/base/files.h"
+#include "engine/base/format.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/platform/settings_store.h"
+#include "sdk/analytics/remote_config.h"
+
+namespace {
+constexpr std::pair<const char*, int AdCfPlacement::*> ruleKeys[] = {
+    {"flag", &AdCfPlacement::flagShow},  {"lv", &AdCfPlacement::lvStart},
+    {"num", &AdCfPlacement::maxShow},    {"del_time", &AdCfPlacement::delTime},
+    {"over", &AdCfPlacement::numOver},   {"apply_interval", &AdCfPlacement::apply_interval},
+    {"type_ad", &AdCfPlacement::typeAd},
+};
+}
+
+AdCfPlacement* PlacementRules::getCfAdsPlacement(const std::string& name, int dfValue) {
+    if (dfValue < 0 && !listAdCf.contains(name)) return nullptr;
+    return &listAdCf.try_emplace(name, AdCfPlacement{.flagShow = dfValue}).first->second;
+}
+
+void PlacementRules::parserConfigAdsPlacement(std::string_view text) try {
+    const JsonValue groups = JsonDecoder::DecodeText(text);
+    for (auto& [group, values] : RemoteConfig::Members(groups, "cf_ads_placement")) {
+        auto names = Split(group, ',');
+        std::erase(names, "");
+        if (names.empty()) continue;
+        AdCfPlacement& rule = listAdCf[std::string(names[0])];
+        RemoteConfig::Members(values, group);
+        for (auto [key, field] : ruleKeys) rule.*field = RemoteConfig::IntegerIn(values, key, rule.*field);
+        for (auto name : names) listAdCf.try_emplace(std::string(name), rule);
+    }
+} catch (const RemoteConfig::Malformed& problem) {
+    LogWarning(Format("mysdk: ads helper parserConfigAdsPlacement ex={0}", problem.what()));
+}
+
+void PlacementRules::Reload() {
+    std::string text = settings.GetText("cf_ads_placement");
+    if (const auto shipped = Files::Find("cfadsplacement.json"); shipped && text.empty())
+        text = Files::Read(*shipped).value_or("");
+    if (text.size() > 3) parserConfigAdsPlacement(text);
+}
+
+void PlacementRules::resetCfAdsPlacement() {
+    for (auto& [name, rule] : listAdCf) rule.countshow = 0;
+}

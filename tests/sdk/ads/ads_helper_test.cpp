@@ -1,0 +1,566 @@
+#include "sdk/ads/ads_helper.h"
+
+#include "engine/platform/http.h"
+#include "sdk/analytics/ads_link.h"
+#include "sdk/analytics/apps_flyer_helper_script.h"
+#include "sdk/analytics/fir_helper.h"
+#include "sdk/foundation/device/game_helper.h"
+#include "sdk/foundation/device/game_helper_android.h"
+#include "tests/support/ads_soak.h"
+#include "tests/support/scripted_ads.h"
+#include "tests/support/sdk_root_test.h"
+
+namespace {
+
+using States = std::vector<AD_State>;
+
+class AdsHelperTest : public SdkRootTest {
+  protected:
+    void TearDown() override {
+        SdkRootTest::TearDown();
+        StandIns::Install();
+    }
+
+    /// Also restarts. The scripted coordinator wakes first, so it is the one in use.
+    void Start() {
+        scene.Clear();
+        gameTime.scale = 1;
+        StandIns::Install();
+        analyticsServices.remoteConfig = &remote;
+        script.Build();
+        ads = script.helper;
+        Instantiate("sdk.yaml", scene.Root());
+        sdk = SDKManager::Instance;
+        Wait(0.5);
+        script.Take("");
+    }
+    /// A fresh install whose remote configuration has these rules for everybody.
+    void StartWith(const std::string& rules, const std::string& secondAdRules = "") {
+        settings.DeleteAll();
+        Start();
+        Fetch({{"ads_region_android", "{\"default\": {" + rules + "}}"},
+               {"ads_region2_android", "{\"default\": {" + secondAdRules + "}}"}});
+        script.Take("");
+        heard.clear();
+    }
+    void Fetch(std::map<std::string, std::string> values) {
+        remote.values = std::move(values);
+        FIRhelper::Instance->parserConfig();
+    }
+    /// The clock moves on while the app is in the background.
+    static void Skip(double seconds) {
+        device.Step(seconds);
+        scene.Frame(0);
+    }
+    static void Send(const char* message, const char* text = "") {
+        Java::SendMessage("GameAdsHelperBridge", message, text);
+        Wait(0.1);
+    }
+    static void Report(AdCallBack callback, const States& states) {
+        for (AD_State state : states) callback(state);
+        scene.Frame(0);
+    }
+    /// Plays the ad that has just started to its end, and names it; "-" when none has.
+    std::string Served() {
+        const std::string shown = script.Take("show");
+        if (shown.empty()) return "-";
+        Report(script.shows.back(), {AD_SHOW, AD_CLOSE});
+        Skip(0.25);
+        return shown;
+    }
+    std::string Gift() {
+        ads->showGift({.placement = "hint", .level = 5});
+        const std::string served = Served();
+        Skip(10);
+        return served;
+    }
+
+    ScriptedAds script;
+    FixedRemoteConfig remote;
+    Ref<AdsHelper> ads;
+    States heard;
+    AdCallBack hear = [this](AD_State state) { heard.push_back(state); };
+};
+
+// Pacing and rotation
+
+TEST_F(AdsHelperTest, InterstitialsArePacedAndRotated) {
+    struct Call {
+        const char* served;
+        double secondsBefore = 40;
+        FullAdRequest request = {.placement = "win", .level = 5};
+    };
+    const auto at = [](int level, int countLose = 0) { return FullAdRequest{"win", level, countLose, {}}; };
+    const FullAdRequest resume{.placement = "resume"};
+    const struct {
+        const char* rules;
+        std::vector<Call> calls;
+        std::vector<int> withoutAd = {};
+    } cases[] = {
+        // The gap runs from the close, a quarter of a second before each call here.
+        {"", {{"6 Full"}, {"-", 29.7}, {"6 Full", 0.06}}},
+        {R"("defaultFullNumover": 3)", {{"6 Full"}, {"-"}, {"-"}, {"6 Full"}}},
+        {R"("interval_showfull": "5,10,2;10,5,9")",
+         {{"6 Full"}, {"-", 40, at(10)}, {"6 Full"}, {"6 Full", 40, at(11)}}},
+        {R"("fullLevelStart": 6)", {{"-"}, {"6 Full", 0, at(6)}}},
+        {R"("fullSessionStart": 2)", {{"-"}, {"6 Full", 0, resume}, {"-", 4.7, resume}, {"6 Full", 0.1, resume}}},
+        {R"("fullTimeStart": 60)", {{"-"}}},
+        {R"("maskAdsStatus": 13)", {{"-"}, {"-", 40, resume}}},
+        {R"("deltaLose": 3)",
+         {{"-", 40, at(5, 1)}, {"-", 40, at(5, 2)}, {"6 Full", 40, at(5, 3)}, {"-", 40, at(5, 4)}}},
+        {R"("cf_day_active": {"1,2": {"dtShow": 60, "dCall": 0}})", {{"6 Full"}, {"-"}, {"6 Full", 20}}},
+        {R"("cf_day_active": {"1,2": {"dtShow": 0, "dCall": 1000000}})", {{"-"}, {"-"}}},
+        {R"("cf_day_active": {"2,9": {"dtShow": 0, "dCall": 1000000}})", {{"6 Full"}}},
+        {R"("special_con": {"type": 0, "data": [{"start": 0, "end": 3, "delta": 5000, "full": "cir:9"}]})",
+         {{"9 Full"}, {"9 Full", 5}}},
+        // An image ad fills in, and leaves the regular clock alone.
+        {R"("fullDeltatime": 100, "fullImgDeltatime": 60)", {{"6 Full"}, {"-"}, {"0 NativeIcFull", 20}, {"6 Full"}}},
+        {R"("step_show_full": "cir:6,0,3")", {{"6 Full"}, {"3 Full"}, {"6 Full"}}, {0}},
+        {R"("step_show_full": "cir:6,3#re:8,71,10")", {{"1 NativeFull"}, {"1 NativeFull"}}, {6, 3}},
+        {R"("step_show_full": "cir:24,8,20", "fullNtIsIc": 0)", {{"0 FullRwInter"}, {"0 NativeFull"}}},
+        {R"("step_show_full": "cir:8")", {{"3 Full"}, {"6 Full"}}},
+        {R"("steplevel_showfull": "1;5;cir:9,0&6;9;cir:3,10")",
+         {{"9 Full"}, {"3 Full", 40, at(6)}, {"10 Full", 40, at(9)}, {"6 Full", 40, at(10)}}},
+        {R"("logic_fullrw": "4,2,5,0,0,60")", {{"6 Gift"}, {"6 Full"}, {"6 Gift"}, {"6 Full", 90}}},
+        {"", {{"10 Full", 40, {.placement = "win", .level = 5, .typeShowImg = 2}}}},
+        {"", {{"-", 40, {.placement = "win", .level = 5, .typeShowOnPlaying = 1}}}},
+        {"", {{"-"}}, {6, 0, 10}},
+    };
+    for (auto& [rules, calls, withoutAd] : cases) {
+        StartWith(rules);
+        for (int code : withoutAd) script.adapters[code]->loaded = 0;
+        for (auto& call : calls) {
+            Skip(call.secondsBefore);
+            const bool isShown = ads->showFull(call.request);
+            const std::string served = Served();
+            EXPECT_EQ(served, call.served) << "{" << rules << "}, call " << &call - calls.data();
+            EXPECT_EQ(isShown, served != "-");
+        }
+    }
+}
+
+TEST_F(AdsHelperTest, APlacementRuleForbidsOrChoosesTheImageList) {
+    Start();
+    Fetch({{"cf_ads_placement", R"({"full_a,full_b": {"flag": 0}, "full_c": {"flag": "3"}})"}});
+    EXPECT_FALSE(ads->showFull({.placement = "b", .level = 5}));
+    EXPECT_TRUE(ads->showFull({.placement = "c", .level = 5}));
+    EXPECT_EQ(Served(), "10 Full");
+    EXPECT_EQ(ads->getCfAdsPlacement("full_d", -1), nullptr);
+}
+
+TEST_F(AdsHelperTest, RewardedAdsRotateAndEachRefusalHasItsCode) {
+    StartWith(R"("step_show_gift": "cir:6,0,9#re:3")");
+    for (auto served : {"6 Gift", "0 Gift", "9 Gift"}) EXPECT_EQ(Gift(), served);
+    script.adapters[6]->refusesShows = true;
+    script.adapters[0]->loaded = script.adapters[9]->loaded = 0;
+    EXPECT_EQ(Gift(), "3 Gift");
+    script.adapters[0]->loaded = 2;
+    ads->statusLogicIron = 1;
+    ads->currConfig.giftSteps = {{3}, {}};
+    EXPECT_EQ(Gift(), "0 Gift") << "a high-priority ad goes before the rotation";
+    EXPECT_EQ(events.Count("show_ads_reward_0_high"), 1);
+    EXPECT_EQ(events.Count("show_ads_total_005"), 1);
+    ads->statusLogicIron = 0;
+
+    const auto ask = [&] { return ads->showGift({.placement = "hint"}); };
+    EXPECT_EQ(ask(), GiftResult::Showing);
+    EXPECT_EQ(events.Count("SR_015"), 1) << "18 points";
+    EXPECT_EQ(ask(), GiftResult::AnotherAdShowing);
+    Served();
+    EXPECT_EQ(ask(), GiftResult::Paced);
+    Skip(5);
+    script.adapters[3]->loaded = 0;
+    EXPECT_EQ(ask(), GiftResult::NoAd);
+    AdsLink::OnCountryBarred();
+    EXPECT_EQ(ask(), GiftResult::Disabled);
+}
+
+TEST_F(AdsHelperTest, TheDayBudgetOutlivesARestartAndRefillsTheNextDay) {
+    settings.SetInt("cf_giftTotalOfday", 1);
+    Start();
+    EXPECT_EQ(Gift(), "6 Gift");
+    EXPECT_EQ(Gift(), "-");
+    Start();
+    EXPECT_EQ(Gift(), "-");
+    Skip(86400);
+    Start();
+    EXPECT_EQ(Gift(), "6 Gift");
+}
+
+TEST_F(AdsHelperTest, APreloadWalksUntilOneNetworkLoadsAndAnswersOnce) {
+    StartWith(R"("step_show_full": "cir:6,3#re:9,20")", R"("full2TypeShow": 0)");
+    script.adapters[6]->failsLoads = true;
+    script.loads.clear();
+    ads->loadFull4ThisTurn({.placement = "win", .level = 5, .callback = hear});
+    EXPECT_EQ(script.Take("load"), "6 Full, 3 Full, 0 NativeIcFull") << "the last is the backup";
+    Report(script.loads[0], {AD_LOAD_FAIL, AD_LOAD_FAIL});
+    EXPECT_EQ(script.Take("load"), "9 Full");
+    Report(script.loads[1], {AD_LOAD_OK, AD_LOAD_FAIL, AD_LOAD_OK});
+    EXPECT_EQ(heard, States{AD_LOAD_OK});
+
+    ads->loadFull4ThisTurn({.placement = "splash", .isSplash = true});
+    EXPECT_EQ(script.Take("load"), "10 Full, 0 NativeIcFull");
+
+    ads->currConfig.giftSteps = {std::vector(50000, 6), {}};
+    ads->loadGift4ThisTurn("hint", 5, hear);
+    EXPECT_EQ(heard.back(), AD_LOAD_FAIL) << "however long the list";
+}
+
+TEST_F(AdsHelperTest, TheFirstInterstitialIsPreloadedHalfAMinuteBeforeItMayShow) {
+    StartWith(R"("fullTimeStart": 60)", R"("full2TypeShow": 0)");
+    Wait(29);
+    EXPECT_EQ(script.Take("load"), "");
+    Wait(10);
+    EXPECT_EQ(script.Take("load"), "6 Full, 0 NativeIcFull");
+}
+
+TEST_F(AdsHelperTest, ReadinessLooksAtTheRepeatListOnlyWhenAsked) {
+    Start();
+    for (auto& [code, adapter] : script.adapters) adapter->loaded = code == AdCode::AdmobLow;
+    EXPECT_FALSE(ads->isFull4Show("win", false));
+    EXPECT_TRUE(ads->isFull4Show("win", true));
+    EXPECT_FALSE(ads->loads.hasFullLoaded("full_win", false));
+    EXPECT_TRUE(ads->loads.isFull24Show("full_win"));
+    EXPECT_FALSE(ads->isGift4Show("hint", true));
+
+    const FullAdRequest request{.placement = "win", .level = 5};
+    EXPECT_TRUE(ads->checkFullWillShow(request));
+    EXPECT_TRUE(ads->showFull(request));
+    EXPECT_FALSE(ads->checkFullWillShow(request));
+}
+
+TEST_F(AdsHelperTest, AClosedAdIsReloadedTwoSecondsLaterThoughTheGameStandsStill) {
+    StartWith("", R"("full2TypeShow": 0)");
+    ads->isGiftLoadWhenClose = true;
+    gameTime.scale = 0;
+    script.adapters[AdCode::Max]->onGiftClose("gift_hint");
+    Wait(1.9);
+    EXPECT_EQ(script.Take("load"), "");
+    Wait(0.1);
+    EXPECT_EQ(script.Take("load"), "0 Gift, 6 Gift");
+}
+
+// What the caller hears
+
+TEST_F(AdsHelperTest, WhateverTheNetworkReportsTheCallerHearsOneEndAndAtMostOneReward) {
+    const struct {
+        States reported, heard;
+    } cases[] = {
+        {{AD_SHOW, AD_REWARD_OK, AD_CLOSE}, {AD_SHOW, AD_REWARD_OK, AD_CLOSE}},
+        {{AD_SHOW, AD_SHOW, AD_REWARD_OK, AD_REWARD_OK, AD_CLOSE, AD_CLOSE}, {AD_SHOW, AD_REWARD_OK, AD_CLOSE}},
+        {{AD_REWARD_OK, AD_SHOW, AD_CLOSE}, {AD_SHOW, AD_REWARD_OK, AD_CLOSE}},
+        {{AD_REWARD_OK, AD_SHOW_FAIL, AD_SHOW}, {AD_SHOW_FAIL}},
+        {{AD_SHOW, AD_CLOSE, AD_REWARD_OK}, {AD_SHOW, AD_CLOSE}},
+        {{AD_CLOSE2, AD_LOAD_OK}, {AD_SHOW_MISS_CB, AD_SHOW_FAIL}},
+        {{AD_SHOW}, {AD_SHOW, AD_SHOW_MISS_CB, AD_CLOSE}},
+    };
+    for (auto& one : cases) {
+        StartWith("");
+        script.onShow = [&](AdKind, AdCallBack report) {
+            for (AD_State state : one.reported) report(state);
+            return true;
+        };
+        ASSERT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::Showing);
+        EXPECT_EQ(heard, States{}) << "never inside the call";
+        gameTime.scale = 0;
+        Wait(AdStage::secondsToClose + 1);
+        EXPECT_EQ(heard, one.heard) << "case " << &one - cases;
+    }
+}
+
+TEST_F(AdsHelperTest, ALostCloseIsMadeUpAfterTheReturnButALongAdIsNotCutShort) {
+    for (bool isCloseLost : {true, false}) {
+        StartWith("");
+        ads->showGift({"hint", 5, hear});
+        gameTime.scale = 0;
+        Report(script.shows.back(), {AD_SHOW});
+        scene.Pause(true);
+        device.Step(600);
+        scene.Pause(false);
+        Send("gameIsBecomeActive");
+        Wait(1.5);
+        EXPECT_EQ(heard, States{AD_SHOW});
+        if (!isCloseLost) Report(script.shows.back(), {AD_REWARD_OK, AD_CLOSE});
+        Wait(1);
+        EXPECT_EQ(heard, (States{AD_SHOW, isCloseLost ? AD_SHOW_MISS_CB : AD_REWARD_OK, AD_CLOSE}));
+    }
+}
+
+TEST_F(AdsHelperTest, AStuckAdGivesWayAfterThirtySecondsAndCannotEndTheNextOne) {
+    Start();
+    ads->showFull({.placement = "win", .level = 5, .callback = hear});
+    const AdCallBack stuck = script.shows.back();
+    Skip(29.9);
+    EXPECT_EQ(ads->showGift({.placement = "hint"}), GiftResult::AnotherAdShowing);
+    Skip(0.11);
+    EXPECT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::Showing);
+    Report(stuck, {AD_SHOW, AD_REWARD_OK, AD_CLOSE});
+    Wait(1);
+    EXPECT_EQ(heard, States{AD_CLOSE});
+    EXPECT_EQ(ads->stage.count4AdShowing(), 1);
+}
+
+TEST_F(AdsHelperTest, WithASecondInterstitialTheCallEndsWithTheLastAd) {
+    StartWith("", R"("full2SessionTime": 0, "full2TypeShow": 3)");
+    ads->showFull({.placement = "win", .level = 5, .callback = hear});
+    ASSERT_EQ(script.Take("show"), "6 Full, 0 NativeIcFull");
+    Report(script.shows.end()[-2], {AD_SHOW, AD_CLOSE});
+    Report(script.shows.back(), {AD_SHOW, AD_REWARD_OK, AD_CLOSE});
+    EXPECT_EQ(heard, (States{AD_SHOW, AD_SHOW2, AD_CLOSE2}));
+    EXPECT_EQ(events.Count("show_ads_full2_nt"), 1);
+
+    StartWith("", R"("full2SessionTime": 0, "full2TypeShow": 5, "full2Step": "cir:61")");
+    ads->showFull({.placement = "win", .level = 5});
+    EXPECT_EQ(Served(), "6 Full");
+    ads->showGift({"hint", 5, hear});
+    Report(script.shows.back(), {AD_SHOW, AD_REWARD_OK, AD_CLOSE});
+    ASSERT_EQ(script.Take("show"), "6 Gift, 60 OpenAd");
+    Report(script.shows.back(), {AD_SHOW_FAIL});
+    EXPECT_EQ(heard, (States{AD_SHOW, AD_REWARD_OK, AD_SHOW_FAIL2}));
+}
+
+TEST_F(AdsHelperTest, TenThousandRequestsAgainstNetworksThatMisbehave) {
+    Start();
+    std::mt19937 random(2);
+    int rewardedAds = 0;
+    script.onShow = [&](AdKind kind, AdCallBack report) {
+        States states = {AD_SHOW, AD_REWARD_OK, AD_CLOSE};
+        const bool misbehaves = random() % 2;
+        if (misbehaves) {
+            states.resize(random() % 6);
+            for (auto& state : states)
+                if (random() % 2) state = AD_State(random() % (AD_CLOSE2 + 1));
+        }
+        float seconds = 0;
+        for (AD_State state : states) {
+            seconds = misbehaves ? float(random() % 3 * (random() % 40)) : seconds + 0.5f;
+            if (seconds == 0)
+                report(state);
+            else
+                AdsProcessCB::Enqueue([=] { report(state); }, seconds);
+        }
+        const bool hasStarted = random() % 8 != 0;
+        rewardedAds += hasStarted && AdSource{nullptr, kind}.IsRewarded() && std::ranges::count(states, AD_REWARD_OK);
+        return hasStarted;
+    };
+    Java::Class(GameHelperAndroid::gameUtil).DefineUntyped("showAppOpenAd", [&](auto&) { return random() % 2 == 0; });
+    script.adapters[AdCode::Iron]->failsLoads = true;
+
+    const int errorsBefore = LoggedErrors();
+    AdsSoak soak;
+    soak.Run(10000);
+    EXPECT_EQ(LoggedErrors(), errorsBefore);
+    EXPECT_LE(soak.rewards, rewardedAds);
+    EXPECT_GT(soak.rewards, 100);
+    EXPECT_GT(soak.secondAds, 20);
+    std::cout << soak.accepted << " shows, " << soak.rewards << " rewards, " << soak.secondAds << " second ads\n";
+}
+
+// Configuration
+
+constexpr const char* regions = R"({
+    "default": {"step_show_gift": "cir:0", "cf_open_newlogicn": 2, "Sdk_version_show_banner": 21, "ad_va_divide": 0},
+    "us,gb": {"step_show_gift": "cir:3"},
+    "fb_any_x1": {"step_show_gift": "cir:9", "fullDeltatime": 7}})";
+
+TEST_F(AdsHelperTest, CountryAndCampaignChooseTheNetworkWhicheverArrivesFirst) {
+    const struct {
+        const char *country, *campaign, *served;
+    } cases[] = {
+        {"vn", "organic", "0 Gift"},   {"gb", "organic", "3 Gift"},   {"", "organic", "0 Gift"},
+        {"gb", "FB_abc_x1", "9 Gift"}, {"gb", "fb_abc_x2", "3 Gift"}, {"vn", "fbx_abc_x1", "0 Gift"},
+    };
+    for (auto& [country, campaign, served] : cases) {
+        for (bool isAttributionFirst : {true, false}) {
+            SCOPED_TRACE(Format("{0} {1} {2}", country, campaign, int(isAttributionFirst)));
+            settings.DeleteAll();
+            Start();
+            GameHelper::Instance->countryCode = country;
+            const std::string conversion =
+                std::string(R"({"media_source": "some_int", "campaign": ")") + campaign + "\"}";
+            if (isAttributionFirst) AppsFlyerHelperScript::Instance->onConversionDataSuccess(conversion);
+            Fetch({{"ads_region_android", regions},
+                   {"ads_region2_android", R"({"default": {"full2Numover": 4}, "jp": {"full2Numover": 5}})"},
+                   {"cf_ids_placement", R"({"cf_gift": {"gift_a": {"list": "id1;id2", "idx_high_priority": 0}}})"}});
+            if (!isAttributionFirst) AppsFlyerHelperScript::Instance->onConversionDataSuccess(conversion);
+            EXPECT_EQ(Gift(), served);
+
+            Start();
+            EXPECT_EQ(Gift(), served) << "after a restart, before any fetch";
+            EXPECT_EQ(ads->currConfig.adCfPlacementGift, "gift_a,0,id1;id2");
+            EXPECT_EQ(ads->currConfig.full2Numover, 4);
+            EXPECT_EQ(ads->currConfig.verShowBanner, 21);
+            EXPECT_EQ(ads->loads.isNewlogFirtOpen, 2);
+            EXPECT_GT(FIRhelper::AdmobRevenewDivide, 0);
+        }
+    }
+}
+
+TEST_F(AdsHelperTest, AMalformedValueEndsTheParsersButAMissingAdapterDoesNot) {
+    Start();
+    Fetch({{"ads_region_android", R"({"default": {"bnReload": "soon"}})"}, {"cf_show_ads_end_game", "7"}});
+    EXPECT_FALSE(settings.Has("cf_show_ads_end_game"));
+
+    script.adapters[AdCode::Iron]->object->Remove(*script.adapters[AdCode::Iron]);
+    Wait(0.1);
+    Fetch({{"admob_defaultid_android", R"({"iron": {"cf_gift": "abcd"}, "applovin": {"cf_gift_2": "efgh"}})"},
+           {"yandex_ad_placement", R"({"default": {"cf_full": null, "cf_gift": "a;b"}})"},
+           {"cf_show_ads_end_game", "7"}});
+    EXPECT_EQ(script.adapters[AdCode::Max]->giftId, "efgh");
+    EXPECT_EQ(settings.GetText("yandex_full_floor_ecpm", "unset"), "");
+    EXPECT_EQ(settings.GetText("yandex_gift_floor_ecpm"), "a;b");
+    EXPECT_EQ(settings.GetInt("cf_show_ads_end_game"), 7);
+}
+
+TEST_F(AdsHelperTest, ASpecialConditionIsStoredAndEndsWithItsRange) {
+    StartWith(R"("special_con": {"type": 0, "data": [{"start": 0, "end": 3, "delta": 0, "gift": "cir:9"}]})");
+    EXPECT_EQ(settings.GetText("cf_special_data"), R"([{"start":0,"end":3,"delta":0,"gift":"cir:9"}])");
+    Start();
+    ads->checkChangeSpecialCon();
+    EXPECT_EQ(Gift(), "9 Gift");
+    sdk->counSessionGame = 3;
+    ads->checkChangeSpecialCon();
+    EXPECT_EQ(Gift(), "6 Gift");
+}
+
+TEST_F(AdsHelperTest, InRussiaIronSourceTakesMyTargetsTurn) {
+    Start();
+    ads->statusLogicIron = 1;
+    ads->currConfig.countrycode = "ru";
+    StepLists steps;
+    ads->currConfig.parseSteps("cir:8#re:0", steps);
+    EXPECT_EQ(steps, (StepLists{{3}, {0, 8}}));
+    ads->currConfig.parseSteps("re:x,1", steps);
+    EXPECT_EQ(steps, (StepLists{{3}, {1}}));
+}
+
+// Banners
+
+TEST_F(AdsHelperTest, ABannerWaitsForTheNetworksThenWalksThemAndIsRepaired) {
+    Http::SimulateReachability(Reachability::LocalNetwork);
+    StartWith(R"("step_show_banner": "cir:20,6#re:9")");
+    ads->showBanner({.placement = "game"});
+    EXPECT_EQ(script.Take("show"), "");
+    Wait(7);
+    EXPECT_EQ(script.Take("show"), "0 BnNt");
+    EXPECT_EQ(ads->bnCurrShow, 20);
+    ads->showBanner({.placement = "game"});
+    for (int i = 0; i < 3; ++i) Report(script.banners.back(), {AD_LOAD_FAIL, AD_LOAD_FAIL});
+    EXPECT_EQ(script.Take("show"), "6 Banner, 0 BnNt, 9 Banner");
+    EXPECT_EQ(events.Count("ErrShowBanner"), 1);
+
+    Wait(1);
+    ads->onBannerLoadFail(9);
+    Wait(21);
+    EXPECT_EQ(script.Take("show"), "") << "the failure was 19 s old at the first pass";
+    Wait(20);
+    EXPECT_EQ(script.Take("show"), "6 Banner");
+    Http::SimulateReachability({});
+}
+
+TEST_F(AdsHelperTest, AHiddenBannerDoesNotComeBackByItself) {
+    for (bool isHidden : {false, true}) {
+        StartWith(R"("bn_time_start": 12)");
+        ads->showBanner({.placement = "game"});
+        if (isHidden) ads->hideBanner();
+        Wait(20);
+        EXPECT_EQ(script.Take("show"), isHidden ? "" : "6 Banner");
+    }
+}
+
+TEST_F(AdsHelperTest, ACollapsibleBannerReplacesThePlainOneOnlyOnceItHasLoaded) {
+    Start();
+    ads->onAdsInitSuc();
+    script.adapters[AdCode::Admob]->hasNativeCollapse = true;
+    ads->showBanner({.placement = "win", .flagCollapse = 1});
+    EXPECT_EQ(script.calls, (std::vector<std::string>{"show 0 NtCl", "load 6 Banner"}));
+
+    AdBanners::useNativeCollapse = 0;
+    for (AD_State outcome : {AD_LOAD_OK, AD_LOAD_FAIL}) {
+        Skip(5);
+        script.Take("");
+        ads->showBanner({.placement = "win", .flagCollapse = 1});
+        ASSERT_EQ(script.Take("show"), "0 CollapseBanner, 6 Banner");
+        Report(script.banners.back(), {AD_LOAD_OK});
+        EXPECT_TRUE(ads->isShowBanner);
+        Report(script.banners.end()[-2], {outcome});
+        Report(script.banners.back(), {AD_LOAD_OK});
+        EXPECT_EQ(ads->isShowBanner, outcome == AD_LOAD_FAIL);
+    }
+}
+
+TEST_F(AdsHelperTest, CollapsibleBannersKeepToTheirPlacementRule) {
+    const struct {
+        const char *rule, *shown;
+    } cases[] = {{R"({"cl_win": {"num": 2}})", "yyynnn"},
+                 {R"({"cl_win": {"apply_interval": 1}})", "ynnynn"},
+                 {R"({"cl_win": {"del_time": 15}})", "ynynyn"},
+                 {R"({"cl_win": {"lv": 6}})", "nnnnnn"}};
+    for (auto [rule, expected] : cases) {
+        StartWith(R"("interval_showcl": "1,10,3")");
+        ads->rules.parserConfigAdsPlacement(rule);
+        ads->onAdsInitSuc();
+        std::string shown;
+        for (int call = 0; call < 6; ++call) {
+            shown += ads->showBannerCollapse({.placement = "win", .lvShow = 5}) ? 'y' : 'n';
+            Skip(10);
+        }
+        EXPECT_EQ(shown, expected) << rule;
+    }
+}
+
+// The device plugin's messages
+
+TEST_F(AdsHelperTest, AReturnToTheAppShowsAnAdAndTheGameResumesAfterIt) {
+    StartWith(R"("cf_open_ad_typen": 2)");
+    bool hasAppOpenAd = true;
+    Java::Class(GameHelperAndroid::gameUtil).DefineUntyped("showAppOpenAd", [&](auto&) { return hasAppOpenAd; });
+    std::vector<bool> pauses;
+    sdk->CBPauseGame = [&](bool isPaused) { pauses.push_back(isPaused); };
+
+    GameHelper::Instance->isAlowShowAppOpenAd = false;
+    Send("showOpenAd");
+    EXPECT_EQ(gameTime.scale, 1) << "vetoed, once";
+    Send("showOpenAd");
+    EXPECT_EQ(gameTime.scale, 0);
+    Send("onAppOpenAdDismiss", "unit;source");
+    EXPECT_EQ(pauses, (std::vector{true, false}));
+
+    hasAppOpenAd = false;
+    Skip(29);
+    Send("showOpenAd");
+    EXPECT_EQ(Served(), "-") << "within the gap";
+    Skip(1);
+    Send("showOpenAd");
+    EXPECT_EQ(gameTime.scale, 0);
+    EXPECT_EQ(Served(), "6 Full");
+    EXPECT_EQ(gameTime.scale, 1);
+}
+
+TEST_F(AdsHelperTest, ThePluginsMessagesBecomeReports) {
+    Start();
+    sdk->currPlacement = "full_splash";
+    std::vector<AdReport> reports;
+    AdReports::OnReport.Add(this, [&](const AdReport& report) { reports.push_back(report); });
+    Send("onAppOpenAdLoad", "unit");
+    Wait(1.4);
+    Send("onAppOpenAdLoadResult", "1;unit;source");
+    Send("onAppOpenAdPaidEvent", "unit;source;1;USD");
+    Send("onAppOpenAdPaidEvent", "unit;source;1;USD;2000000");
+    ASSERT_EQ(reports.size(), 3u);
+    EXPECT_TRUE(reports[1].isSuccess);
+    EXPECT_NEAR(reports[1].seconds, 1.5, 0.02);
+    EXPECT_FLOAT_EQ(reports[2].revenue, 0.002f);
+    EXPECT_EQ(events.Count("splash_imp_openad_0"), 1);
+
+    std::string consent;
+    GameAdsHelperBridge::CBRequestGDPR.Add(
+        this, [&](int state, const std::string& text) { consent += Format("{0}:{1} ", state, text); });
+    Send("AndroidCBOnShowCMP");
+    Send("AndroidCBCMP", "abc");
+    Send("requestIDFACallBack", "13");
+    EXPECT_EQ(consent, "0: 1:abc ");
+    EXPECT_EQ(settings.GetInt("mem_show_CMP") + settings.GetInt("user_allow_track_ads"), 2);
+}
+
+}  // namespace

@@ -9,6 +9,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
 #include "engine/base/ref.h"
 #include "sdk/ads/ad_types.h"
 
@@ -47,7 +49,9 @@ struct AdPlacementBase : Trackable {
     int64_t tLoad = 0;
     std::string placement;
     std::string loadPl, showPl;  // the names that asked for the current load and show
+    std::string unitId;          // being loaded, or loaded last
     bool isLoading = false, isloaded = false;
+    int walkNumber = 0;          // changes when a load begins or succeeds, which cancels queued retries
     int countLoad = 0;           // passes over the waterfall made by the current load
     bool isAdHigh = false;       // the current unit is high priority
     bool isCheckNewIds = false;  // already compared with newly configured ids
@@ -66,6 +70,8 @@ struct AdPlacementBase : Trackable {
 /// Of the full-screen kinds.
 struct AdPlacementFull : AdPlacementBase {
     AdCallBack cbShow;
+    bool isShowOpen = false;   // the plugin has accepted a show and not reported its end
+    bool isRewardCom = false;  // that show has earned its reward
 
     void setShowing(bool isShow);
     /// Lapses after 11 s, so that a show without an end does not block the record.
@@ -82,10 +88,8 @@ struct AdPlacementBanner : AdPlacementBase {
     int posBanner = 0;
 };
 
-struct AdPlacementNative : AdPlacementBase {
-    bool isShow = false;
-    bool hasLoaded = false;  // at least once
-    int posBanner = 0;
+struct AdPlacementNative : AdPlacementBanner {
+    bool hasLoaded = false;     // at least once
     bool flagCountShow = true;  // the next show is still to be counted
 
     /// Takes `isShow` too.
@@ -136,6 +140,13 @@ class PlacementTable {
                 waterfall.listFromDstring(entry->ids);
         }
         return true;
+    }
+
+    /// Reads a whole placement text. An entry with a bad index is logged and skipped.
+    void addAdPlacements(std::string_view text, bool isReplaceIds) {
+        for (auto entry : Split(text, '#'))
+            if (!addAdPlacement(entry, isReplaceIds))
+                LogWarning("mysdk: ads a placement entry has a bad index: " + std::string(entry));
     }
 
     auto begin() const { return records.begin(); }

@@ -365,6 +365,11 @@ void ObjectAdsCf::readRemote(Remote table, const JsonValue& values) {
     }
 }
 
+std::string ObjectAdsCf::BuiltInText(std::string ObjectAdsCf::*field) {
+    const auto rule = std::ranges::find(rules, field, &Rule::text);
+    return rule == std::end(rules) ? "" : DefaultText(*rule);
+}
+
 std::string ObjectAdsCf::PlacementText(const JsonValue& placements) {
     std::string text;
     for (auto& [name, units] : RemoteConfig::Members(placements, "cf_ids_placement")) {

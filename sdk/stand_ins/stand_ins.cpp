@@ -2,6 +2,7 @@
 
 #include "engine/platform/worker.h"
 #include "sdk/foundation/device/java_bridge.h"
+#include "sdk/stand_ins/ad_plugin.h"
 #include "sdk/stand_ins/analytics_stand_ins.h"
 #include "sdk/stand_ins/device_stand_ins.h"
 #include "sdk/stand_ins/storage_stand_in.h"
@@ -21,6 +22,7 @@ void Install() {
     InstallDevice();
     InstallAnalytics();
     InstallStorage();
+    InstallAds();
 }
 
 void Later(double seconds, std::function<void()> answer) { SharedWorker().Post(std::move(answer), seconds); }

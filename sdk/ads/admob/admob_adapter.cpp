@@ -1,0 +1,77 @@
+#include "sdk/ads/admob/admob_adapter.h"
+
+#include "sdk/ads/ad_units.h"
+#include "sdk/analytics/fir_helper.h"
+
+AdmobAdapter::AdmobAdapter(std::string name, AdPluginLink& link)
+    : NetworkAdapter({.name = std::move(name), .mediation = "admob", .source = FIRhelper::getAdsourceAdmob}),
+      link(link) {}
+
+void AdmobAdapter::ReportRevenue(const AdInfo& ad, const AdEvent& event, bool) {
+    ReportValue(ad, event, event.valueMicros);
+}
+
+void AdmobAdapter::ReportValue(const AdInfo& ad, const AdEvent& event, int64_t value) {
+    FIRhelper::logEventAdsPaidAdmob(ad.placement, ad.adFormat, ad.adNetwork, ad.adUnitId, value, event.valueMicros,
+                                    event.currencyCode);
+    advhelper->onAdImpresstion(ad, float(value) / 1e9f);  // despite their name, the figures are billionths
+}
+
+void AdmobAdapter::ServeInterstitial(int code, bool marksShowing) {
+    Serve({AdKind::Full, "interstitial", LoadCall(link, "loadFull"),
+           ImpressionEvents(AdKind::Full, std::to_string(code))},
+          {.show = ShowCall("showFull"),
+           .clear = [this](auto& placement) { link.Call("clearCurrFull", placement); },
+           .marksShowing = marksShowing,
+           .needsAdmobUnit = true,
+           .tellsHighPriority = true});
+}
+
+decltype(FullScreenWalk::Options::show) AdmobAdapter::ShowCall(std::string method) const {
+    return [this, method](auto& record, auto&) { return link.Show(method, record.placement, 0); };
+}
+
+void AdmobAdapter::RenewTwin(AdPlacementBase& twin, const AdPlacementBase& original) {
+    std::string ids;
+    for (auto& unit : original.adECPM.list) ids += unit.adsId + ";";
+    twin.adECPM.replaceIds(ids);
+    twin.adECPM.idxHighPriority = original.adECPM.idxHighPriority;
+}
+
+void AdmobAdapter::RenewSecondDefault(PlacementTable<AdPlacementFull>& table, const std::string& configured) {
+    const AdPlacementFull* original = table.find(PLFullDefault);
+    const bool isConfigured = table.find(PLFull2Default) && configured.find(PLFull2Default) != configured.npos;
+    if (original && !isConfigured) RenewTwin(table.findOrAdd(PLFull2Default), *original);
+}
+
+namespace {
+
+/// Interstitials with a low floor price, through a plugin object of their own.
+class AdsAdmobMyLow : public AdmobAdapter {
+  public:
+    AdsAdmobMyLow() : AdmobAdapter("adsmobMyLow", AdsAdmobMyLowBridge::link) {}
+
+    void initIdLow(const std::string& placements) override {
+        LogDebug("mysdk: ads full admobmyLow init ids=" + placements);
+        dicPLFull.addAdPlacements(placements, true);
+        dicPLFull.addAdPlacements(BuiltInText(), false);
+        RenewSecondDefault(dicPLFull, placements);
+    }
+
+  private:
+    static std::string BuiltInText() { return "full_default,-1," + Services::admob_low_full.Get(); }
+
+    void AddKinds() override {
+        ServeInterstitial(AdCode::AdmobLow, false);
+        link.OnEvent.Add(this, &AdsAdmobMyLow::OnEvent);
+    }
+
+    void SetUp() override {
+        initIdLow(settings.GetText("mem_ad_placement_low", BuiltInText()));
+        fullAdNetwork = giftAdNetwork = "admob";
+    }
+};
+
+}  // namespace
+
+COMPONENT(AdsAdmobMyLow, NetworkAdapter)

@@ -1,0 +1,79 @@
+// AdMob with its thirteen kinds. ads_admob_my.cpp holds its placements and full-screen kinds, and
+// ads_admob_my_banners.cpp the kinds beside the game's picture.
+#pragma once
+
+#include "sdk/ads/admob/admob_adapter.h"
+
+class AdsAdmobMy : public AdmobAdapter {
+  public:
+    /// The impression of a high-priority banner or rectangle native may hide the other networks' banners.
+    bool isBannerHigh = false;
+    FIELDS(AdsAdmobMy, isBannerHigh)
+
+    AdsAdmobMy() : AdmobAdapter("adsmobMy", AdsAdmobMyBridge::link) {}
+
+    void Update() override;
+    void onConfigChanged(bool isFromRemote) override;
+    void ReportRevenue(const AdInfo& ad, const AdEvent& event, bool isShow2) override;
+
+    bool showBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
+
+    void loadCollapseBanner(const std::string& placement, AdCallBack cb) override;
+    bool showCollapseBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
+    void hideCollapseBanner() override;
+    void destroyCollapseBanner() override;
+
+    void loadRectBanner(const std::string& placement, AdCallBack cb) override;
+    bool showRectBanner(const RectBannerRequest& request, AdCallBack cb) override;
+    void hideRectBanner() override;
+    void destroyRectBanner() override;
+
+    void loadBnNt(const std::string& placement, AdCallBack cb) override;
+    bool showBnNt(const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
+    void hideBnNt() override;
+    void destroyBnNt() override { hideBnNt(); }
+
+    void loadNtCl(const std::string& placement, AdCallBack cb) override;
+    /// Starts no load and may show the previous ad again. The outcome goes to AdsCoordinator::CB4BnCl.
+    bool showNtCl(const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
+    void hideNtCl() override;
+
+    void loadRectNt(const std::string& placement, AdCallBack cb) override;
+    bool showRectNt(const RectNativeRequest& request, AdCallBack cb) override;
+    void hideRectNt() override;
+
+    /// Natives inside the game's layouts are not served.
+    bool showNative(const std::string& placement, Component* view, bool isRefresh, AdCallBack cb) override;
+
+  private:
+    struct Placements;
+
+    void AddKinds() override;
+    void ServeFullScreenKinds();
+    void ServeBannerKinds();
+    void SetUp() override;
+    void OnEvent(const AdEvent& event) override;
+
+    void targetTing();
+    void setTypeBnnt();
+    void Build(const Placements& kind);
+    bool HasNewIds(const Placements& kind);
+    void checkFloorInitRemote();
+    template <class Function>
+    void WithTable(AdKind kind, Function function);
+
+    void OnBannerEvent(const AdEvent& event);
+    void OnCollapseEvent(const AdEvent& event);
+    void OnNtClEvent(const AdEvent& event);
+    void FallBackFromCollapse(const AdPlacementBanner& record);
+    /// Asks the coordinator for a plain banner with the collapsible one's width and offset.
+    void ShowPlainBanner(const std::string& placement, int pos);
+
+    // The collapsible banner
+    BannerOptions collapsePlace;     // of its last show
+    float tShowBannerCl = -1;        // seconds since its reload timer started; -1 while stopped
+    int flagChangecl2Nm = 0;         // its rule's flag. When it is collapsed, 1 restarts the timer, 2 makes it plain
+    bool isShowingCollapse = false;  // an ad is on screen
+    bool isCollapseFresh = false;    // loaded and not clicked since, so that an opening is its expansion
+    int StatusClViewShow = 0;        // expanded views
+};

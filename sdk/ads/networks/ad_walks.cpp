@@ -1,0 +1,416 @@
+#include "sdk/ads/networks/ad_walks.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/networks/network_adapter.h"
+#include "sdk/analytics/fir_helper.h"
+#include "sdk/foundation/sdk_util.h"
+#include "sdk/foundation/startup/sdk_manager.h"
+
+namespace {
+constexpr float retrySeconds = 1, openAdSeconds = 0.1f, reloadSeconds = 0.1f;
+
+int64_t NowInSeconds() { return SdkUtil::CurrentTimeMilis() / 1000; }
+AdECPMItem& CurrentUnit(AdPlacementBase& record) { return record.adECPM.list[record.adECPM.idxCurrEcpm]; }
+}  // namespace
+
+// The waterfall
+
+bool AdWalk::Rewind(AdPlacementBase& record) {
+    ++record.walkNumber;
+    record.countLoad = record.adECPM.idxCurrEcpm = 0;
+    if (!record.adECPM.list.empty()) return true;
+    record.isLoading = false;
+    EndLoad(record, AD_LOAD_FAIL);
+    return false;
+}
+
+void AdWalk::Ask(AdPlacementBase& record) {
+    record.unitId = CurrentUnit(record).adsId;
+    record.isAdHigh = record.adECPM.idxHighPriority >= record.adECPM.idxCurrEcpm;
+    record.isLoading = true;
+    record.isloaded = false;
+    if (common.reportsLoadStart)
+        adapter.advhelper->onAdLoad({record.loadPl, common.format, adapter.network.mediation, record.unitId, {}});
+    common.load({.kind = common.kind, .placement = record.placement, .adsId = record.unitId});
+}
+
+bool AdWalk::Advance(AdPlacementBase& record) {
+    int& cursor = record.adECPM.idxCurrEcpm;
+    if (cursor + 1 >= std::ssize(record.adECPM.list)) return false;
+    cursor = std::exchange(*newIds, false) ? 0 : cursor + 1;
+    return true;
+}
+
+void AdWalk::TakeLoaded(AdPlacementBase& record, const AdEvent& event) {
+    if (!event.adsId.empty()) record.unitId = event.adsId;
+    adapter.advhelper->onAdLoadResult(Info(record.loadPl, &record, event), true);
+    if (record.isLoading) *newIds = false;
+    ++record.walkNumber;
+    record.countLoad = 0;
+    record.isLoading = false;
+    record.isloaded = true;
+}
+
+bool AdWalk::TakeFailure(AdPlacementBase& record, const AdEvent& event) {
+    const AdInfo ad = Info(record.loadPl, &record, event);
+    adapter.advhelper->onAdLoadResult(ad, false);
+    if (!record.isLoading || ad.adUnitId != record.unitId) return false;
+    record.isLoading = false;
+    return true;
+}
+
+void AdWalk::EndLoad(AdPlacementBase& record, AD_State result) { Answer(std::exchange(record.cbLoad, {}), result); }
+
+void AdWalk::Later(AdPlacementBase& record, std::function<void()> step, float seconds) {
+    const auto unlessStale = [record = Ref<AdPlacementBase>(&record), number = record.walkNumber, step] {
+        if (record && record->walkNumber == number) step();
+    };
+    AdsProcessCB::Enqueue(this, unlessStale, seconds);
+}
+
+// Reports
+
+AdInfo AdWalk::Info(const std::string& placement, const AdPlacementBase* record, const AdEvent& event) const {
+    const std::string& unit = event.adsId.empty() && record ? record->unitId : event.adsId;
+    return {placement, common.format, adapter.network.mediation, unit, adapter.SourceOf(event)};
+}
+
+AdInfo AdWalk::ShownInfo(const AdPlacementBase* record, const AdEvent& event, bool isUnderScreenName) const {
+    const std::string name = record && !isUnderScreenName ? record->showPl : NetworkAdapter::ScreenName();
+    return Info(name.size() > 1 ? name : event.placement, record, event);
+}
+
+void AdWalk::LogImpression() const {
+    for (auto& name : common.impressionEvents) FIRhelper::logEvent(name);
+}
+
+// Full-screen loads
+
+void FullScreenWalk::Load(const std::string& placement, AdCallBack cb) {
+    AdPlacementFull* record = adapter.getPlFull(common.kind, placement);
+    if (!record) return Answer(cb, AD_LOAD_FAIL);
+    // The coordinator asks AdMob ahead of the rotation, which must still hear of a failure to go on.
+    if (record->isLoading && !record->cbLoad) record->cbLoad = cb;
+    if (record->isloaded || record->isLoading || record->getShowing()) return;
+    record->cbLoad = std::move(cb);
+    record->loadPl = placement;
+    isNewIds = false;
+    if (Rewind(*record)) Try(*record);
+}
+
+void FullScreenWalk::Try(AdPlacementFull& record) {
+    if (record.countLoad >= adapter.toTryLoad || record.adECPM.list.empty()) return EndLoad(record, AD_LOAD_FAIL);
+    if (options.needsAdmobUnit && CurrentUnit(record).adsId.find("ca-app-pub") == std::string::npos)
+        return TryNext(record);
+    Ask(record);
+}
+
+void FullScreenWalk::TryNext(AdPlacementFull& record) {
+    if (Advance(record)) return Try(record);
+    if (!options.retriesLastUnit) return EndLoad(record, AD_LOAD_FAIL);
+    const auto retry = [this, &record] {
+        ++record.countLoad;
+        Try(record);
+    };
+    Later(record, retry, retrySeconds);
+}
+
+void FullScreenWalk::OnLoaded(AdPlacementFull& record, const AdEvent& event) {
+    TakeLoaded(record, event);
+    if (options.queuesLoadOk)
+        Later(record, [&record] { EndLoad(record, AD_LOAD_OK); });
+    else
+        EndLoad(record, AD_LOAD_OK);
+}
+
+int FullScreenWalk::Loaded(const std::string& placement) const {
+    const AdPlacementFull* record = adapter.getPlFull(common.kind, placement, true);
+    if (!record || !record->isloaded) return 0;
+    const bool isHigh = record->isAdHigh && record->adECPM.idxHighPriority >= record->adECPM.idxCurrEcpm;
+    return options.tellsHighPriority && isHigh ? 2 : 1;
+}
+
+void FullScreenWalk::Clear(const std::string& placement) {
+    if (Loaded(placement) != 1) return;
+    if (options.clear) options.clear(placement);
+    AdPlacementFull* record = adapter.getPlFull(common.kind, placement, true);
+    record->isloaded = record->isAdHigh = false;
+}
+
+// Full-screen shows
+
+bool FullScreenWalk::Show(const std::string& placement, const FullShowOptions& how, AdCallBack cb) {
+    AdPlacementFull* record = adapter.getPlFull(common.kind, placement, true);
+    if (!record || !record->isloaded || record->getShowing()) return false;
+    if (options.isUsedUpByShow) record->isloaded = false;
+
+    const bool isOpenAd = options.delay == Delay::OpenAd;
+    const bool isDelayed = options.delay != Delay::Ignored && (how.timeDelay > 0 || (isOpenAd && how.isDelay));
+    if (!isDelayed) return Open(*record, placement, how, cb);
+
+    record->setShowing(options.marksShowing);
+    const auto open = [this, record = Ref<AdPlacementFull>(record), placement, how, cb, isOpenAd] {
+        if (!record || !Open(*record, placement, how, cb)) Answer(cb, AD_SHOW_FAIL);
+        if (isOpenAd && SDKManager::Instance) SDKManager::Instance->closeWaitShowFull();
+    };
+    AdsProcessCB::Enqueue(this, open, !isOpenAd ? how.timeDelay : how.isDelay ? openAdSeconds : 0);
+    return true;
+}
+
+bool FullScreenWalk::Open(AdPlacementFull& record, const std::string& placement, const FullShowOptions& how,
+                          const AdCallBack& cb) {
+    adapter.advhelper->onAdShowStart({placement, common.format, adapter.network.mediation, {}, {}});
+    const bool isAccepted = options.show(record, how);
+    record.setShowing(isAccepted && options.marksShowing);
+    if (!isAccepted) {
+        // An earlier show has used the ad and never reported its end: without this, the record would never load again.
+        if (record.isShowOpen) record.isloaded = false;
+        return false;
+    }
+    record.cbShow = cb;
+    record.showPl = placement;
+    record.isShowOpen = true;
+    record.isRewardCom = false;
+    isShow2 = how.isShow2;
+    return true;
+}
+
+void FullScreenWalk::OnShowEnd(AdPlacementFull* record, const AdEvent& event) {
+    const bool wasShown = event.type == AdEvent::Dismissed;
+    if (record) {
+        if (!std::exchange(record->isShowOpen, false)) return;  // a repeated end, or one without a show
+        record->isloaded = false;
+        record->setShowing(false);
+        if (IsRewarded()) Tell(*record, wasShown && record->isRewardCom ? AD_REWARD_OK : AD_REWARD_FAIL);
+        Tell(*record, wasShown ? AD_CLOSE : AD_SHOW_FAIL);
+        record->cbShow = {};
+    }
+    adapter.advhelper->onAdShowEnd(ShownInfo(record, event), wasShown, wasShown ? "" : event.err);
+    if (common.kind == AdKind::Gift)
+        adapter.onGiftClose(event.placement);
+    else
+        adapter.onFullClose(event.placement);
+}
+
+void FullScreenWalk::Tell(const AdPlacementFull& record, AD_State state) const {
+    if (record.cbShow) AdsProcessCB::Enqueue(this, [cb = record.cbShow, state] { cb(state); });
+}
+
+bool FullScreenWalk::IsRewarded() const {
+    return common.kind == AdKind::Gift || common.kind == AdKind::FullRwInter || common.kind == AdKind::FullRwRw;
+}
+
+void FullScreenWalk::OnEvent(const AdEvent& event) {
+    AdPlacementFull* record = adapter.fullTable(common.kind).find(event.placement);
+    if (event.type == adapter.network.revenueEvent) {
+        if (!isShow2 || IsRewarded()) LogImpression();
+        return adapter.ReportRevenue(ShownInfo(record, event), event, isShow2);
+    }
+    switch (event.type) {
+        case AdEvent::Loaded:
+            if (record) OnLoaded(*record, event);
+            break;
+        case AdEvent::LoadFail:
+            if (record && TakeFailure(*record, event)) TryNext(*record);
+            break;
+        case AdEvent::Showed:
+            if (record) Tell(*record, AD_SHOW);
+            break;
+        case AdEvent::Reward:
+            if (record) record->isRewardCom = true;
+            break;
+        case AdEvent::Click:
+            if (!options.clickEvent.empty())
+                FIRhelper::logEvent(isShow2 ? options.secondClickEvent : options.clickEvent);
+            adapter.advhelper->onAdClick(ShownInfo(record, event));
+            break;
+        case AdEvent::FailedToShow:
+        case AdEvent::Dismissed:
+            OnShowEnd(record, event);
+            break;
+        default:
+            break;
+    }
+}
+
+// Banner records
+
+BannerWalk::BannerWalk(NetworkAdapter& adapter, Rules rules, Options given)
+    : AdWalk(adapter, std::move(rules)), options(std::move(given)) {
+    if (options.leader) newIds = &options.leader->isNewIds;
+}
+
+AdPlacementBanner* BannerWalk::For(const std::string& placement) const {
+    if (common.kind >= AdKind::BnNt) return adapter.getPlNt(common.kind, placement);
+    return adapter.getPlBanner(common.kind, placement);
+}
+
+AdPlacementBanner* BannerWalk::Find(const std::string& name) const {
+    AdPlacementBanner* record = For(name);
+    return record && record->placement == name ? record : nullptr;
+}
+
+std::vector<AdPlacementBanner*> BannerWalk::Records() const {
+    std::vector<AdPlacementBanner*> records;
+    const auto collect = [&](auto& table) {
+        for (auto& record : table) records.push_back(record.get());
+    };
+    if (common.kind >= AdKind::BnNt)
+        collect(adapter.nativeTable(common.kind));
+    else
+        collect(adapter.bannerTable(common.kind));
+    return records;
+}
+
+const AdECPMItem* BannerWalk::FirstLoadedUnit(const AdPlacementBanner& record) {
+    const auto found = std::ranges::find(record.adECPM.list, true, &AdECPMItem::isLoaded);
+    return found == record.adECPM.list.end() ? nullptr : &*found;
+}
+
+// Banner loads
+
+void BannerWalk::Load(const std::string& placement, AdCallBack cb) {
+    AdPlacementBanner* record = For(placement);
+    if (!record) return Answer(cb, AD_LOAD_FAIL);
+    record->cbLoad = std::move(cb);
+    if (record->isLoading || (record->isloaded && options.keepsLoadedAd)) return;
+    record->loadPl = placement;
+    if (options.onLoadStart) options.onLoadStart(*record);
+    if (Rewind(*record)) Try(*record);
+}
+
+void BannerWalk::waitLoadNext(AdPlacementBanner& record) {
+    record.isLoading = true;
+    record.unitId.clear();
+    if (options.onLoadStart) options.onLoadStart(record);
+    adapter.After(reloadSeconds, [this, record = Ref<AdPlacementBanner>(&record)] {
+        if (record && Rewind(*record)) Try(*record);
+    });
+}
+
+void BannerWalk::Try(AdPlacementBanner& record) {
+    // A collapsible banner or rectangle that is asked for again counts as never shown.
+    if (!options.keepsLoadedAd) CurrentUnit(record).timeShow = 0;
+    Ask(record);
+    if (options.move && !record.isShow) options.hide();  // the load has shown it
+}
+
+void BannerWalk::OnLoaded(AdPlacementBanner& record, const AdEvent& event) {
+    const bool wasLoading = record.isLoading;
+    TakeLoaded(record, event);
+    if (AdECPMItem* unit = record.adECPM.find(record.unitId); unit && wasLoading) {
+        unit->isLoaded = true;
+        if (record.isShow) unit->timeShow = NowInSeconds();
+    }
+    if (options.onLoaded && wasLoading) options.onLoaded(record);
+    if (record.isShow && options.bannerCode == adapter.advhelper->bnCurrShow) HideOthers();
+    EndLoad(record, AD_LOAD_OK);
+    if (options.reportsLoadOk) adapter.advhelper->onBannerLoadOk(adapter.adsType);
+}
+
+void BannerWalk::TryNext(AdPlacementBanner& record) {
+    AdECPMs& waterfall = record.adECPM;
+    if (!Advance(record))
+        return Later(record, [this, &record] {
+            EndLoad(record, AD_LOAD_FAIL);
+            if (options.bannerCode) adapter.advhelper->onBannerLoadFail(adapter.adsType);
+            if (options.onExhausted) options.onExhausted(record);
+        });
+
+    if ((options.leader ? options.leader : this)->isHighPriorityOnly &&
+        waterfall.idxCurrEcpm > waterfall.idxHighPriority) {
+        waterfall.idxCurrEcpm = 0;
+        Later(record, [&record] { EndLoad(record, AD_LOAD_FAIL); });
+    } else if (options.move && CurrentUnit(record).isLoaded) {
+        // The plugin's view still holds that unit's ad.
+        waterfall.idxCurrEcpm = 0;
+        Later(record, [this, &record] {
+            EndLoad(record, AD_LOAD_OK);
+            adapter.advhelper->onBannerLoadOk(adapter.adsType);
+        });
+    } else {
+        Try(record);
+    }
+}
+
+// Banner shows
+
+bool BannerWalk::Show(const std::string& placement, int pos, AdCallBack cb, const ShowView& showView) {
+    AdPlacementBanner* record = For(placement);
+    if (!record) {
+        Answer(cb, AD_LOAD_FAIL);
+        return false;
+    }
+    record->isShow = true;
+    record->posBanner = pos;
+    record->showPl = placement;
+
+    // 1. The plugin's view. One that has no ad yet appears when it gets one.
+    const AdECPMItem* unit = FirstLoadedUnit(*record);
+    if (options.move && record->isLoading) {
+        options.move();
+        return false;
+    }
+    if (unit || !options.move) showView(*record, unit);
+    if (unit && !options.move) HideOthers();
+
+    // 2. The answer: a load's outcome, or AD_SHOW.
+    if (!record->isLoading) {
+        *newIds = false;
+        record->adECPM.idxCurrEcpm = 0;
+    }
+    if (record->isLoading || !unit) {
+        Load(placement, std::move(cb));
+        return false;
+    }
+    if (options.reloadsOldAd && NowInSeconds() - unit->timeShow >= adapter.advhelper->currConfig.timeReloadBanner)
+        waitLoadNext(*record);
+    Answer(cb, AD_SHOW);
+    return true;
+}
+
+void BannerWalk::HideOthers() const {
+    if (options.bannerCode) adapter.advhelper->hideOtherBanner(*options.bannerCode);
+}
+
+void BannerWalk::Withdraw() {
+    for (AdPlacementBanner* record : Records()) record->isShow = false;
+}
+
+void BannerWalk::Hide() {
+    Withdraw();
+    options.hide();
+}
+
+void BannerWalk::ForgetAds() {
+    for (AdPlacementBanner* record : Records()) record->isloaded = false;
+}
+
+void BannerWalk::OnEvent(const AdEvent& event) {
+    AdPlacementBanner* record = Find(event.placement);
+    switch (event.type) {
+        case AdEvent::Loaded:
+            if (record) OnLoaded(*record, event);
+            break;
+        case AdEvent::LoadFail:
+            if (record && TakeFailure(*record, event)) TryNext(*record);
+            break;
+        case AdEvent::Impression:
+            // Once, so that the next load reaches the new units.
+            if (record && isNewIds && !std::exchange(record->isCheckNewIds, true)) record->isloaded = false;
+            break;
+        case AdEvent::Click:
+            if (options.vetoesOpenAdOnClick && SDKManager::Instance) SDKManager::Instance->onClickAd();
+            adapter.advhelper->onAdClick(ShownInfo(record, event, options.isUnderScreenName));
+            break;
+        case AdEvent::Paid:
+            LogImpression();
+            adapter.ReportRevenue(ShownInfo(record, event, options.isUnderScreenName), event, false);
+            break;
+        default:
+            break;
+    }
+}

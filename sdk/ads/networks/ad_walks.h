@@ -1,0 +1,150 @@
+// How one kind of ad is loaded along its waterfall, shown and reported. The networks differ only in the rules.
+#pragma once
+
+#include <optional>
+
+#include "sdk/ads/ads_base.h"
+#include "sdk/ads/networks/ad_event.h"
+
+class NetworkAdapter;
+
+/// What the two walks share: the steps down a waterfall, and the reports.
+class AdWalk : public Trackable {
+  public:
+    struct Rules {
+        AdKind kind;
+        std::string format;  // in reports, such as "rewarded"
+        /// Asks the plugin for the unit `adsId` of the record `placement`.
+        std::function<void(const AdEvent& ad)> load;
+        std::vector<std::string> impressionEvents = {};  // analytics events of a paid impression
+        bool reportsLoadStart = true;
+    };
+
+    /// Set when the kind has new units: the next failed unit is followed by the first one again.
+    bool isNewIds = false;
+
+    virtual ~AdWalk() = default;
+    virtual void OnEvent(const AdEvent& event) = 0;
+
+  protected:
+    AdWalk(NetworkAdapter& adapter, Rules rules) : adapter(adapter), common(std::move(rules)) {}
+
+    /// Puts the cursor on the first unit. False, after AD_LOAD_FAIL, when there is none.
+    bool Rewind(AdPlacementBase& record);
+    /// Asks for the unit at the cursor.
+    void Ask(AdPlacementBase& record);
+    /// Moves the cursor on; false after the last unit.
+    bool Advance(AdPlacementBase& record);
+    void TakeLoaded(AdPlacementBase& record, const AdEvent& event);
+    /// False for a late or repeated failure, which is only reported.
+    bool TakeFailure(AdPlacementBase& record, const AdEvent& event);
+    static void EndLoad(AdPlacementBase& record, AD_State result);
+    /// Queues a step that is dropped when the record has loaded or begun another walk by then.
+    void Later(AdPlacementBase& record, std::function<void()> step, float seconds = 0);
+
+    AdInfo Info(const std::string& placement, const AdPlacementBase* record, const AdEvent& event) const;
+    /// Under the name that asked for the record's show; without a record, under the screen's.
+    AdInfo ShownInfo(const AdPlacementBase* record, const AdEvent& event, bool isUnderScreenName = false) const;
+    void LogImpression() const;
+
+    NetworkAdapter& adapter;
+    const Rules common;
+    bool* newIds = &isNewIds;  // the flag that steers the waterfall, which may be another walk's
+};
+
+class FullScreenWalk : public AdWalk {
+  public:
+    enum class Delay {
+        Waited,
+        Ignored,
+        OpenAd,  // any delay only queues the show, for 0.1 s with isDelay; then the wait overlay closes
+    };
+    struct Options {
+        /// Whether the plugin has accepted the show.
+        std::function<bool(const AdPlacementFull& record, const FullShowOptions&)> show;
+        std::function<void(const std::string& placement)> clear = {};  // tells the plugin to drop its ad
+        Delay delay = Delay::Waited;
+        bool marksShowing = false;       // a record on screen takes no load and no show
+        bool needsAdmobUnit = false;     // other ids count as failed units
+        bool retriesLastUnit = true;     // after 1 s, until toTryLoad; else the load fails at once
+        bool tellsHighPriority = false;  // Loaded may answer 2
+        bool isUsedUpByShow = false;     // no longer loaded from the show call on, instead of from its end
+        bool queuesLoadOk = false;
+        std::string clickEvent = {}, secondClickEvent = {};
+    };
+    FullScreenWalk(NetworkAdapter& adapter, Rules rules, Options options)
+        : AdWalk(adapter, std::move(rules)), options(std::move(options)) {}
+
+    /// A record that is loaded, loading or showing drops the call; only a running load without a callback takes `cb`.
+    void Load(const std::string& placement, AdCallBack cb);
+    int Loaded(const std::string& placement) const;
+    bool Show(const std::string& placement, const FullShowOptions& how, AdCallBack cb);
+    /// Keeps an ad from a high-priority unit.
+    void Clear(const std::string& placement);
+    void OnEvent(const AdEvent& event) override;
+
+  private:
+    void Try(AdPlacementFull& record);
+    void TryNext(AdPlacementFull& record);
+    void OnLoaded(AdPlacementFull& record, const AdEvent& event);
+    bool Open(AdPlacementFull& record, const std::string& placement, const FullShowOptions& how, const AdCallBack& cb);
+    void OnShowEnd(AdPlacementFull* record, const AdEvent& event);
+    void Tell(const AdPlacementFull& record, AD_State state) const;
+    bool IsRewarded() const;
+
+    const Options options;
+    bool isShow2 = false;  // the latest show was the second ad of its call
+};
+
+/// Banners, rectangles and the natives beside the game's picture.
+class BannerWalk : public AdWalk {
+  public:
+    struct Options {
+        std::function<void()> hide;
+        /// Set for a kind that is the coordinator's banner: its bnCurrShow. It hides the others, and its failure
+        /// counts.
+        std::optional<int> bannerCode = {};
+        bool reportsLoadOk = false;       // to onBannerLoadOk
+        bool keepsLoadedAd = false;       // a load on a loaded record only stores its callback
+        bool reloadsOldAd = false;        // a show reloads an ad older than timeReloadBanner
+        bool isUnderScreenName = false;   // clicks and revenue name the screen, not the placement
+        bool vetoesOpenAdOnClick = true;  // through SDKManager::onClickAd
+        /// For a plugin whose one call loads and shows: moves its view during a load.
+        std::function<void()> move = {};
+        /// The walk whose new-ids flag and high-priority request this one follows.
+        BannerWalk* leader = nullptr;
+        std::function<void(AdPlacementBanner&)> onLoadStart = {}, onLoaded = {}, onExhausted = {};
+    };
+    BannerWalk(NetworkAdapter& adapter, Rules rules, Options options);
+
+    /// A load stops at the end of the high-priority units.
+    bool isHighPriorityOnly = false;
+
+    /// The placement's record, else the kind's default one, else nullptr.
+    AdPlacementBanner* For(const std::string& placement) const;
+    /// The record of exactly this name.
+    AdPlacementBanner* Find(const std::string& name) const;
+    static const AdECPMItem* FirstLoadedUnit(const AdPlacementBanner& record);
+
+    void Load(const std::string& placement, AdCallBack cb);
+    /// `showView` makes the plugin's show call; its unit is nullptr when none has loaded yet.
+    using ShowView = std::function<void(const AdPlacementBanner&, const AdECPMItem* unit)>;
+    bool Show(const std::string& placement, int pos, AdCallBack cb, const ShowView& showView);
+    /// Counts as loading at once, and asks for the first unit after 0.1 s of game time.
+    void waitLoadNext(AdPlacementBanner& record);
+    /// No record is wanted on screen any more.
+    void Withdraw();
+    void Hide();
+    /// The units keep their loaded marks.
+    void ForgetAds();
+    void OnEvent(const AdEvent& event) override;
+
+  private:
+    std::vector<AdPlacementBanner*> Records() const;
+    void Try(AdPlacementBanner& record);
+    void OnLoaded(AdPlacementBanner& record, const AdEvent& event);
+    void TryNext(AdPlacementBanner& record);
+    void HideOthers() const;
+
+    const Options options;
+};

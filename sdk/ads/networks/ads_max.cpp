@@ -1,0 +1,260 @@
+// MAX through its own plugin. The instance with code 6 starts the SDK; one with code 11 has other units on the same
+// SDK.
+#include <utility>
+
+#include "sdk/ads/ad_units.h"
+#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/game_ads_helper_bridge.h"
+#include "sdk/ads/networks/max_plugin.h"
+#include "sdk/ads/networks/network_adapter.h"
+#include "sdk/analytics/fir_helper.h"
+#include "sdk/foundation/sdk_util.h"
+#include "sdk/foundation/startup/sdk_manager.h"
+
+namespace {
+
+/// The code of the network that filled an interstitial.
+int getAdsType(const std::string& adsname) {
+    constexpr std::pair<const char*, int> types[] = {
+        {"Google AdMob", 0},       {"Facebook", 1},    {"Unity Ads", 2},
+        {"AdColony", 40},          {"Chartboost", 41}, {"Fyber", 42},
+        {"Google Ad Manager", 43}, {"InMobis", 44},    {"IronSource", 3},
+        {"Mintegral", 45},         {"Tapjoy", 46},     {"Pangle", 47},
+    };
+    for (auto [name, code] : types)
+        if (adsname.find(name) != adsname.npos) return code;
+    return AdCode::Max;
+}
+
+MaxPlugin& Plugin() { return *MaxPlugin::current; }
+
+class AdsMax : public NetworkAdapter {
+  public:
+    AdsMax() : NetworkAdapter({.name = "max", .mediation = "applovin", .source = FIRhelper::getAdsourceMax}) {}
+
+    void loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb) override;
+    void ReportRevenue(const AdInfo& ad, const AdEvent& event, bool isShow2) override;
+
+    // The banner has no waterfall: the plugin keeps one view of the first unit, and refills it by itself.
+    void loadBanner(const std::string& placement, AdCallBack cb) override;
+    bool showBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
+    void hideBanner() override;
+    void destroyBanner() override;
+
+  private:
+    void AddKinds() override;
+    void SetUp() override;
+    void StartSdk();
+    void OnInitialized();
+    void OnEvent(const AdEvent& event) override;
+    AdPlacementBase& Record(AdKind kind);
+
+    int BannerPosition() const { return banner.posBanner == TOP ? MaxPlugin::topCenter : MaxPlugin::bottomCenter; }
+    void UseWantedWidth();
+    void OnBannerEvent(const AdEvent& event);
+    void OnBannerLoaded();
+
+    AdPlacementBanner& banner = dicPLBanner.findOrAdd(PLBnDefault);  // its unitId is the view's, empty without a view
+    int bnWidth = 0;
+    bool isAdsInited = false;
+    std::map<AdKind, std::string> waitingLoads;  // the last ones refused before the SDK was ready
+};
+
+// Start-up
+
+void AdsMax::AddKinds() {
+    for (AdKind kind : {AdKind::Full, AdKind::Gift}) {
+        const bool isGift = kind == AdKind::Gift;
+        const auto load = [this, isGift](const AdEvent& ad) {
+            if (!isGift) adsFullSubType = -1;
+            Plugin().Load(ad.kind, ad.adsId);
+        };
+        const auto show = [kind](const AdPlacementFull& record, const FullShowOptions&) {
+            Plugin().Show(kind, record.unitId);
+            return true;
+        };
+        Serve({kind, isGift ? "rewarded" : "interstitial", load, ImpressionEvents(kind, "6"), isGift},
+              {.show = show, .retriesLastUnit = false, .queuesLoadOk = true});
+    }
+    MaxPlugin::OnInitialized.Add(this, &AdsMax::OnInitialized);
+    MaxPlugin::OnEvent.Add(this, &AdsMax::OnEvent);
+}
+
+AdPlacementBase& AdsMax::Record(AdKind kind) {
+    if (kind == AdKind::Banner) return banner;
+    return fullTable(kind).findOrAdd(kind == AdKind::Gift ? PLGiftDefault : PLFullDefault);
+}
+
+void AdsMax::SetUp() {
+    const bool isMain = adsType == AdCode::Max;
+    if (appId.empty()) appId = Services::max_sdk_key;
+    if (bannerId.empty()) bannerId = isMain ? Services::max_banner : Services::max_low_banner;
+    if (fullId.empty()) fullId = isMain ? Services::max_full : Services::max_low_full;
+    if (giftId.empty()) giftId = isMain ? Services::max_gift : Services::max_low_gift;
+    banner.adECPM.listFromDstring(bannerId);
+    Record(AdKind::Full).adECPM.listFromDstring(fullId);
+    Record(AdKind::Gift).adECPM.listFromDstring(giftId);
+    if (isMain && MaxPlugin::current) StartSdk();
+}
+
+void AdsMax::StartSdk() {
+    std::vector<std::string> units;
+    std::string fullScreenUnits;
+    for (AdKind kind : {AdKind::Banner, AdKind::Full, AdKind::Gift})
+        for (auto& unit : Record(kind).adECPM.list) {
+            units.push_back(unit.adsId);
+            if (kind != AdKind::Banner) fullScreenUnits += (fullScreenUnits.empty() ? "" : ",") + unit.adsId;
+        }
+    Plugin().SetParameter("disable_b2b_ad_unit_ids", fullScreenUnits);
+    Plugin().SetKey(appId);
+    Plugin().Initialize(units);
+}
+
+void AdsMax::OnInitialized() {
+    if (!advhelper || std::exchange(isAdsInited, true) || adsType != AdCode::Max) return;
+    for (AdKind kind : {AdKind::Full, AdKind::Gift})
+        for (auto& unit : Record(kind).adECPM.list)
+            Plugin().SetUnitParameter(kind, unit.adsId, "disable_auto_retries", "true");
+    // Queued, so that the other instance has heard of it before its banner is asked for.
+    AdsProcessCB::Enqueue(advhelper.Get(), [helper = advhelper.Get()] { helper->onAdsInitSuc(); });
+    const auto replay = [this] {
+        for (auto& [kind, placement] : std::exchange(waitingLoads, {})) loadFullScreen(kind, placement, {});
+    };
+    AdsProcessCB::Enqueue(this, replay, 0.1f);
+
+    if (settings.GetInt("mem_show_CMP") != 0) return;
+    if (settings.GetInt("user_allow_track_ads") == -1)
+        GameAdsHelperBridge::onNotShowCMP();
+    else if (SDKManager::Instance)
+        SDKManager::checkShowCMP();
+}
+
+// Interstitials and rewarded ads
+
+void AdsMax::loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb) {
+    if (isAdsInited || !FullScreen(kind)) return NetworkAdapter::loadFullScreen(kind, placement, std::move(cb));
+    waitingLoads[kind] = placement;
+    Answer(cb, AD_LOAD_FAIL);
+}
+
+void AdsMax::OnEvent(const AdEvent& reported) {
+    const AdPlacementBase& record = Record(reported.kind);
+    if (!isAdsInited || !advhelper || !record.containAdsId(reported.adsId)) return;
+    if (reported.kind == AdKind::Banner) return OnBannerEvent(reported);
+
+    AdEvent event = reported;
+    event.placement = record.placement;
+    if (event.type == AdEvent::Loaded) {
+        (event.kind == AdKind::Gift ? giftAdNetwork : fullAdNetwork) = event.adnet.value_or("");
+        if (event.kind == AdKind::Full) adsFullSubType = getAdsType(fullAdNetwork);
+    }
+    NetworkAdapter::OnEvent(event);
+}
+
+void AdsMax::ReportRevenue(const AdInfo& ad, const AdEvent& event, bool) {
+    advhelper->onAdImpresstion(ad, float(event.value));
+    FIRhelper::logEventAdsPaidMax(ad.placement, ad.adFormat, ad.adNetwork, ad.adUnitId, event.value, ad.adUnitId,
+                                  Plugin().CountryCode());
+}
+
+// The banner
+
+void AdsMax::loadBanner(const std::string& placement, AdCallBack cb) {
+    if (!isAdsInited || toTryLoad < 1 || banner.adECPM.list.empty()) return Answer(cb, AD_LOAD_FAIL);
+    banner.cbLoad = std::move(cb);
+    banner.loadPl = placement;
+    if (!banner.unitId.empty()) Plugin().DestroyBanner(banner.unitId);
+    const std::string& unit = banner.unitId = banner.adECPM.list.front().adsId;
+    banner.isloaded = true;  // from now on a show goes to the view
+
+    UseWantedWidth();
+    Plugin().SetUnitParameter(AdKind::Banner, unit, "adaptive_banner", bnWidth < -1 ? "true" : "false");
+    Plugin().CreateBanner(unit, BannerPosition());
+    advhelper->onAdLoad({placement, "banner", network.mediation, unit, {}});
+    if (!banner.isShow) return hideBanner();
+
+    advhelper->hideOtherBanner(adsType);
+    UseWantedWidth();
+    if (std::exchange(banner.isRealShow, true)) Plugin().MoveBanner(unit, BannerPosition());
+    Plugin().ShowBanner(unit);
+}
+
+void AdsMax::UseWantedWidth() {
+    if (bnWidth > 0) Plugin().SetBannerWidth(banner.unitId, float(bnWidth));
+}
+
+bool AdsMax::showBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) {
+    banner.isShow = true;
+    banner.posBanner = options.pos;
+    banner.showPl = placement;
+    bnWidth = options.width;
+    if (!banner.isloaded) {
+        loadBanner(placement, std::move(cb));
+        return false;
+    }
+
+    const bool isAdaptive = bnWidth < -1;
+    float width = float(bnWidth);
+    if (isAdaptive)
+        width = device.screenSize.x * 160 / SdkUtil::ScreenDpi();
+    else if (bnWidth < 10)
+        width = Plugin().IsTablet() ? 728 : 320;
+    Plugin().SetBannerWidth(banner.unitId, width);
+    Plugin().SetUnitParameter(AdKind::Banner, banner.unitId, "adaptive_banner", isAdaptive ? "true" : "false");
+    Plugin().MoveBanner(banner.unitId, BannerPosition());
+    Plugin().ShowBanner(banner.unitId);
+    advhelper->hideOtherBanner(adsType);
+    return true;
+}
+
+void AdsMax::hideBanner() {
+    banner.isShow = banner.isRealShow = false;
+    if (!banner.unitId.empty()) Plugin().HideBanner(banner.unitId);
+}
+
+void AdsMax::destroyBanner() {
+    hideBanner();
+    banner.isloaded = false;
+    if (!banner.unitId.empty()) Plugin().DestroyBanner(std::exchange(banner.unitId, {}));
+}
+
+void AdsMax::OnBannerEvent(const AdEvent& event) {
+    const bool isLoad = event.type == AdEvent::Loaded || event.type == AdEvent::LoadFail;
+    const AdInfo ad{isLoad ? banner.loadPl : ScreenName(), "banner", network.mediation, event.adsId, SourceOf(event)};
+    if (isLoad) advhelper->onAdLoadResult(ad, event.type == AdEvent::Loaded);
+    if (isLoad && event.adsId != banner.unitId) return;  // the view is gone
+
+    if (event.type == AdEvent::Loaded) {
+        OnBannerLoaded();
+    } else if (event.type == AdEvent::LoadFail) {
+        banner.isloaded = false;
+        Answer(std::exchange(banner.cbLoad, {}), AD_LOAD_FAIL);
+        advhelper->onBannerLoadFail(adsType);
+    } else if (event.type == AdEvent::Click) {
+        if (SDKManager::Instance) SDKManager::Instance->onClickAd();
+        advhelper->onAdClick(ad);
+    } else if (event.type == AdEvent::Paid) {
+        ReportRevenue(ad, event, false);
+        FIRhelper::logEvent("show_ads_bn");
+        FIRhelper::logEvent("show_ads_bn_nm_6");
+    }
+}
+
+void AdsMax::OnBannerLoaded() {
+    banner.isloaded = true;
+    AdsCoordinator::onGetBanner(adsType, Plugin().BannerArea(banner.unitId));
+    Answer(std::exchange(banner.cbLoad, {}), AD_LOAD_OK);
+    advhelper->onBannerLoadOk(adsType);
+    if (!banner.isShow) return hideBanner();
+
+    UseWantedWidth();
+    if (std::exchange(banner.isRealShow, true))
+        Plugin().MoveBanner(banner.unitId, BannerPosition());
+    else
+        Plugin().ShowBanner(banner.unitId);
+    if (advhelper->bnCurrShow == adsType) advhelper->hideOtherBanner(adsType);
+}
+
+}  // namespace
+
+COMPONENT(AdsMax, NetworkAdapter)

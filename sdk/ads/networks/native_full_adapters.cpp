@@ -1,0 +1,105 @@
+// The two networks whose full-screen ads the maker's plugins build from natives: Facebook, and MAX a second time.
+#include <algorithm>
+
+#include "sdk/ads/ad_units.h"
+#include "sdk/ads/networks/ad_bridges.h"
+#include "sdk/ads/networks/network_adapter.h"
+#include "sdk/analytics/fir_helper.h"
+
+namespace {
+
+class AdsAFbMy : public NetworkAdapter {
+  public:
+    AdsAFbMy()
+        : NetworkAdapter({.name = "adsFbMy",
+                          .mediation = "facebook",
+                          .sourceOfFailedLoad = "facebook",
+                          .revenueEvent = AdEvent::Impression,
+                          .failsUnservedLoads = false}) {}
+
+    /// The plugin reports no usable revenue, so it is estimated from AdMob's last full-screen native.
+    void ReportRevenue(const AdInfo& ad, const AdEvent&, bool) override {
+        float perImpression = float(AdReports::FbntFullECPMCurr.Get()) / 1e6f;
+        if (perImpression <= 0) perImpression = advhelper->FbntFullECPMdefault / 1000;
+        const float revenue = perImpression * float(std::clamp(settings.GetInt("fb_mem_per_post", 5), 0, 200)) / 100;
+        if (revenue <= 0) return;
+        FIRhelper::logEventAdsPaidFb(ad.placement, ad.adFormat, ad.adUnitId, revenue);
+        advhelper->onAdImpresstion(ad, revenue);
+    }
+
+  private:
+    void AddKinds() override {
+        ServeNative(AdKind::NativeFull, "NativeFull");
+        ServeNative(AdKind::NativeIcFull, "NativeIcFull");
+        link.OnEvent.Add(this, &AdsAFbMy::OnEvent);
+    }
+
+    void ServeNative(AdKind kind, const std::string& word) {
+        Serve({kind, "native_full", LoadCall(link, "load" + word), ImpressionEvents(kind, "1_nt")},
+              {.show = ShowNativeCall(link, "show" + word),
+               .delay = FullScreenWalk::Delay::Ignored,
+               .marksShowing = true,
+               .clickEvent = "show_ads_full_nt1_click",
+               .secondClickEvent = "show_ads_full2_nt1_click"});
+    }
+
+    void SetUp() override {
+        link.Call("Initialize");
+        if (nativeFullId.empty()) nativeFullId = Services::facebook_ntfull;
+        LogDebug("mysdk: ads full nt fbmy init adCfPlacementNtFull=" + nativeFullId);
+        dicPLNtFull.findOrAdd(PLFullDefault).adECPM.listFromDstring(nativeFullId);
+        LogDebug("mysdk: ads full nt fbmy init adCfPlacementNtIcFull=" + nativeFullId);
+        dicPLNtIcFull.findOrAdd(PLFullDefault).adECPM.listFromDstring(nativeFullId);
+        fullAdNetwork = "fb";
+    }
+
+    AdPluginLink& link = AdsFbMyBridge::link;
+};
+
+/// App-open ads, whose units are `nativeId`, and full-screen natives.
+class AdsMaxMy : public NetworkAdapter {
+  public:
+    AdsMaxMy() : NetworkAdapter({.name = "adsmaxMy", .mediation = "applovin", .source = FIRhelper::getAdsourceMax}) {}
+
+    void ReportRevenue(const AdInfo& ad, const AdEvent& event, bool) override {
+        FIRhelper::logEventAdsPaidMax(ad.placement, ad.adFormat, ad.adNetwork, ad.adUnitId, event.value, "", "");
+        advhelper->onAdImpresstion(ad, float(event.value));
+    }
+
+  private:
+    void AddKinds() override {
+        Serve({AdKind::OpenAd, "openad", LoadCall(link, "loadOpenAd"), ImpressionEvents(AdKind::OpenAd, "6_oad")},
+              {.show = [this](auto& record, auto&) { return link.Show("showOpenAd", record.placement); },
+               .delay = FullScreenWalk::Delay::OpenAd});
+        const auto showNative = [this](const AdPlacementFull& record, const FullShowOptions& how) {
+            return link.Show("showNativeFull", record.placement, how.timeClose, how.timeNtDl);
+        };
+        Serve({AdKind::NativeFull, "native_full", LoadCall(link, "loadNativeFull"),
+               ImpressionEvents(AdKind::NativeFull, "6_nt")},
+              {.show = showNative,
+               .clickEvent = "show_ads_full_nt6_click",
+               .secondClickEvent = "show_ads_full2_nt6_click"});
+        link.OnEvent.Add(this, &AdsMaxMy::OnEvent);
+    }
+
+    void SetUp() override {
+        if (nativeId.empty()) nativeId = Services::max_openad;
+        if (nativeFullId.empty()) nativeFullId = Services::max_ntfull;
+        dicPLOpenAd.findOrAdd(PLOpenDefault).adECPM.listFromDstring(nativeId);
+        dicPLNtFull.findOrAdd(PLFullDefault).adECPM.listFromDstring(nativeFullId);
+        fullAdNetwork = giftAdNetwork = "max";
+        if (!Services::max_test_device.Get().empty()) link.Call("setTestDevices", Services::max_test_device.Get());
+    }
+
+    void OnEvent(const AdEvent& event) override {
+        if (event.kind == AdKind::OpenAd && event.type == AdEvent::Loaded) fullAdNetwork = event.adnet.value_or("");
+        NetworkAdapter::OnEvent(event);
+    }
+
+    AdPluginLink& link = AdsMaxMyBridge::link;
+};
+
+}  // namespace
+
+COMPONENT(AdsAFbMy, NetworkAdapter)
+COMPONENT(AdsMaxMy, NetworkAdapter)

@@ -1,5 +1,7 @@
 #include "levels/numbered/home_decor.h"
 
+#include <cmath>
+
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/views/gameplay_screen.h"
@@ -64,7 +66,27 @@ void HD_ItemDrag::Update() {
     if (!isStart || isComplete) return;
     HandleInput();
     Fly();
+    if (enableDrag && !isDragging) StayInReach();
 }
+
+static bool IsInReach(Vector2 place, const Rect& view) {
+    const Control* control = input.ControlAt(place);
+    return view.Contains(place) && !(control && control->object->GetAbove<GameplayScreen>());
+}
+
+void HD_ItemDrag::StayInReach() {
+    constexpr float fingerRadius = 0.035f, speed = 0.8f;  // in heights of the view
+    const Rect view = Camera::Main()->View();
+    const Vector2 at = object->Position();
+    const float radius = fingerRadius * view.Size().y;
+    const Vector2 offsets[] = {{0, 0}, {-radius, -radius}, {-radius, radius}, {radius, -radius}, {radius, radius}};
+    if (std::ranges::all_of(offsets, [&](Vector2 offset) { return IsInReach(at + offset, view); })) return;
+    const Vector2 way = (view.min + view.max) / 2 - at;
+    const float step = speed * view.Size().y * gameTime.delta;
+    if (way.Length() > step) object->SetPosition(at + way * (step / way.Length()));
+}
+
+void HD_ItemDrag::GrowToFullSize() { ScaleTo(*object, {1, 1}, 0.2f).Ease(Ease::OutBack); }
 
 void HD_ItemDrag::HandleInput() {
     auto& touches = input.Touches();
@@ -74,6 +96,7 @@ void HD_ItemDrag::HandleInput() {
     if (touch.phase == Touch::Began && IsTopSpriteAtPosition(finger)) {
         isDragging = true;
         currentDraggingObject = this;
+        GrowToFullSize();
         OnTakenUp();
     }
     if (!isDragging || currentDraggingObject != this) return;
@@ -95,11 +118,14 @@ void HD_ItemDrag::LetGo() {
     const bool isAtSpot = CanLandFrom(completeDistance);
     if (isAtSpot) PlayTut();
     OnLetGo(isAtSpot);
+    if (!isAtSpot) DoAll(*itemDrop, IsNearSpot(completeDistance) ? itemDrop->earlyActions : itemDrop->missActions);
 }
 
-bool HD_ItemDrag::CanLandFrom(float distance) const {
-    return itemDrop && itemDrop->isActive && Distance(object->Position(), itemDrop->object->Position()) <= distance;
+bool HD_ItemDrag::IsNearSpot(float distance) const {
+    return itemDrop && Distance(object->Position(), itemDrop->object->Position()) <= distance;
 }
+
+bool HD_ItemDrag::CanLandFrom(float distance) const { return IsNearSpot(distance) && itemDrop->isActive; }
 
 void HD_ItemDrag::OnTakenUp() {
     if (!hasFurnishedARoom) itemDrop->ShowOutline(true);
@@ -133,6 +159,7 @@ Vector2 HD_ItemDrag::ClampPositionWithinBG(Vector2 place) const {
 void HD_ItemDrag::PlayTut() {
     isAutoMoving = true;
     enableDrag = false;
+    GrowToFullSize();
 }
 
 void HD_ItemDrag::Fly() {
@@ -225,16 +252,33 @@ void HD_LevelBase::GenItemDrag(Ref<Object> posStart) {
     thing.SetPosition(posStart->Position());
     thing.SetLocalScale({0, 0});
     thing.Show();
-    const Vector2 place{float(RandomInt(-400, 399)) * 0.01f, float(RandomInt(-400, 399)) * 0.01f};
-    MoveTo(thing, place, seconds).Ease(Ease::OutBack);
-    ScaleTo(thing, {1, 1}, seconds).Ease(Ease::OutBack);
+    landedAt.push_back(NextLanding());
+    MoveTo(thing, landedAt.back(), seconds).Ease(Ease::OutBack);
     TurnTo(thing, float(RandomInt(-15, 14)), seconds).Ease(Ease::OutBack).OnDone(piece, [piece] {
         piece->isStart = true;
     });
     const bool hasOwnSprite = id < itemSprites.size() || !spot.spriteRenderer;
     piece->Initialize(*this, spot, hasOwnSprite ? itemSprites.at(id) : spot.spriteRenderer->art, int(id));
+    const Vector2 size = piece->spriteRenderer ? piece->spriteRenderer->Size() : Vector2{};
+    const float side = std::sqrt(size.x * size.y), scale = packedSize > 0 && side > packedSize ? packedSize / side : 1;
+    ScaleTo(thing, {scale, scale}, seconds).Ease(Ease::OutBack);
     pieces.push_back(piece);
     if (pieces.size() == spots.size()) posStart->Hide();
+    DoAll(spot, spot.outActions);
+}
+
+Vector2 HD_LevelBase::NextLanding() {
+    constexpr float clearance = 1;
+    auto isFree = [this](Vector2 place) {
+        for (size_t i = 0; i < pieces.size(); ++i) {
+            const Vector2 taken = pieces[i]->isStart ? pieces[i]->object->Position() : landedAt[i];
+            if (Distance(taken, place) < clearance) return false;
+        }
+        return true;
+    };
+    for (auto& landing : landings)
+        if (landing && isFree(landing->Position())) return landing->Position();
+    return {float(RandomInt(-400, 399)) * 0.01f, float(RandomInt(-400, 399)) * 0.01f};
 }
 
 void HD_LevelBase::EndTut() {

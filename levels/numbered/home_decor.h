@@ -44,6 +44,9 @@ class HD_ItemDrop : public BaseDroppableObject {
     Ref<Picture> spriteRenderer;  // the outline, seen as a hint
     bool isActive = true;         // takes its piece
     Item::StepList StartActions, endActions;
+    Item::StepList outActions;    // its piece jumps out of the box
+    Item::StepList missActions;   // its piece is let go somewhere else
+    Item::StepList earlyActions;  // its piece is let go here before the spot is active
 
     // What its piece looks like when it is told to change
     bool isSwitchSprite = false;
@@ -61,8 +64,9 @@ class HD_ItemDrop : public BaseDroppableObject {
     /// Its piece has come.
     virtual Task ActionEnd();
 
-    FIELDS(HD_ItemDrop, spriteRenderer, isActive, StartActions, endActions, isSwitchSprite, isShowBaseIcon,
-           spriteSwitch, spriteShadow, posSpriteSwitch, posSpriteShadow, isAnim, animDragData)
+    FIELDS(HD_ItemDrop, spriteRenderer, isActive, StartActions, endActions, outActions, missActions, earlyActions,
+           isSwitchSprite, isShowBaseIcon, spriteSwitch, spriteShadow, posSpriteSwitch, posSpriteShadow, isAnim,
+           animDragData)
     OPERATIONS(HD_ItemDrop, Active)
 };
 
@@ -116,8 +120,12 @@ class HD_ItemDrag : public Component {
     void Follow(Vector2 finger);
     void LetGo();
     void Fly();
+    /// A resting piece slides out from under the screen's controls and in from its edges.
+    void StayInReach();
+    void GrowToFullSize();
     bool IsTopSpriteAtPosition(Vector2 place) const;
     Vector2 ClampPositionWithinBG(Vector2 place) const;
+    bool IsNearSpot(float distance) const;
     bool CanLandFrom(float distance) const;
 
     bool isDragging = false, isAutoMoving = false;
@@ -131,6 +139,8 @@ class HD_LevelBase : public DecorRoom {
     Ref<HD_ItemDrag> itemDrag;                      // what pieces are copied from
     Ref<Object> handTut;
     Ref<Object> blinkFx;
+    std::vector<Ref<Object>> landings;  // a new piece takes the first free one; without any it lands at random
+    float packedSize = 0;               // a new piece is about this large until it is picked up; 0: full size
 
     void Initialize() override;
     void Begin() override;
@@ -143,7 +153,7 @@ class HD_LevelBase : public DecorRoom {
 
     const std::vector<Ref<HD_ItemDrag>>& Pieces() const { return pieces; }
 
-    FIELDS(HD_LevelBase, itemTap, itemSprites, itemDrag, handTut, blinkFx)
+    FIELDS(HD_LevelBase, itemTap, itemSprites, itemDrag, handTut, blinkFx, landings, packedSize)
     OPERATIONS(HD_LevelBase, GenItemDrag, EndTut)
 
   protected:
@@ -151,6 +161,9 @@ class HD_LevelBase : public DecorRoom {
     virtual Task Celebrate();
 
   private:
+    Vector2 NextLanding();
+
     std::vector<Ref<HD_ItemDrop>> spots;
     std::vector<Ref<HD_ItemDrag>> pieces;  // those that are out
+    std::vector<Vector2> landedAt;         // of each piece
 };

@@ -38,11 +38,17 @@ static GameState StateForSdk() {
 }
 [[maybe_unused]] static const bool isHandedToSdk = (ReadGameState = StateForSdk) != nullptr;
 
+static void Select(const SelectableLanguage* language) {
+    UserData::SelectedLanguage = language;
+    TextMutil::fontSizeRate = language ? language->FontSizeRate : 1;
+}
+
 // Start
 
 void DavirGameCtrl::Awake() {
     if (Instance) return;
     Instance = this;
+    isTest = testMode;
     statePLay = StatePLay::Home;
     storyState = StoryState::Normal;
     gameModeState = GameModeState::Normal;
@@ -52,8 +58,7 @@ void DavirGameCtrl::Awake() {
 
 void DavirGameCtrl::Start() {
     if (Instance != this) return;
-    UserData::SelectedLanguage =
-        DataController->GetSelectableLanguage(SupportedLanguage(UserData::SelectedSupportedLanguage.Get()));
+    Select(DataController->GetSelectableLanguage(SupportedLanguage(UserData::SelectedSupportedLanguage.Get())));
     SDKManager::CBFinishShowLanAge.Add(this, [this](int code) {
         if (code != 0) return;
         difficultyLevel->Initialize();
@@ -64,6 +69,8 @@ void DavirGameCtrl::Start() {
 void DavirGameCtrl::StartGame() {
     ads().loadGift4ThisTurn("startgame", GameRes::GetLevel(Level_type::Normal));
     LoadUserData();
+    constexpr int testGold = 300000000;
+    if (isTest) GameRes::AddRes(RES_type::GOLD, testGold, "test", true);
     LevelCtrl->Initialize();
     SetLanguageFirstTime();
     const bool isNewPlayer = !hasLaunched;
@@ -103,7 +110,7 @@ bool DavirGameCtrl::ChooseLanguage(const std::string& code) {
     for (auto& language : DataController->selectableLanguages) {
         if (language.MultiLanguageKey != code) continue;
         UserData::SelectedSupportedLanguage = int(language.language);
-        UserData::SelectedLanguage = &language;
+        Select(&language);
         UserData::HasSetFirstLanguage = true;
         MutilLanguage::Instance().setLang(code);
         return true;

@@ -26,7 +26,7 @@ class DavirGameCtrl : public Component {
     static inline StoryState storyState = StoryState::Normal;
     static inline GameModeState gameModeState = GameModeState::Normal;
     static inline bool isEventState = false;  // levels come from the seasonal event
-    static inline bool isTest = false;        // every level is open
+    static inline bool isTest = false;        // developer switch: gold, and every level open
     // Of the finger that plays
     static inline bool isMoveTouch = false;  // it has moved since it went down
     static inline bool isDrag = false;
@@ -79,7 +79,7 @@ class DavirGameCtrl : public Component {
     static GameplayScreen* Hud();
     static CamCtrl* Camera();
 
-    FIELDS(DavirGameCtrl, camCtrl, difficultyLevel, LevelCtrl, UIController, DataController)
+    FIELDS(DavirGameCtrl, camCtrl, difficultyLevel, LevelCtrl, UIController, DataController, testMode)
 
   private:
     void StartGame();
@@ -89,5 +89,6 @@ class DavirGameCtrl : public Component {
     void OpenGameplay();
     LevelController::Done WhenLoaded(bool isFirst);
 
+    bool testMode = false;  // the scene data's value for isTest
     bool firstPlay = false;
 };

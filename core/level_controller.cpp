@@ -4,10 +4,10 @@
 #include "core/davir_game_ctrl.h"
 #include "core/player/level_folders.h"
 #include "core/player/level_progress.h"
+#include "core/player/menu_order.h"
 #include "core/player/user_data.h"
 #include "core/scenery/object_pool.h"
 #include "core/views/gameplay_screen.h"
-#include "core/views/level_card.h"
 #include "core/views/popups.h"
 #include "core/views/ui_ctrl.h"
 #include "engine/animation/skeleton_data.h"
@@ -81,6 +81,11 @@ void LevelController::Load(const DataOfLevel& data, const Source& source, const 
     dataOfLevel = wanted;
     levelId = wanted.Id;
     level = wanted.Index;
+    earnedStars = 0;
+    if (!DavirGameCtrl::isEventState) {
+        lastPlaceInBook = wanted.Index;
+        wasLastInStory = LevelProgress::IsStory(wanted);
+    }
     currentLevel = loaded;
     loaded->controller = this;
     FIRhelper::logEvent(Format(source.eventName + (isReloadLevel ? "_restart" : "_play"), wanted.Id));
@@ -111,6 +116,13 @@ void LevelController::Connect(Level& loaded) {
     loaded.LockUIInteract.Add(screen, [screen](bool usable) { screen->LockInteract(usable); });
 }
 
+static void CloseLevelPopups() {
+    using enum PopupState;
+    if (!UICtrl::Instance) return;
+    for (auto popup : {Pause, Revive, RestartLevel, SkipLevel, GetHint, Hint, GetAnswers, Answers})
+        UICtrl::Instance->HidePopup(popup);
+}
+
 void LevelController::UnloadLevel() {
     if (!currentLevel) return;
     CancelCalls("result");
@@ -136,6 +148,7 @@ void LevelController::UnloadLevel() {
     currentLevel->object->Hide();  // at once: its picture and sounds must not stay beside the next one
     currentLevel->object->Destroy();
     currentLevel = nullptr;
+    CloseLevelPopups();
     AudioCtrl::Instance().StopAll();
     AudioCtrl::Instance().PlayMusic(DavirGameCtrl::isEventState ? "HLW" : "BG1", 0.25f, true);
     settings.Checkpoint();
@@ -185,27 +198,27 @@ void LevelController::ReloadToastMessage() {
 
 // The end of a level
 
-/// Places count from 1, so the card at this level's place is the one after it.
-void LevelController::UnlockNext() {
-    if (DavirGameCtrl::isEventState) return;  // the event's own map opens its next level
-    if (dataOfLevel.draft) return;            // it has no place in the menu
-    auto& cards = DavirGameCtrl::storyState == StoryState::Story ? DavirGameCtrl::uILevelPreviewStorys
-                                                                 : DavirGameCtrl::uILevelPreviews;
-    auto next = size_t(dataOfLevel.Index) < cards.size() ? cards[size_t(dataOfLevel.Index)].Get() : nullptr;
-    if (next && next->Level()) LevelProgress::Update(*next->Level(), 0);
-}
-
-void LevelController::OnLevelWin(bool bySkipping) {
-    bool isStory = DavirGameCtrl::storyState == StoryState::Story;
-    if (auto screen = DavirGameCtrl::Hud()) screen->ShowResult(!isStory);
+void LevelController::StoreWin() {
+    if (!currentLevel) return;
+    const bool isOfEvent = DavirGameCtrl::isEventState;
     if (!UserData::GetLevelStarCount(dataOfLevel.Id, GameModeState::Normal))
         AppsFlyerHelperScript::logLevelAchieve(dataOfLevel.Index, "1-5:1,10-80:5");
+    earnedStars = currentLevel->isSkipped ? 1 : currentLevel->GetStars();
+    LevelProgress::Update(dataOfLevel, earnedStars);
+    if (isOfEvent) return LevelProgress::PassEventLevel(dataOfLevel.Id);
+    if (auto next = MenuOrder::Next(*DavirGameCtrl::Instance->DataController, dataOfLevel, false))
+        LevelProgress::Update(*next, 0);
+    constexpr int lastOpener = 9;  // the first stories also open the next id, wherever it stands
+    if (LevelProgress::IsStory(dataOfLevel) && dataOfLevel.Id <= lastOpener)
+        UserData::UpdateLevelProgresStorys(dataOfLevel.Id + 1, 0);
+}
+
+void LevelController::OnLevelWin() {
+    if (earnedStars == 0) StoreWin();
+    bool isStory = DavirGameCtrl::storyState == StoryState::Story;
+    if (auto screen = DavirGameCtrl::Hud()) screen->ShowResult(!isStory);
     AudioCtrl::Instance().PlayOneShot("complete_level");
-    int stars = bySkipping ? 1 : currentLevel->GetStars();
-    auto message = currentLevel->GetFinalMessage();
-    LevelProgress::Update(dataOfLevel, stars);
-    UnlockNext();
-    ShowResultPopup(PopupState::Win, isStory ? 1 : 2, stars, message);
+    ShowResultPopup(PopupState::Win, isStory ? 1 : 2, earnedStars, currentLevel->GetFinalMessage());
 }
 
 void LevelController::OnLevelLose() {
@@ -229,8 +242,9 @@ void LevelController::OnTimeOut() {
 }
 
 void LevelController::OnSkipLevel() {
-    if (!currentLevel || !currentLevel->BeginEnding(LevelResult::Win)) return;
+    if (!currentLevel || currentLevel->IsEnding()) return;
     currentLevel->isSkipped = true;
+    currentLevel->BeginEnding(LevelResult::Win);
     currentLevel->SetResult(LevelResult::Win);
     FinalMessage message;
     message.MultiLangKey = "skip_level_description";

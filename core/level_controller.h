@@ -14,6 +14,9 @@ class LevelController : public Component {
     Ref<Level> currentLevel;
     int levelId = 0;  // catalogue id of the last loaded level
     int level = 0;    // its place in the menu, from 1
+    // Where the book opens: the place of the last loaded level that was not of an event; 0 before the first
+    int lastPlaceInBook = 0;
+    bool wasLastInStory = false;
 
     void Initialize();
 
@@ -46,7 +49,10 @@ class LevelController : public Component {
 
     // From the level
 
-    void OnLevelWin(bool bySkipping);
+    /// As soon as a win is certain: stores stars, the next unlock and event marks, which reach the disk together.
+    void StoreWin();
+    /// After the ending.
+    void OnLevelWin();
     void OnLevelLose();
     void OnTimeOut();
     void OnSkipLevel();
@@ -62,9 +68,9 @@ class LevelController : public Component {
     void Load(const DataOfLevel& data, const Source& source, const Done& onDone, bool isReloadLevel);
     void LoadStarTimes();
     void Connect(Level& loaded);
-    void UnlockNext();
     void ShowResultPopup(PopupState state, float delay, int stars, const FinalMessage& message);
 
     DataOfLevel dataOfLevel;
+    int earnedStars = 0;  // 0 until the level is won
     std::map<int, float> timeToGet3Stars;
 };

@@ -206,12 +206,14 @@ void Level::ResetHintRecommendation() {
 
 // The end
 
-bool Level::BeginEnding(LevelResult) {
+bool Level::BeginEnding(LevelResult result) {
     if (std::exchange(hasEnding, true)) return false;
     // The last step may have been on its way when the player paused, or ran out of time.
     if (UICtrl::Instance) UICtrl::Instance->CloseAllPopups();
     ForbidInput("ending", true);
+    LockUIInteract(false);
     SetPauseTime(true);
+    if (result == LevelResult::Win && controller) controller->StoreWin();
     return true;
 }
 
@@ -263,7 +265,7 @@ void Level::Finish() {
 void Level::NotifyWin() {
     IsCompleted = true;
     SetPauseTime(true);
-    if (controller) controller->OnLevelWin(isSkipped);
+    if (controller) controller->OnLevelWin();
 }
 void Level::NotifyLose() {
     IsCompleted = true;

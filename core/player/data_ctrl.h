@@ -41,8 +41,9 @@ struct SelectableLanguage {
     SupportedLanguage language = SupportedLanguage::English;
     std::string MultiLanguageKey;      // its code, such as "vi"
     std::string LanguagePreviewValue;  // its own name for itself
+    float FontSizeRate = 1;            // scales the interface's texts
 
-    FIELDS(SelectableLanguage, language, MultiLanguageKey, LanguagePreviewValue)
+    FIELDS(SelectableLanguage, language, MultiLanguageKey, LanguagePreviewValue, FontSizeRate)
 };
 
 struct ThumbnailInfo {

@@ -1,6 +1,7 @@
 #include "core/player/save_system.h"
 
 #include <stdexcept>
+#include <utility>
 
 #include "engine/base/files.h"
 #include "engine/base/gzip.h"
@@ -22,9 +23,24 @@ std::string SaveSystem::LoadGame(const std::string& fileName) {
     return *text;
 }
 
-std::future<void> SaveSystem::SaveFileAsync(std::string fileName, std::string text) {
-    return std::async(std::launch::async, SaveFile, std::move(fileName), std::move(text));
+/// Runs the work on a thread of its own, once the work started before it has ended.
+template <class Work>
+static auto InTurn(Work work) {
+    static std::shared_future<void> last;
+    std::promise<void> done;
+    auto previous = std::exchange(last, done.get_future().share());
+    auto run = [work = std::move(work), previous, done = std::move(done)]() mutable {
+        if (previous.valid()) previous.wait();
+        const auto endsTurn =
+            std::move(done);  // a promise that is destroyed wakes its waiter too, whatever work throws
+        return work();
+    };
+    return std::async(std::launch::async, std::move(run)).share();
 }
-std::future<std::string> SaveSystem::LoadFileAsync(std::string fileName) {
-    return std::async(std::launch::async, LoadGame, std::move(fileName));
+
+std::shared_future<void> SaveSystem::SaveFileAsync(std::string fileName, std::string text) {
+    return InTurn([fileName = std::move(fileName), text = std::move(text)] { SaveFile(fileName, text); });
+}
+std::shared_future<std::string> SaveSystem::LoadFileAsync(std::string fileName) {
+    return InTurn([fileName = std::move(fileName)] { return LoadGame(fileName); });
 }

@@ -4,6 +4,8 @@
 #include <future>
 #include <string>
 
+#include "engine/scene/waiting.h"
+
 namespace SaveSystem {
 
 std::string GetSavePath(const std::string& fileName);
@@ -13,8 +15,14 @@ void SaveFile(const std::string& fileName, const std::string& text);
 /// Empty when it was never saved. Throws when the file is damaged.
 std::string LoadGame(const std::string& fileName);
 
-// On a thread of their own; what goes wrong is thrown by the future's get().
-[[nodiscard]] std::future<void> SaveFileAsync(std::string fileName, std::string text);
-[[nodiscard]] std::future<std::string> LoadFileAsync(std::string fileName);
+// In the background, in the order of the calls. The future's get() throws what went wrong.
+[[nodiscard]] std::shared_future<void> SaveFileAsync(std::string fileName, std::string text);
+[[nodiscard]] std::shared_future<std::string> LoadFileAsync(std::string fileName);
+
+/// Lets a coroutine wait for one of them: `co_await SaveSystem::WhenDone(*this, loading);`
+template <class T>
+Task WhenDone(Waiter&, std::shared_future<T> work) {
+    while (work.wait_for(std::chrono::seconds(0)) != std::future_status::ready) co_await NextFrame();
+}
 
 }  // namespace SaveSystem

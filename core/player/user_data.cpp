@@ -34,7 +34,6 @@ class ProgressList {
         }
         settings.SetText(idsKey, JoinNumbers(ids));
         settings.SetText(starsKey, JoinNumbers(stars));
-        settings.Flush();
     }
     void Forget() { isLoaded = false; }
 
@@ -86,7 +85,6 @@ void UserData::UpdateLevelProgress(int id, int stars, GameModeState mode) {
     auto ids = LoadUnlockedLevels(EventType::Halloween);
     if (std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
     settings.SetText(EventKey(EventType::Halloween), JoinNumbers(ids));
-    settings.Flush();
 }
 void UserData::UpdateLevelProgresStorys(int id, int stars) { storyLevels.Update(id, stars); }
 
@@ -110,8 +108,8 @@ int UserData::GetTotalStar() { return normalLevels.Total() + storyLevels.Total()
 
 void UserData::TryLoadSkinsProgress(int totalSkins) {
     skinsProgress = ParseNumbers<int>(settings.GetText("user_skins_progress"));
-    if (!skinsProgress.empty()) return;
-    skinsProgress.assign(size_t(std::max(0, totalSkins)), 0);
+    if (int(skinsProgress.size()) >= totalSkins) return;
+    skinsProgress.resize(size_t(totalSkins));
     settings.SetText("user_skins_progress", JoinNumbers(skinsProgress));
 }
 void UserData::SaveUserSkinsProcess(int index, int value) {

@@ -1,4 +1,4 @@
-// A level's card in a menu, as far as the end of a level needs it: the cards in their order tell which level is next.
+// A level's card in a menu, as the game controller lists it.
 #pragma once
 
 #include "core/player/data_ctrl.h"

@@ -71,6 +71,17 @@ Vector2 SvgSize(std::string_view svg) {
     return std::sscanf(viewBox.c_str(), "%*f %*f %f %f", &shown.x, &shown.y) == 2 ? shown : Vector2{};
 }
 
+/// From the file's header; 0 for what is no PNG.
+Vector2 PngSize(std::string_view png) {
+    if (png.size() < 24 || !png.starts_with("\x89PNG")) return {};
+    auto number = [&](size_t at) {
+        uint32_t value = 0;
+        for (char byte : png.substr(at, 4)) value = value << 8 | uint8_t(byte);
+        return float(value);
+    };
+    return {number(16), number(20)};
+}
+
 /// From the table of its folder, as art/ui/ui.yaml is for art/ui.
 Edges ReadBorders(const std::string& dataPath) {
     const size_t name = dataPath.rfind('/') + 1;
@@ -108,8 +119,10 @@ std::shared_ptr<Art> Art::Load(const std::string& dataPath) {
     if (dataPath.ends_with(".svg")) {
         ReportWhatIsNotDrawn(dataPath, *content);
         art = MakeFromSvg(std::move(*content));
-    } else if (auto pixels = Bitmap::Decode(*content)) {
-        art = Make(std::move(*pixels));
+    } else {
+        art = std::make_shared<Art>();
+        art->naturalSize = PngSize(*content) / PixelsPerUnit;
+        art->source = std::make_shared<Source>(std::string(), Bitmap(), std::move(*content));
     }
     if (art) art->borders = ReadBorders(dataPath);
     if (art && art->naturalSize.x > 0 && art->naturalSize.y > 0) return art;
@@ -120,14 +133,14 @@ std::shared_ptr<Art> Art::Load(const std::string& dataPath) {
 std::shared_ptr<Art> Art::MakeFromSvg(std::string svg) {
     auto art = std::make_shared<Art>();
     art->naturalSize = SvgSize(svg) / PixelsPerUnit;
-    art->source = std::make_shared<Source>(std::move(svg), Bitmap());
+    art->source = std::make_shared<Source>(std::move(svg), Bitmap(), std::string());
     return art->naturalSize.x > 0 && art->naturalSize.y > 0 ? art : nullptr;
 }
 
 std::shared_ptr<Art> Art::Make(Bitmap pixels) {
     auto art = std::make_shared<Art>();
     art->naturalSize = Vector2{float(pixels.width), float(pixels.height)} / PixelsPerUnit;
-    art->source = std::make_shared<Source>(std::string(), std::move(pixels));
+    art->source = std::make_shared<Source>(std::string(), std::move(pixels), std::string());
     return art;
 }
 
@@ -139,11 +152,12 @@ void Art::ForgetUnused() {
 
 Bitmap Art::Source::Draw(int width, int height) const {
     if (!svg.empty()) return Bitmap::DrawSvg(svg, width, height).value_or(Bitmap());
-    return pixels.ScaledDown(width, height);
+    if (png.empty()) return pixels.ScaledDown(width, height);
+    return Bitmap::Decode(png).value_or(Bitmap()).ScaledDown(width, height);
 }
 
 Art::PixelSize Art::SizeFor(int width) const {
-    if (source->svg.empty()) width = std::min(width, source->pixels.width);
+    if (source->svg.empty()) width = std::min(width, int(std::lround(naturalSize.x * PixelsPerUnit)));
     return {width, std::max(1, int(std::lround(float(width) * naturalSize.y / naturalSize.x)))};
 }
 

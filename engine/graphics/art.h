@@ -51,7 +51,8 @@ class Art {
     /// Shared with the threads that draw it.
     struct Source {
         std::string svg;
-        Bitmap pixels;  // where it is no SVG
+        Bitmap pixels;    // of one that was made in play
+        std::string png;  // decoded only to be drawn: most of a book's cards never are
         Bitmap Draw(int width, int height) const;
     };
     struct PixelSize {

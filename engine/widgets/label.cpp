@@ -1,6 +1,7 @@
 #include "engine/widgets/label.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
@@ -14,8 +15,6 @@ struct Label::Letters {
     Texture texture;
     Rect place;  // from the text's top left corner, y down
     float pixelsPerUnit;
-    int shown;
-    std::shared_ptr<const Bitmap> typed;  // while letters are still to come
 };
 
 Label::Label() = default;
@@ -99,21 +98,29 @@ bool Label::LettersServe(float pixelsPerUnit) {
     const bool isChanging = pixelsPerUnit != lastScale && device.Now() - lastDrawn < 0.1;
     lastScale = pixelsPerUnit;
     lastDrawn = device.Now();
-    if (!letters || letters->shown != shownLetters) return false;
+    if (!letters) return false;
     const float ratio = pixelsPerUnit / letters->pixelsPerUnit;
     return isChanging ? ratio < 1.4f && ratio > 0.4f : std::abs(ratio - 1) < 0.0005f;
 }
 
-/// Adds the new letters to those that stand there already.
-Bitmap Label::TypeOn(const TextLayout& scaled, const Rect& ink, float pixelsPerUnit,
-                     const std::function<Bitmap()>& drawAll) const {
-    const bool isContinued = letters && letters->typed && letters->shown < shownLetters &&
-                             letters->pixelsPerUnit == pixelsPerUnit && scaled.outlineWidth == 0 &&
-                             letters->typed->width == int(ink.Size().x) && letters->typed->height == int(ink.Size().y);
-    if (!isContinued) return drawAll();
-    Bitmap bitmap = *letters->typed;
-    DrawText(scaled, -ink.min, bitmap, shownLetters, letters->shown);
-    return bitmap;
+/// While a text is typed, its whole texture is made once and uncovered: the finished lines, and a part of the current
+/// one.
+static std::vector<Rect> ShownParts(const TextLayout& layout, const Rect& ink, int shownLetters) {
+    auto next = std::ranges::min_element(layout.glyphs, {}, [&](auto& glyph) {
+        return glyph.letter < shownLetters ? std::numeric_limits<int>::max() : glyph.letter;
+    });
+    if (next->letter < shownLetters) return {ink};
+    const Rect& line = layout.lines[size_t(next->line)].place;
+    const float top = next->line == 0 ? ink.min.y : line.min.y;
+    const float bottom = size_t(next->line) + 1 == layout.lines.size() ? ink.max.y : line.max.y;
+    // Read from the left, the line is covered from its first hidden glyph on; from the right, up to its last shown one.
+    float edge = ink.max.x;
+    for (auto& glyph : layout.glyphs)
+        if (glyph.line == next->line && (glyph.letter < shownLetters) == layout.startsRight)
+            edge = std::min(edge, glyph.place.x);
+    const Rect typed =
+        layout.startsRight ? Rect{{edge, top}, {ink.max.x, bottom}} : Rect{{ink.min.x, top}, {edge, bottom}};
+    return {{ink.min, {ink.max.x, top}}, typed};
 }
 
 void Label::DrawLetters(Painter& painter) {
@@ -126,26 +133,32 @@ void Label::DrawLetters(Painter& painter) {
         const TextLayout scaled = layout.Scaled(pixelsPerUnit);
         const Rect ink = InkOf(scaled);
         const Rect place = {ink.min / pixelsPerUnit, ink.max / pixelsPerUnit};
-        const auto draw = [scaled, ink, shown = shownLetters] {
+        const auto draw = [scaled, ink] {
             Bitmap bitmap(int(ink.Size().x), int(ink.Size().y));
-            DrawText(scaled, -ink.min, bitmap, shown);
+            DrawText(scaled, -ink.min, bitmap);
             return bitmap;
         };
-        if (shownLetters < layout.letters) {
-            auto typed = std::make_shared<const Bitmap>(TypeOn(scaled, ink, pixelsPerUnit, draw));
-            letters.reset(new Letters{Texture([typed] { return *typed; }), place, pixelsPerUnit, shownLetters, typed});
-        } else {
-            letters.reset(new Letters{Texture(draw), place, pixelsPerUnit, shownLetters, nullptr});
-        }
+        letters.reset(new Letters{Texture(draw), place, pixelsPerUnit});
     }
 
     const Vector2 topLeft = TopLeft();
-    const Rect& place = letters->place;
-    const Rect at = {{topLeft.x + place.min.x, topLeft.y - place.max.y},
-                     {topLeft.x + place.max.x, topLeft.y - place.min.y}};
+    auto placed = [&](const Rect& part) {
+        return Rect{{topLeft.x + part.min.x, topLeft.y - part.max.y}, {topLeft.x + part.max.x, topLeft.y - part.min.y}};
+    };
+    const Rect whole = placed(letters->place);
+    auto inTexture = [&](Vector2 at) {
+        return Vector2{(at.x - whole.min.x) / whole.Size().x, (at.y - whole.min.y) / whole.Size().y};
+    };
     Mesh mesh;
-    mesh.AddQuad(at, Color{1, 1, 1, color.a});
-    painter.Draw({.texture = &letters->texture}, mesh, painter.OnWholePixels(object->World(), at.min));
+    if (shownLetters >= layout.letters) {
+        mesh.AddQuad(whole, Color{1, 1, 1, color.a});
+    } else if (shownLetters > 0) {
+        for (auto& part : ShownParts(layout, letters->place, shownLetters)) {
+            const Rect at = placed(part);
+            mesh.AddQuad(at, Color{1, 1, 1, color.a}, {inTexture(at.min), inTexture(at.max)});
+        }
+    }
+    painter.Draw({.texture = &letters->texture}, mesh, painter.OnWholePixels(object->World(), whole.min));
 }
 
 void Label::DrawSprites(Painter& painter) {

@@ -83,8 +83,6 @@ class Label : public Renderer, public Sized {
     std::shared_ptr<Art> FindPicture(const std::string& sprite) const;
     Vector2 TopLeft() const;
     bool LettersServe(float pixelsPerUnit);
-    Bitmap TypeOn(const TextLayout& scaled, const Rect& ink, float pixelsPerUnit,
-                  const std::function<Bitmap()>& drawAll) const;
     void DrawLetters(Painter& painter);
     void DrawSprites(Painter& painter);
 

@@ -1,5 +1,8 @@
 #include "sdk/foundation/text_mutil.h"
 
+#include <cmath>
+#include <utility>
+
 #include "engine/widgets/label.h"
 
 COMPONENT(TextMutil, Component)
@@ -14,6 +17,11 @@ void TextKey::Read(Reader& reader, const Data& data) {
 bool TextMutil::setText() {
     auto label = Get<Label>();
     if (key.empty() || !label) return false;
+    if (!fixedSize && object->GetBox() && fontSizeRate != appliedRate) {
+        if (std::exchange(appliedRate, fontSizeRate) == 1) ownSize = label->size;
+        label->size = std::floor(ownSize * fontSizeRate);
+        object->Rearrange();
+    }
     label->SetText(MutilLanguage::FilledText(key, stateCap, arguments));
     return true;
 }

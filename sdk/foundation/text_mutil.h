@@ -26,6 +26,9 @@ class TextMutil : public Component {
     StateCapText stateCap = StateCapText::None;
     bool setOnStart = true;
     bool setOnAwake = false;
+    bool fixedSize = false;  // ignores fontSizeRate
+    /// Of the player's language; scales the labels of the interface.
+    static inline float fontSizeRate = 1;
 
     /// Fills the label; false without a key or a label.
     bool setText();
@@ -36,8 +39,9 @@ class TextMutil : public Component {
     void Awake() override;
     void Start() override;
 
-    FIELDS(TextMutil, key, stateCap, setOnStart, setOnAwake)
+    FIELDS(TextMutil, key, stateCap, setOnStart, setOnAwake, fixedSize)
 
   private:
     std::vector<FormatArgument> arguments;
+    float ownSize = 0, appliedRate = 1;
 };

@@ -3,13 +3,16 @@
 
 #include <chrono>
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
 
 #include "app/startup.h"
 #include "core/davir_game_ctrl.h"
 #include "core/player/level_folders.h"
+#include "engine/base/files.h"
 #include "engine/graphics/painter.h"
 #include "engine/platform/display.h"
+#include "engine/platform/settings_store.h"
 
 namespace {
 
@@ -79,5 +82,34 @@ void WalkThroughLevels(benchmark::State& state) {
     if (walk.peak / book > allowedMemoryRatio) state.SkipWithError("the levels take too much memory");
 }
 BENCHMARK(WalkThroughLevels)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/// A book with every card open, of as many levels as the argument says: the time until it is drawn, and its memory.
+void OpenBook(benchmark::State& state) {
+    for (auto _ : state) {
+        state.PauseTiming();
+        Startup::Prepare({.dataFolders = {"data", "build/made"}});
+        Startup::LoadGameAlone();
+        settings.SetInt("first_launch_game", 1);
+        DavirGameCtrl::isTest = true;
+        auto& catalogue = *DavirGameCtrl::Instance->DataController;
+        catalogue.levelStorys.data.clear();
+        catalogue.levels.data.clear();
+        std::vector<std::string> pictures = Files::List("art/cards");
+        for (int id = 1; id <= state.range(); ++id)
+            catalogue.levels.data.push_back(
+                {.Id = id, .linkSprite = std::filesystem::path(pictures[size_t(id) % pictures.size()]).stem()});
+        Walk walk;
+        walk.Frame();
+        state.ResumeTiming();
+        UICtrl::Instance->ShowScreen(ScreenState::MainMenuBook);
+        walk.Frame();
+        state.PauseTiming();
+        state.counters["MB"] = ResidentMegabytes();
+        DavirGameCtrl::isTest = false;
+        Startup::Shutdown();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(OpenBook)->Arg(17)->Arg(114)->Iterations(8)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace

@@ -33,7 +33,7 @@ void UIGameplayClock::SetTime(float to) {
 
 void UIGameplayClock::AddTime(float seconds) {
     const float to = (isChangingTime ? changedTime : current) + seconds;
-    duration = std::max(duration, to);
+    if (to > duration) duration += seconds;
     change.Stop();
     if (object->IsActive()) change = ChangeTime(to, 0.5f);
 }

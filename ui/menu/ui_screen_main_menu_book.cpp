@@ -6,8 +6,8 @@
 #include "core/davir_game_ctrl.h"
 #include "core/player/ab_test_configure.h"
 #include "core/player/level_progress.h"
+#include "core/player/menu_order.h"
 #include "core/views/popups.h"
-#include "engine/base/numbers.h"
 #include "engine/scene/template.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
@@ -35,26 +35,12 @@ void UIScreenMainMenuBook::Initialize(UICtrl& controller) {
 
 // The cards
 
-/// Those of remote configuration come first, in its order; each level once, and only those that are there.
-static std::vector<DataOfLevel*> InMenuOrder(Levels& catalogue, const std::string& configured) {
-    std::vector<DataOfLevel*> levels;
-    auto add = [&](DataOfLevel* level) {
-        if (level && std::find(levels.begin(), levels.end(), level) == levels.end()) levels.push_back(level);
-    };
-    for (int id : ParseNumbers<int>(configured)) add(catalogue.GetLevelById(id));
-    for (auto& level : catalogue.data) add(&level);
-    return levels;
-}
-
 void UIScreenMainMenuBook::FillUpLevels() {
-    auto levels = InMenuOrder(DavirGameCtrl::Instance->DataController->levels, PlayerPrefsUtil::cf_level);
-    auto idLevelOffs = ParseNumbers<int>(ABTestConfigure::Config_001().configOffLevel);
-    std::erase_if(levels, [&](auto level) { return std::ranges::count(idLevelOffs, level->Id) > 0; });
-    FillUp(levels, normal, normalCards);
+    FillUp(MenuOrder::Arrange(*DavirGameCtrl::Instance->DataController, false), normal, normalCards);
 }
 
 void UIScreenMainMenuBook::FillUpLevelStorys() {
-    FillUp(InMenuOrder(DavirGameCtrl::Instance->DataController->levelStorys, ""), story, storyCards);
+    FillUp(MenuOrder::Arrange(*DavirGameCtrl::Instance->DataController, true), story, storyCards);
 }
 
 void UIScreenMainMenuBook::FillUp(const std::vector<DataOfLevel*>& levels, const Chapter& chapter, Cards& cards) {
@@ -62,7 +48,6 @@ void UIScreenMainMenuBook::FillUp(const std::vector<DataOfLevel*>& levels, const
     for (auto level : levels) {
         auto& card = *Clone(*levelPreviewPrefab, *chapter.content).Get<UILevelPreview>();
         level->IsSpecial = false;
-        level->Index = int(cards.size()) + 1;
         card.SetLevel(level);
         card.Initialize();
         card.object->Show();
@@ -149,8 +134,9 @@ void UIScreenMainMenuBook::OpenWherePlayerIs() {
         auto isLeft = [](auto& card) { return !LevelProgress::Stars(*card->Level()); };
         return size_t(std::ranges::find_if(cards, isLeft) - cards.begin());
     };
-    size_t last = size_t(DavirGameCtrl::Instance->LevelCtrl->level);  // places count from 1
-    bool isStory = last ? DavirGameCtrl::storyState == StoryState::Story : firstLeft(storyCards) < storyCards.size();
+    size_t last = size_t(DavirGameCtrl::Instance->LevelCtrl->lastPlaceInBook);
+    bool isStory =
+        last ? DavirGameCtrl::Instance->LevelCtrl->wasLastInStory : firstLeft(storyCards) < storyCards.size();
     auto& cards = isStory ? storyCards : normalCards;
     TurnTo(isStory);
     size_t place = last ? last - 1 : firstLeft(cards);

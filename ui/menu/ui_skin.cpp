@@ -9,6 +9,7 @@
 
 void UISkin::Initialize(const DataOfSkin& data, std::function<void()> onChoseSkinCallback) {
     dataOfSkin = data;
+    UserData::TryLoadSkinsProgress(data.Id + 1);
     callback = std::move(onChoseSkinCallback);
     skinImage->art = data.Icon;
     UIExtention::SetValue(characterName.Get(), data.Name);

@@ -54,9 +54,10 @@ void UIUnlockAllLevel::Show(std::function<void()> onClose) {
 }
 
 void UIUnlockAllLevel::ShowOffer() {
+    const int watched = std::clamp(adsCount.Get(), 0, AdsNeeded());
     watchAdsBtn->interactable = !PlayerPrefsUtil::unlock_all_level;
-    UIExtention::SetText(description.Get(), "unlock_all_level_des", StateCapText::FirstCap, AdsNeeded() - adsCount);
-    fillBar->SetAmount(float(adsCount) / float(AdsNeeded()));
+    UIExtention::SetText(description.Get(), "unlock_all_level_des", StateCapText::FirstCap, AdsNeeded() - watched);
+    fillBar->SetAmount(float(watched) / float(AdsNeeded()));
 }
 
 void UIUnlockAllLevel::WatchAds() {
@@ -67,7 +68,7 @@ void UIUnlockAllLevel::WatchAds() {
 }
 
 void UIUnlockAllLevel::CountAd() {
-    adsCount = adsCount + 1;
+    adsCount = std::clamp(adsCount.Get(), 0, AdsNeeded() - 1) + 1;
     if (adsCount >= AdsNeeded()) UnlockAllLevelIn24Hours(true);
     ShowOffer();
     if (auto exchange = uiCtrl->GetPopup<ExchangePopup>()) exchange->UpdateDescription();

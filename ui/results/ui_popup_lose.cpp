@@ -2,6 +2,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/staged_level.h"
 #include "core/player/level_progress.h"
 #include "engine/base/format.h"
 #include "sdk/analytics/fir_helper.h"
@@ -10,6 +11,9 @@
 
 void UIPopupLose::Show(std::function<void()> onClose) {
     UIPopupResult::Show(std::move(onClose));
+    auto level = dynamic_cast<StagedLevel*>(DavirGameCtrl::CurrentLevel());
+    const bool wasClose = level && level->currentPoint > 0 && 2 * level->currentPoint >= level->levelLength;
+    titleText->setText(wasClose ? "so_close" : "not_this_time");
     ShowAds();
     AudioCtrl::Instance().PlayOneShot("Lose 1");
 }

@@ -16,7 +16,7 @@ class UIPopupLose : public UIPopupResult {
     void ReturnToMenu();
     void NextLevel();
 
-    FIELDS(UIPopupLose, nextLevelBtn)
+    FIELDS(UIPopupLose, nextLevelBtn, titleText)
     OPERATIONS(UIPopupLose, Retry, ReturnToMenu, NextLevel)
 
   private:
@@ -24,4 +24,5 @@ class UIPopupLose : public UIPopupResult {
     void SkipTo(const DataOfLevel& next);
 
     Ref<Object> nextLevelBtn;
+    Ref<TextMutil> titleText;
 };

@@ -1,8 +1,9 @@
 #include "ui/results/ui_popup_result.h"
 
-#include <algorithm>
+#include <limits>
 
 #include "core/davir_game_ctrl.h"
+#include "core/player/menu_order.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
 
@@ -11,7 +12,8 @@ static constexpr Vector2 highButtons = {0, -175};
 void UIPopupResult::Show(std::function<void()> onClose) {
     OfferPopup::Show(std::move(onClose));
     if (nativeObj) nativeObj->Hide();
-    PlayerPrefsUtil::count_show_end_game = PlayerPrefsUtil::count_show_end_game + 1;
+    auto& shown = PlayerPrefsUtil::count_show_end_game;
+    if (shown < std::numeric_limits<int>::max()) shown = shown + 1;
     listBtnObj->SetAt(highButtons);
 }
 
@@ -104,17 +106,7 @@ void UIPopupResult::HearBanner() {
 // What comes next
 
 DataOfLevel* UIPopupResult::NextOf(const DataOfLevel& level) const {
-    auto& catalogue = *DavirGameCtrl::Instance->DataController;
-    if (DavirGameCtrl::isEventState) return catalogue.levels_Event.GetLevelByIndex(level.Index + 1);
-    bool isStory = DavirGameCtrl::storyState == StoryState::Story;
-    auto& cards = isStory ? DavirGameCtrl::uILevelPreviewStorys : DavirGameCtrl::uILevelPreviews;
-    auto isThis = [&](auto& card) {
-        auto own = card ? card->Level() : nullptr;
-        return own && own->Id == level.Id && own->gameModeState == level.gameModeState;
-    };
-    auto found = std::ranges::find_if(cards, isThis);
-    if (found == cards.end() || ++found == cards.end() || !*found) return nullptr;
-    return (*found)->Level();
+    return MenuOrder::Next(*DavirGameCtrl::Instance->DataController, level, DavirGameCtrl::isEventState);
 }
 
 COMPONENT(UIPopupResult, PopupUI)

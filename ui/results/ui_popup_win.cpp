@@ -4,8 +4,6 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
-#include "core/player/level_progress.h"
-#include "core/player/user_data.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/scene/scene.h"
@@ -44,14 +42,6 @@ bool UIPopupWin::IsTimeToRate() const {
     if (PlayerPrefsUtil::count_level_win < PlayerPrefsUtil::cf_count_level_show_rate) return false;
     PlayerPrefsUtil::count_level_win = 0;
     return true;
-}
-
-void UIPopupWin::SetDataOfLevel(const DataOfLevel& dataOfLevel) {
-    UIPopupResult::SetDataOfLevel(dataOfLevel);
-    if (DavirGameCtrl::isEventState) LevelProgress::PassEventLevel(data.Id);
-    constexpr int lastOpener = 9;
-    bool isStory = DavirGameCtrl::storyState == StoryState::Story;
-    if (isStory && data.Id <= lastOpener) UserData::UpdateLevelProgresStorys(data.Id + 1, 0);
 }
 
 Routine UIPopupWin::SoundStar(int stars) {

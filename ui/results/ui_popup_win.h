@@ -11,7 +11,6 @@ class UIPopupWin : public UIPopupResult {
     UIPopupWin() : UIPopupResult({"popup_win", -400, true}) {}
 
     void Show(std::function<void()> onClose) override;
-    void SetDataOfLevel(const DataOfLevel& dataOfLevel) override;
     void SetStars(int stars) override { SoundStar(stars); }
 
     // Buttons

@@ -78,6 +78,7 @@ void BallCtrl::FixedUpdate() {
     if (!onLanded || !targetPoint || !body) return;
     const Vector2 way = targetPoint->object->Position() - object->Position();
     if (way.Length() > 0.00001f) body->AddForce(way * (attractForce / way.Length()));
+    body->AddForce({-steering * (body->velocity.x - way.x * steering / 2), 0});
     NudgeWhenStill(*body);
     StayOnScreen();
     object->SetAngle(object->Angle() - 10 * body->velocity.x);
@@ -135,7 +136,6 @@ static void StoreCounters(const std::vector<int>& counters) {
     std::string list;
     for (int counter : counters) list += (list.empty() ? "" : ",") + std::to_string(counter);
     settings.SetText(SpinCounterKey, "{\"counters\":[" + list + "]}");
-    settings.Flush();
 }
 
 void LuckyPlinkoCrl::Awake() {

@@ -58,6 +58,7 @@ class BallCtrl : public Component {
     Ref<Picture> spriteRenderer;
     std::vector<std::shared_ptr<Art>> ballImg;
     float attractForce = 10;
+    float steering = 0;  // damps its sideways swing about the jar, which would carry it into the outer ones
     float checkInterval = 0.2f, velocityThreshold = 0.05f, nudgeForce = 0.5f;  // when it lies still
     float longestFall = 15;  // seconds; then it counts as fallen where it was meant to
 
@@ -68,7 +69,8 @@ class BallCtrl : public Component {
     void OnCollisionEnter(Collider& other) override;
     void OnTriggerEnter(Collider& other) override;
 
-    FIELDS(BallCtrl, spriteRenderer, ballImg, attractForce, checkInterval, velocityThreshold, nudgeForce, longestFall)
+    FIELDS(BallCtrl, spriteRenderer, ballImg, attractForce, steering, checkInterval, velocityThreshold, nudgeForce,
+           longestFall)
 
   private:
     void NudgeWhenStill(Body& body);

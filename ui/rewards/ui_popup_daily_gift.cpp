@@ -56,7 +56,7 @@ void UIPopupDailyGift::Show(std::function<void()> onClose) {
 
 void UIPopupDailyGift::DayToday() {
     const bool isClaimable = IsClaimable();
-    if (isClaimable && nextCell >= int(dailyBtns.size())) {
+    if (nextCell < 0 || (isClaimable && nextCell >= int(dailyBtns.size()))) {
         nextCell = 0;
         for (size_t cell = 0; cell < dailyBtns.size(); ++cell) settings.SetInt(ClaimKey(cell), 0);
     }

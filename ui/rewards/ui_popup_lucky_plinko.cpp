@@ -22,6 +22,7 @@ static Setting<int> countSpinByAds{"countSpinByAds", ballsADay};
 static Setting<int> countdownTime{"countdownTime", 0};  // second of the day
 static Setting<int> isCountdown{"isCountdown", 1};
 static Setting<int> countSpinSpencial{"countSpinSpencial", 0};
+static Setting<bool> isAdBallOwed{"plinko_ad_ball_owed", false};  // its ad was watched, but it has not landed
 
 struct UIPopupLuckyPlinko::Ball {
     const char *action, *place;  // as logged, when it drops and when it pays
@@ -44,6 +45,7 @@ void UIPopupLuckyPlinko::Show(std::function<void()> onClose) {
     uiCtrl->DeactivateAllScreen();
     auto board = Instantiate("views/Event/LuckyPlinko.yaml", *DavirGameCtrl::Instance->LevelCtrl->object);
     luckyPlinkoCrl = board->Get<LuckyPlinkoCrl>();
+    falling = nullptr;
     ShowCamera();
     uiResourceHints->Show();
     iconBall->object->Hide();
@@ -116,8 +118,8 @@ void UIPopupLuckyPlinko::ShowBalls() {
     spawmBallBtnDisable->SetShown(!isReady);
     UIExtention::SetValue(timeActiveSpawmBall.Get(), Format("{0:00}:{1:00}", pause / 60, pause % 60));
     spawmBallBtnDisableAds->SetShown(countSpinByAds <= 0);
-    UIExtention::SetValue(countBall.Get(), Format("{0}/5", countSpin.Get()));
-    UIExtention::SetValue(countBallAds.Get(), Format("{0}/5", countSpinByAds.Get()));
+    UIExtention::SetValue(countBall.Get(), Format("{0}/5", countSpin - (falling == &freeBall)));
+    UIExtention::SetValue(countBallAds.Get(), Format("{0}/5", countSpinByAds - (falling == &adBall)));
 }
 
 void UIPopupLuckyPlinko::CheckSpinSpecial() {
@@ -139,7 +141,9 @@ void UIPopupLuckyPlinko::SpawmBall() {
 }
 void UIPopupLuckyPlinko::SpawmBallAds() {
     UISounds::Tap();
-    if (countSpinByAds > 0 && !IsFever()) WatchAd("ads_lucky_plinko", [this] { Drop(adBall); });
+    if (countSpinByAds <= 0 || IsFever()) return;
+    if (!isAdBallOwed) return WatchAd("ads_lucky_plinko", [this] { Drop(adBall); });
+    if (Leave()) Drop(adBall);
 }
 void UIPopupLuckyPlinko::SpamBallSpecial() {
     UISounds::Tap();
@@ -149,16 +153,20 @@ void UIPopupLuckyPlinko::SpamBallSpecial() {
 void UIPopupLuckyPlinko::Drop(const Ball& ball) {
     EnableButton(false);
     LogInGame::LogEventManager::LogPlayerAction(ball.action, -1);
-    if (ball.counter) *ball.counter = *ball.counter - 1;
+    falling = &ball;
+    isAdBallOwed = isAdBallOwed || &ball == &adBall;
     ShowBalls();
     luckyPlinkoCrl->SpawmBall(
         [this, &ball](CheckPoint& jar, std::shared_ptr<Art> picture) { CompleteSpawmBall(ball, jar, picture); });
 }
 
-/// All that it brings is stored at once; what flies only shows it.
+/// What it costs and all that it brings are stored together, so that quitting during its fall loses nothing.
 void UIPopupLuckyPlinko::CompleteSpawmBall(const Ball& ball, CheckPoint& jar, std::shared_ptr<Art> picture) {
     AudioCtrl::Instance().PlayOneShot("correct", 1);
     const Vector2 place = jar.object->Position();
+    falling = nullptr;
+    if (ball.counter) *ball.counter = *ball.counter - 1;
+    if (&ball == &adBall) isAdBallOwed = false;
     UserData::SetHintPoints(UserData::HintPoints() + jar.value);
     LogInGame::LogEventManager::LogResourceEarn("reward", ball.place, -1, {{{RES_type::Hint}, jar.value}});
     auto land = [counter = uiResourceHints] {

@@ -50,4 +50,5 @@ class UIPopupLuckyPlinko : public OfferPopup {
     Ref<Image> iconBall;             // the one that flies
     Ref<Image> fillSpecial;
     int64_t shownSecond = 0;
+    const Ball* falling = nullptr;
 };

@@ -172,7 +172,9 @@ TEST_F(ScenePiecesTest, SavedTextsComeBack) {
     EXPECT_EQ(SaveSystem::LoadGame("never"), "");
     for (std::string text : {std::string(), std::string("Chào, 世界"), std::string(100000, 'x')}) {
         SaveSystem::SaveFile("one", text);
+        auto older = SaveSystem::SaveFileAsync("two", std::string(3'000'000, 'x'));
         SaveSystem::SaveFileAsync("two", text).get();
+        older.get();
         EXPECT_EQ(SaveSystem::LoadGame("two"), text);
         EXPECT_EQ(SaveSystem::LoadFileAsync("one").get(), text);
     }

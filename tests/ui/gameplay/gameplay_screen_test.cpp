@@ -145,7 +145,7 @@ TEST_F(GameplayScreenTest, AddedTimeIsNeverLost) {
     EXPECT_LT(hud->clock->fillImage->amount, 1);
     hud->AddTime(100);
     Wait(0.6);
-    EXPECT_NEAR(hud->clock->fillImage->amount, 1, 0.05) << "more than the dial held makes a larger dial";
+    EXPECT_NEAR(hud->clock->fillImage->amount, 150.f / 160, 0.02) << "a dial that overflows grows by the added time";
     hud->SetClockTime(0);
     Wait(2);
     EXPECT_EQ(hud->clock->fillImage->amount, 0);

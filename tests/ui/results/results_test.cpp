@@ -128,10 +128,28 @@ TEST_F(ResultsTest, EventLevelsOpenTheNextOneOfTheirOwn) {
     for (auto [won, open, openAfter] : {Case{5, 5, 6}, {3, 5, 5}}) {
         PlayerPrefsUtil::levelEvent = open;
         DavirGameCtrl::isEventState = true;
-        Open<UIPopupWin>(PopupState::Win).SetDataOfLevel({.Id = won, .Index = won});
+        game->LoadNewLevel({.Id = won, .Index = won, .folder = "Level/Level901"}, true);
+        DavirGameCtrl::CurrentLevel()->BeginEnding(LevelResult::Win);
         EXPECT_EQ(PlayerPrefsUtil::levelEvent, openAfter);
         EXPECT_EQ(settings.GetInt("EventLevel" + std::to_string(won)), 2);
     }
+}
+
+TEST_F(ResultsTest, AWinIsStoredAndTheControlsAreLockedAsSoonAsItsEndingBegins) {
+    Play(firstLevel);
+    DavirGameCtrl::CurrentLevel()->BeginEnding(LevelResult::Win);
+    EXPECT_EQ(UserData::GetLevelStarCount(firstLevel, GameModeState::Normal), 3);
+    EXPECT_TRUE(UserData::IsUnlockedLevel(lastLevel, GameModeState::Normal));
+    Tap(*game->UIController->GetActiveScreen(), "Pause");
+    EXPECT_FALSE(IsOpen(PopupState::Pause));
+}
+
+TEST_F(ResultsTest, APopupDoesNotOutliveItsLevel) {
+    Play(firstLevel);
+    Tap(*game->UIController->GetActiveScreen(), "Pause");
+    ASSERT_TRUE(IsOpen(PopupState::Pause));
+    game->ReturnToMenu();
+    EXPECT_FALSE(IsOpen(PopupState::Pause));
 }
 
 TEST_F(ResultsTest, ALostLevelCanBeSkippedForAStar) {

@@ -99,7 +99,7 @@ TEST_F(LuckyPlinkoTest, EveryBallLandsMostlyWhereItLeans) {
         for (int frame = 0; frame < 8 * 60 && falling; ++frame) Wait(1 / 60.0);
         ASSERT_FALSE(falling) << "ball " << i;
     }
-    EXPECT_GT(right, balls * 2 / 5);
+    EXPECT_GT(right, balls * 9 / 10);
 }
 
 TEST_F(LuckyPlinkoTest, FiveBallsADay) {
@@ -123,6 +123,13 @@ TEST_F(LuckyPlinkoTest, FiveBallsADay) {
     Wait(0.1);
     EXPECT_TRUE(IsShown("Ready"));
     EXPECT_EQ(Text(*popup, "Reset").substr(0, 10), "Time left:");
+}
+
+TEST_F(LuckyPlinkoTest, ABallThatNeverLandedCostsNothing) {
+    OpenBoard();
+    TapTwice(*popup, "Go");
+    ASSERT_TRUE(IsFalling());
+    EXPECT_EQ(settings.GetInt("countSpin", 5), 5);
 }
 
 TEST_F(LuckyPlinkoTest, AnAdIsWorthOneBall) {

@@ -1,0 +1,16 @@
+// The order of the levels in the book, which also decides which level a win opens.
+#pragma once
+
+#include <vector>
+
+#include "core/player/data_ctrl.h"
+
+namespace MenuOrder {
+
+/// Numbers the levels of one of the book's two lists (`DataOfLevel::Index`) and returns them in that order: those that
+/// remote configuration lists come first, then the rest. One that it switches off gets 0 and is left out.
+std::vector<DataOfLevel*> Arrange(DataCtrl& catalogue, bool isStory);
+/// The level after this one in its list; nullptr after the last, and for a level that is in no menu.
+DataOfLevel* Next(DataCtrl& catalogue, const DataOfLevel& level, bool isOfEvent);
+
+}  // namespace MenuOrder

@@ -6,11 +6,13 @@
 #include "engine/base/format.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/settings_store.h"
+#include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/sdk_util.h"
 #include "sdk/foundation/web/image_loader.h"
 
 namespace {
+constexpr const char* campaign = "cross_promo_campaign";
 constexpr int64_t clickMemoryMilliseconds = 24 * 3600 * 1000, nativeHoldMilliseconds = 10'000;
 constexpr size_t iconsAhead = 5;
 
@@ -38,6 +40,18 @@ PromoGamePtr GameAt(std::span<const PromoGameOb> games, std::optional<size_t> in
 }
 
 bool IsUnclicked(const PromoGameOb& game) { return !button.IsClicked(game); }
+TextParams OwnApp() { return {{"af_promo_appid", "com.velmora.puzzle"}}; }
+
+void RecordClick(Rotation& rotation, const char* eventName, const PromoGameOb& game) {
+    rotation.clicks = rotation.clicks.Get() + Format(";{0},{1}", game.pkg, GameHelper::CurrentTimeMilisReal());
+    FIRhelper::logEvent(eventName);
+    analyticsServices.attribution->LogCrossPromoteClick(game.appid, campaign, OwnApp());
+}
+
+void Open(const PromoGameOb& game) {
+    if (game.link.size() > 10) return GameHelper::gotoLink(game.link);
+    GameHelper::gotoStore(game.pkg);
+}
 }  // namespace
 
 // The promo button and the list
@@ -92,6 +106,13 @@ void CrossPromotion::downLoadIconPromoGame(std::span<const PromoGameOb> list, co
     }
 }
 
+void CrossPromotion::onClickPromoGame(PromoGamePtr game) {
+    if (!game) return;
+    RecordClick(button, "click_promo", *game);
+    if (!gamePromoCurr || gamePromoCurr->name == game->name) nextGamePromo();
+    Open(*game);
+}
+
 void CrossPromotion::checkOvertimePromoClick() {
     const std::string clicks = button.clicks;
     const int64_t oldestKept = GameHelper::CurrentTimeMilisReal() - clickMemoryMilliseconds;
@@ -107,6 +128,10 @@ void CrossPromotion::checkOvertimePromoClick() {
         }
     }
     if (hasExpired) button.clicks = kept;
+}
+
+void CrossPromotion::ReportImpression(const PromoGameOb& game) {
+    analyticsServices.attribution->LogCrossPromoteImpression(game.appid, campaign, OwnApp());
 }
 
 // Native slots
@@ -136,4 +161,11 @@ PromoGamePtr CrossPromotion::getGame4Native(MyAdNativeOrient orient) {
 PromoGamePtr CrossPromotion::nextPromo4Native() {
     gameNtPromoCurr = nullptr;
     return getGame4Native(MyAdNativeOrient::Horizontal);
+}
+
+void CrossPromotion::onclickNativePromo(PromoGamePtr game) {
+    if (!game) return;
+    RecordClick(native, "click_promont", *game);
+    if (!gameNtPromoCurr || gameNtPromoCurr->name == game->name) nextPromo4Native();
+    Open(*game);
 }

@@ -50,7 +50,8 @@ std::optional<ContentCatalog> ContentCatalog::Parse(std::string_view text) {
         if (files) {
             catalog.labels[label] = std::move(*files);
         } else {
-            LogWarning("CDM: Refused the label " + label.substr(0, 64) + ": an entry is unsafe or malformed.");
+            LogWarning("CDM: Refused the label " + (IsSafeLabel(label) ? label : "?") +
+                       ": an entry is unsafe or malformed.");
         }
     }
     return catalog;

@@ -9,6 +9,7 @@
 
 #include "engine/platform/settings_store.h"
 #include "engine/widgets/label.h"
+#include "sdk/foundation/singleton.h"
 #include "sdk/foundation/web/cdm_ui_no_internet.h"
 #include "sdk/foundation/web/content_store.h"
 
@@ -38,7 +39,7 @@ struct ContentDownloadInfo {
 /// A loaded file. Its content is nullopt after a failure, and once it is released.
 using ContentHandle = std::shared_ptr<std::optional<std::string>>;
 
-class ContentDownloadManager : public Component {
+class ContentDownloadManager : public Singleton<ContentDownloadManager> {
   public:
     Ref<Object> downloadHolder;
     Ref<Image> fillDownloadImg;

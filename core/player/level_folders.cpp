@@ -112,6 +112,10 @@ std::string Of(const DataOfLevel& level, bool isOfEvent) {
     return Files::Find(File(plain)) ? plain : CardFolder({&normal, level.Id}).value_or(plain);
 }
 
+std::shared_ptr<Art> PictureOf(const DataOfLevel& level, bool isOfEvent, const std::string& name) {
+    return name.empty() ? nullptr : Art::Find(name, "levels/" + Of(level, isOfEvent));
+}
+
 std::vector<std::string> All() { return FoldersWith("level.yaml"); }
 
 std::optional<std::string> Find(std::string_view name) {

@@ -28,6 +28,9 @@ std::string Of(const DataOfLevel& level, bool isOfEvent);
 /// The data path of a file in a level's folder.
 std::string File(std::string_view folder, std::string_view name = "level.yaml");
 
+/// A picture that a card names: the level's own, or a shared one. nullptr when there is none.
+std::shared_ptr<Art> PictureOf(const DataOfLevel& level, bool isOfEvent, const std::string& name);
+
 /// Every folder that has a level.yaml.
 std::vector<std::string> All();
 /// The folder that "Level52" or "LevelStory/Level1" means. Logs an error when there is none, or several.

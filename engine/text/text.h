@@ -75,6 +75,4 @@ TextLayout FitText(std::string_view text, const TextStyle& style, Vector2 box, f
 
 /// Whole pixels that the letters and their outlines cover: some reach beyond the layout's own size.
 Rect InkOf(const TextLayout& layout);
-/// Only the letters from the first to before the last; with fewer than the text has, it appears as if typed so far.
-void DrawText(const TextLayout& layout, Vector2 topLeft, Bitmap& onto, int lastLetter = std::numeric_limits<int>::max(),
-              int firstLetter = 0);
+void DrawText(const TextLayout& layout, Vector2 topLeft, Bitmap& onto);

@@ -105,13 +105,12 @@ Rect InkOf(const TextLayout& layout) {
             {std::ceil(ink.max.x + around), std::ceil(ink.max.y + around)}};
 }
 
-void DrawText(const TextLayout& layout, Vector2 topLeft, Bitmap& onto, int lastLetter, int firstLetter) {
+void DrawText(const TextLayout& layout, Vector2 topLeft, Bitmap& onto) {
     Ink ink(onto.width, onto.height);
     const auto add = [&](const TextGlyph& glyph, float outline) {
         // A baseline between two rows of pixels would blur every letter on it.
         const float baseline = topLeft.y + layout.lines[size_t(glyph.line)].baseline;
-        if (glyph.letter >= firstLetter && glyph.letter < lastLetter)
-            ink.Add(glyph, topLeft + Vector2{0, std::round(baseline) - baseline}, outline);
+        ink.Add(glyph, topLeft + Vector2{0, std::round(baseline) - baseline}, outline);
     };
     // All outlines first: none may cover a neighbour's letter.
     if (layout.outlineWidth > 0) {

@@ -1,6 +1,7 @@
 #include "ui/menu/ui_level_preview.h"
 
 #include "core/davir_game_ctrl.h"
+#include "core/player/level_folders.h"
 #include "core/player/level_progress.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
@@ -11,8 +12,10 @@ static void SetShown(const Ref<Object>& part, bool shown) {
     if (part) part->SetShown(shown);
 }
 
-std::shared_ptr<Art> CardPicture(const std::string& link, const std::string& made) {
-    return Art::Find(link.empty() ? made : link);
+std::shared_ptr<Art> CardPicture(const DataOfLevel& level, bool isOfEvent, const std::string& link) {
+    if (!link.empty()) return LevelFolders::PictureOf(level, isOfEvent, link);
+    const char* prefix = isOfEvent ? "card-event-" : LevelProgress::IsStory(level) ? "card-story-" : "card-";
+    return Art::Find(prefix + std::to_string(level.Id));
 }
 
 void UILevelPreview::Initialize() {
@@ -57,8 +60,7 @@ void UILevelPreview::Reload() {
 void UILevelPreview::ShowPicture() {
     if (!levelImage) return;
     bool hasOtherPicture = isSpecial || PlayerPrefsUtil::cf_menu_screen_android != 0;
-    std::string made = (LevelProgress::IsStory(*level) ? "card-story-" : "card-") + std::to_string(level->Id);
-    levelImage->art = CardPicture(hasOtherPicture ? level->linkSpriteIos : level->linkSprite, made);
+    levelImage->art = CardPicture(*level, false, hasOtherPicture ? level->linkSpriteIos : level->linkSprite);
     levelImage->object->SetShown(levelImage->art != nullptr);
 }
 

@@ -12,7 +12,7 @@
 #include "engine/widgets/label.h"
 
 /// The picture that the catalogue names, or else the one that the build took of the level; none if there is neither.
-std::shared_ptr<Art> CardPicture(const std::string& link, const std::string& made);
+std::shared_ptr<Art> CardPicture(const DataOfLevel& level, bool isOfEvent, const std::string& link);
 
 class UILevelPreview : public LevelCard {
   public:

@@ -10,8 +10,7 @@ using LevelProgress::EventLevel;
 void UILevelPreviewEvent::Initialize(DataOfLevel* data) {
     object->Show();
     level = data;
-    if (auto picture = CardPicture(level->linkSprite, "card-event-" + std::to_string(level->Id)); picture && thumbnail)
-        thumbnail->art = picture;
+    if (auto picture = CardPicture(*level, true, level->linkSprite); picture && thumbnail) thumbnail->art = picture;
     UIExtention::SetText(levelText.Get(), "level", StateCapText::None, level->Index);
     if (!button) return;
     button->clicked.Remove(this);

@@ -18,8 +18,7 @@ void UIPopupUnlockLevel::SetData(const DataOfLevel& level) {
     UIExtention::SetText(levelNameText.Get(), "level", StateCapText::FirstCap, level.Index);
     UIExtention::SetText(levelDescriptionText.Get(), "unlock_level_description", StateCapText::FirstCap,
                          level.Index - 1);
-    if (auto picture = CardPicture(level.linkSprite, "card-" + std::to_string(level.Id)))
-        levelPreviewImage->art = picture;
+    if (auto picture = CardPicture(level, false, level.linkSprite)) levelPreviewImage->art = picture;
 }
 
 void UIPopupUnlockLevel::TryToUnlock() {

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "core/davir_game_ctrl.h"
+#include "core/player/level_folders.h"
 #include "core/player/menu_order.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
@@ -30,8 +31,7 @@ void UIPopupResult::Hide() {
 
 void UIPopupResult::SetDataOfLevel(const DataOfLevel& dataOfLevel) {
     data = dataOfLevel;
-    std::string link = PictureLink();
-    SetPreviewImage(link.empty() ? nullptr : Art::Find(link));
+    SetPreviewImage(LevelFolders::PictureOf(data, DavirGameCtrl::isEventState, PictureLink()));
 }
 
 void UIPopupResult::SetFinalMessage(const FinalMessage& message) {

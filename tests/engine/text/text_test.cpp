@@ -181,16 +181,15 @@ TEST(Text, InkHoldsAllThatIsDrawn) {
     const TextStyle style{.size = 60, .outlineWidth = 4, .language = "th"};
     const auto layout = LayOutText("jปี้ฎ Ấ j", style);
     const Rect ink = InkOf(layout);
-    const auto drawn = [&](float around, int letters) {
+    const auto drawn = [&](float around) {
         Bitmap picture(int(ink.Size().x + 2 * around), int(ink.Size().y + 2 * around));
-        DrawText(layout, Vector2{around, around} - ink.min, picture, letters);
+        DrawText(layout, Vector2{around, around} - ink.min, picture);
         long sum = 0;
         for (size_t i = 3; i < picture.bytes.size(); i += 4) sum += picture.bytes[i];
         return sum;
     };
-    EXPECT_EQ(drawn(0, layout.letters), drawn(20, layout.letters));
-    EXPECT_LT(drawn(0, 2), drawn(0, 3));
-    EXPECT_EQ(drawn(0, 0), 0);
+    EXPECT_EQ(drawn(0), drawn(20));
+    EXPECT_GT(drawn(0), 0);
 }
 
 // The picture is there to be looked at: languages.png in the folder for temporary files.

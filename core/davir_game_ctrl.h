@@ -1,4 +1,4 @@
-// The game's centre: starts it, enters and leaves levels, asks for ads, and holds what everyone shares.
+// The game controller: starts the game, enters and leaves levels, requests ads, and holds the shared state.
 #pragma once
 
 #include <functional>
@@ -21,13 +21,13 @@ class DavirGameCtrl : public Component {
   public:
     static inline Ref<DavirGameCtrl> Instance;
 
-    // Shared by all of a run
+    // State of the whole run
     static inline StatePLay statePLay = StatePLay::Home;
     static inline StoryState storyState = StoryState::Normal;
     static inline GameModeState gameModeState = GameModeState::Normal;
     static inline bool isEventState = false;  // levels come from the seasonal event
     static inline bool isTest = false;        // developer switch: gold, and every level open
-    // Of the finger that plays
+    // State of the active touch
     static inline bool isMoveTouch = false;  // it has moved since it went down
     static inline bool isDrag = false;
     static inline float interactUp = 0;  // how far above it the dragged thing is shown
@@ -40,16 +40,17 @@ class DavirGameCtrl : public Component {
     Ref<UICtrl> UIController;
     Ref<DataCtrl> DataController;
     GameModeState mainMenuModeState = GameModeState::Normal;  // the menu's open chapter
-    bool isShowTut = false, isShowAnswer = false;  // the player has asked; the level shows it and clears the mark
+    bool isShowTut = false,
+         isShowAnswer = false;  // requested by the player; the level shows the help and clears the flag
     bool disableShowPopupRewardExchange = false;
-    std::optional<Hint> curHint;  // shown last in the current level, as it was then
+    std::optional<Hint> curHint;  // a copy of the hint shown last in the current level
     /// When set before the game starts: called once the menu stands, in place of a new player's first story.
     std::function<void()> openFirst;
 
     void Awake() override;
     void Start() override;
 
-    /// For good, by a code such as "de". False when it is not offered.
+    /// Switches to a language by its code, such as "de", and stores the choice. False when it is not offered.
     bool ChooseLanguage(const std::string& code);
 
     /// isFirst goes straight in, without the loading popup.
@@ -57,14 +58,14 @@ class DavirGameCtrl : public Component {
     void ReloadLevel();
     void ReturnToMenu();
 
-    /// In game time; for the owner, and dropped with it. 0 seconds run inside the call.
+    /// A delayed call in game time, cancelled with its owner. With 0 seconds it runs inside this call.
     void DelayCallBack(Waiter& owner, float duration, std::function<void()> onComplete);
-    /// Whether the level's hints are texts; in other modes it shows in the scene what the player has asked for.
+    /// Whether hints are texts; in the other modes the level shows them in the scene.
     static bool HasHintList();
     /// Whether the current level's hint is the one that was shown last.
     bool CheckHint();
 
-    /// Answers 0 when the ad shows. action1 runs on the reward, action2 when it cannot show and when it closes.
+    /// Returns 0 when the ad is shown. action1 runs on the reward, action2 when the ad fails or closes.
     int ShowAdsGift(const std::string& placement, std::function<void()> action1, std::function<void()> action2);
     /// The action runs once, after the ad or at once.
     bool ShowAdsFull(const std::string& placement, std::function<void()> action, int index = 1, bool isShow2 = true);
@@ -74,7 +75,7 @@ class DavirGameCtrl : public Component {
     /// Seconds since midnight.
     static int dateTime();
 
-    // Shortcuts to what is there now, or none
+    // Shortcuts to the current objects; each may return nullptr
     static Level* CurrentLevel();
     static GameplayScreen* Hud();
     static CamCtrl* Camera();

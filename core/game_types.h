@@ -1,4 +1,4 @@
-// Words that the whole game shares. Their numbers are stored and authored: keep them.
+// Enums that the whole game shares. Their values are stored and authored: do not change them.
 #pragma once
 
 enum class LevelResult : int { None, Win, Lose };

@@ -1,4 +1,4 @@
-// Loads one level at a time, connects it to the screen, and turns its end into stars, the next card and a popup.
+// Loads one level at a time, connects it to the HUD, and turns its end into stars, an unlock and a popup.
 #pragma once
 
 #include <functional>
@@ -27,7 +27,7 @@ class LevelController : public Component {
     void ReloadLevel(const Done& onDone);
     void UnloadLevel();
 
-    // Between the screen and the level
+    // Called by the HUD and the popups
 
     void Begin();
     Hint* GetHint() { return currentLevel ? currentLevel->GetHint() : nullptr; }

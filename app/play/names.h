@@ -1,4 +1,4 @@
-// How a play and its messages call the things on screen.
+// How plays refer to objects on screen.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ class Object;
 Object& FindOnScreen(std::string_view name);
 /// All objects of that name, hidden ones too.
 std::vector<Object*> FindAnywhere(std::string_view name);
-/// Where a finger presses it: inside what can be touched of it.
+/// The world position that a finger aims at: the centre of its collider or picture.
 Vector2 TouchPlace(const Object& object);
 /// All texts and pictures on screen by name, one a line.
 std::string CaptionsOnScreen();

@@ -14,7 +14,7 @@
 #include "engine/scene/component.h"
 #include "engine/scene/description.h"
 
-/// The sounds that code asks for by name: those of a folder, such as the current level's, before the shared ones.
+/// Finds sounds by name: first in a folder, such as the current level's, then among the shared ones.
 struct AudioContainerSO {
     std::string folder;
     Sound::Clip GetClip(std::string_view clipName) const { return Sound::Find(clipName, folder); }
@@ -23,9 +23,9 @@ struct AudioContainerSO {
 
 class AudioCtrl : public Component {
   public:
-    /// The first one, made when it is asked for before the scene has one. Later ones destroy themselves.
+    /// The singleton; created on first use when the scene has none. Duplicates destroy themselves.
     static AudioCtrl& Instance();
-    /// Whether sounds are now on; for whoever has a source of its own.
+    /// Raised with the new state of the sound switch, for components that own a source.
     static inline Event<bool> actionSound;
 
     // 1 is on
@@ -34,7 +34,7 @@ class AudioCtrl : public Component {
 
     AudioContainerSO commonSound, musics;
 
-    // With music switched off the tune runs on unheard.
+    // With music switched off, the track keeps playing at volume 0.
     void PlayMusic(std::string_view clipName, float volume, bool isLoop);
     void PlayMusic(Sound::Clip clip, float volume, bool isLoop);
     void ResumeMusic() { musicPlayer.Play(); }
@@ -45,20 +45,20 @@ class AudioCtrl : public Component {
     void PlayOneShot(std::string_view clipName, float volume = 1, float delay = 0);
     void PlayUIOneShot(std::string_view clipName, float volume = 1, float delay = 0);
     void StopSound() { soundPlayer.Stop(); }
-    /// Those that still wait for their delay.
+    /// Cancels the one-shots whose delay has not passed.
     void CancelDelayedSounds();
 
-    /// A clip loops once at a time, with sounds off unheard.
+    /// A clip loops at most once at a time; muted while sounds are off.
     void PlaySoundWithLoop(Sound::Clip clip, float volume);
     void StopSoundLoop(Sound::Clip clip);
     void StopAllLoopingSounds() { loopingSounds.clear(); }
 
-    /// All but the interface's.
+    /// Stops everything except the interface's sounds.
     void StopAll();
 
     void EnableMusic(bool status);
     void EnableSound(bool status);
-    /// Brings what is switched on back to full volume, and the music to its beginning.
+    /// Restores full volume where the switches allow it, and restarts the music.
     void resetAudio();
 
     void Awake() override;

@@ -7,13 +7,13 @@
 
 class SoundSource : public Component, public Sound::Source {
   public:
-    /// Whenever its object is shown.
+    /// Plays whenever its object is shown.
     bool playOnAwake = false;
 
     SoundSource();
 
     void OnEnable() override;
-    /// A loop ends with its object's sight; what plays once rings out.
+    /// Stops a loop; a one-shot plays to its end.
     void OnDisable() override;
 
     FIELDS(SoundSource, clip, loop, volume, playOnAwake)

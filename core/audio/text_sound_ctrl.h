@@ -1,4 +1,4 @@
-// What somebody can say: lines with a bubble beside them, and other sounds without.
+// A character's voice lines, with speech bubbles, and its other sounds.
 #pragma once
 
 #include <vector>
@@ -9,8 +9,8 @@ class TextSoundCtrl : public Component {
   public:
     std::vector<AudioMulti> audioMultiOthers;
     std::vector<ContentSoundTextBubble> contentSoundTextBubbles;
-    Ref<SoundSource> audioSource;  // its own voice, which a new line interrupts; else the sound service speaks
-    Ref<Object> target;            // where its bubbles stand
+    Ref<SoundSource> audioSource;  // a new line interrupts the last; when null, AudioCtrl plays the lines
+    Ref<Object> target;            // where its bubbles appear
 
     // An index that is not in its list does nothing.
 
@@ -20,9 +20,9 @@ class TextSoundCtrl : public Component {
     void PlayLoop(int index, float volume) { PlayLoop(Other(index), volume); }
     void PlayLoop(Sound::Clip clip, float volume = 1);
     void StopSoundLoop(int index);
-    /// Takes down the bubble before.
+    /// Replaces the previous bubble.
     void PlayBubbles(int index, bool isRight);
-    /// The line alone.
+    /// Plays the line without a bubble.
     void PlaySoundBubbles(int index);
 
     // Seconds: levels time their next step by them.

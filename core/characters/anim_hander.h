@@ -1,4 +1,4 @@
-// The everyday handle of one character: levels play animations and change looks through it.
+// The simple handle of a character: levels play animations and change skins through it.
 #pragma once
 
 #include <string>
@@ -8,18 +8,18 @@
 
 class AnimHander : public Component {
   public:
-    /// Always from its start, on track 0. It fades over from the last one in `transitionDuration` seconds.
+    /// Restarts the animation on track 0, with a crossfade of `transitionDuration` seconds.
     void SetAnim(std::string animName, float transitionDuration = 0.1f, bool loop = true);
-    /// The figure stands at rest then: set its animation again.
+    /// Resets the figure to its setup pose: set its animation again.
     void SetSkin(std::string skinName);
     void SetSpeed(float speed);
     void SetSpeedAnim(float speed) { SetSpeed(speed); }
-    /// 0 or less gives back the order that it began with.
+    /// Sets the sorting order; 0 or less restores the original one.
     void SetLayer(int layer);
     void SetActiveSlot(std::string slotName, bool state);
     void SetActiveAttachment(std::string slotName, std::string attachmentName);
 
-    /// None where the object has no character.
+    /// nullptr when the object has no Skeleton.
     Skeleton* Anim();
 
     void Awake() override { Anim(); }

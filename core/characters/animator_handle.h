@@ -1,4 +1,4 @@
-// The handle of what moves by an animator's states.
+// The handle of an object that is driven by an Animator.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@ class AnimatorHandle : public Component {
     Event<std::string> OnEventAnimation;  // names from the clips, and "EmptyState" when a one-shot has ended
     Event<Vector3> OnAnimatorUpdate;      // how far the clips moved the object in this frame
 
-    /// None where the object has no animator.
+    /// nullptr when the object has no Animator.
     Animator* animator();
 
     virtual void ResetAnimator() { ResumeAnimator(); }
@@ -24,7 +24,7 @@ class AnimatorHandle : public Component {
     void SetBool(std::string parameter, bool status);
     bool GetBool(std::string parameter);
 
-    // The transition lasts a part of the running clip's length.
+    // The transition's duration is a fraction of the running clip's length.
 
     void PlayAnimation(std::string state, float normalizedTransitionDuration, int layer = 0);
     void PlayAnimation(std::string state, float normalizedTransitionDuration, int layer, bool isInteracting);
@@ -39,7 +39,7 @@ class AnimatorHandle : public Component {
     int GetLayer(std::string layerName);
 
     void SendEvent(std::string eventName) { OnEventAnimation(eventName); }
-    /// The part of the figure that is called so.
+    /// The descendant object of this name.
     Object* GetBone(std::string bone) { return object->FindBelow(bone); }
 
     void Awake() override;
@@ -53,7 +53,7 @@ class AnimatorHandle : public Component {
     std::unordered_map<std::string, int> layers;
 };
 
-/// On a state of an animator: tells the handle that nothing plays any more.
+/// A state behaviour that notifies the handle when its one-shot has ended.
 class EmptyCallBack : public StateBehaviour {
   public:
     void OnStateEnter(Animator& animator) override;

@@ -1,8 +1,8 @@
-// What somebody says, beside them.
+// A speech bubble.
 //
 //     {object: GirlBubble, from: views/pieces/bubble.yaml, at: [0.5, 1.2], hidden: true}
 //
-// A level has its own, or borrows some from the pool.
+// A level authors its own, or takes them from the pool.
 #pragma once
 
 #include <string>
@@ -27,19 +27,20 @@ class BubblesCtrl : public Component {
   public:
     Ref<Label> textContent;
     Ref<Box> contentRect, tail;
-    float timeDeactive = 0;  // seconds until it goes by itself; 0: never
+    float timeDeactive = 0;  // seconds until it hides itself; 0: never
 
-    /// One that the pool lends, standing there; none without a place. It goes back when its time is over.
+    /// Takes one from the pool and puts it there; nullptr without a place. It returns to the pool when its time is
+    /// over.
     static BubblesCtrl* Spawn(Object* place);
 
-    /// It grows to this side of the speaker. The tail follows where it is told to, and stays as authored otherwise.
+    /// Sets the text and the side to which the bubble grows. The tail is moved only where that is asked for.
     void SetInfo(const ContentBubble& content, float seconds, bool isRight, bool isAutoAnchorTail);
     /// Mirrors the authored layout, which extends to the right, about the point that the tail points at.
     void SetSide(bool isRight);
 
     void Awake() override;
     void Update() override;
-    /// Whoever speaks near the edge: the body stays on the screen, the tail with the speaker.
+    /// Keeps the body on the screen and the tail at the speaker.
     void LateUpdate() override;
 
     FIELDS(BubblesCtrl, textContent, contentRect, tail)

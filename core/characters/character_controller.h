@@ -10,7 +10,7 @@ class Level;
 class CharacterController : public Component {
   public:
     std::vector<ContentBubble> voiceText;
-    Ref<Object> spawnTextPos;  // where its bubbles stand
+    Ref<Object> spawnTextPos;  // where its bubbles appear
     Ref<Level> level;
 
     virtual void Initialize(Level& owner);
@@ -23,6 +23,6 @@ class CharacterController : public Component {
     OPERATIONS(CharacterController, PlayText, ShowToast)
 
   protected:
-    /// A fresh bubble at its place, or none.
+    /// A new bubble at its place, or nullptr.
     BubblesCtrl* Bubble() { return BubblesCtrl::Spawn(spawnTextPos.Get()); }
 };

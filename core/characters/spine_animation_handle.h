@@ -14,14 +14,14 @@ class SpineAnimationHandle : public Component {
   public:
     static constexpr float fillSeconds = 0.35f;
 
-    /// None where the object has no character.
+    /// nullptr when the object has no Skeleton.
     Skeleton* skeletonAnimation();
 
     virtual void ResetAnimator();
     virtual void Deactive() { object->Hide(); }
     virtual void Active() { object->Show(); }
 
-    /// An unknown name empties the track. A one-shot does so at its end, unless it is the last state.
+    /// An unknown name clears the track. So does the end of a one-shot, unless it is the last state.
     void PlayAnimation(std::string name, float mixDuration = 0.1f, int track = 0, bool isLoop = true,
                        bool isLastState = false);
     void PlayAnimation(const Animation* animation, float mixDuration = 0.1f, int track = 0, bool isLoop = true,
@@ -43,7 +43,7 @@ class SpineAnimationHandle : public Component {
     void SetValueColor(float endValue);
 
     void SetSkin(std::string skinName);
-    /// Together, later ones over earlier ones.
+    /// Combines the skins; later ones override earlier ones.
     void SetSkins(std::vector<std::string> skinNames);
 
     void ValidateCall(std::string_view operation, const Data& arguments) const;

@@ -1,4 +1,4 @@
-// Step lists: what happens, in order, told in data.
+// Step lists: sequences of actions, authored in data.
 //
 //     DragDoneActions:
 //       - PlayNormalSound: splash
@@ -86,7 +86,7 @@ class ActionForStep {
     ActSlot acted;
 
     ActionForStep() = default;
-    /// Made by code: runs the call, then waits so many seconds of real time. A cancelled list still runs it.
+    /// A step built in code: runs the call, then waits so many seconds of real time. It runs even in a cancelled list.
     ActionForStep(std::function<void()> _do, float seconds) : type(TypeOfAction::Custom), duration(seconds) {
         function.Add(std::move(_do));
     }
@@ -105,13 +105,13 @@ class ActionForStep {
            durationChangeAlpha, fillSpriteRenderer, speedFill, posTarget, iconFind, animator, animNameAnimator, acted)
 
   private:
-    bool isCancelled = false;  // for good
+    bool isCancelled = false;  // permanent
 };
 using StepList = std::vector<ActionForStep>;
 
 namespace ActionForStepManager {
-/// One after the other, for this component: they end with it, but go on while it is hidden. Up to the first step that
-/// waits, all is done when the call returns. The list must live as long as the component.
+/// Runs the steps in order as a Task of the component: it is cancelled when that is destroyed, not when it is hidden.
+/// Steps up to the first wait run inside this call. The list must outlive the component.
 Task DoAll(Component& owner, std::reference_wrapper<StepList> list, std::function<void()> callback = {});
 /// The same, and every step counts as stopped once `isCancelled` says so.
 Task DoUntil(Waiter& owner, std::reference_wrapper<StepList> list, Acting::IsCancelled isCancelled,

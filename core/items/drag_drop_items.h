@@ -4,7 +4,7 @@
 //       collider: {}
 //       components: [DragDrop::ItemDrop_DragDrop: {id: 2, objONs: Apples, success: true}]
 //
-// A counting item needs a level of the kind LevelDragDrop.
+// An item that counts a step needs a LevelDragDrop.
 #pragma once
 
 #include "core/characters/anim_hander.h"
@@ -33,7 +33,7 @@ using Objects = std::vector<Ref<Object>>;
 
 class ItemDrag_DragDrop : public Item::ItemDragBase, public StepCounter {
   public:
-    // When it has been used
+    // Applied after a successful drop
     Ref<Object> objOn, objOff;
     bool isProcess = false;  // counts a step
 
@@ -58,7 +58,7 @@ class ItemDragSwapContent : public ItemDrag_DragDrop {
     void Look(size_t index);
 };
 
-/// Something is out of sight while it is dragged.
+/// Hides another object while it is dragged.
 class ItemDragOffObj : public ItemDrag_DragDrop {
   public:
     Ref<Object> objHide;
@@ -73,7 +73,7 @@ class ItemDragOffObj : public ItemDrag_DragDrop {
 
 class ItemSwap : public Item::ItemDragBase {
   public:
-    Ref<Object> swapObj;  // in its place when it has been used
+    Ref<Object> swapObj;  // shown in its place after a successful drop
 
     void ActionEnd() override;
 
@@ -122,7 +122,7 @@ class ItemDropFade : public Item::ItemDropBase {
     void OnMatch(Item::ItemDragBase& item) override;
 };
 
-/// One thing before, another after.
+/// Swaps one object for another on a drop.
 class ItemDropHide_On : public Item::ItemDropBase {
   public:
     Ref<Object> objBefore, objAfter;
@@ -137,7 +137,7 @@ class ItemDropHide_On : public Item::ItemDropBase {
     void OnMatch(Item::ItemDragBase& item) override;
 };
 
-/// Fills up, and takes more when it is full.
+/// Shows one more piece of rubbish for each drop, and keeps accepting when it is full.
 class ItemDropTrash : public Item::ItemDropBase {
   public:
     Objects garbages;
@@ -156,8 +156,8 @@ class ItemDropTrash : public Item::ItemDropBase {
 
 class ItemTap_DragDrop : public Item::ItemTapBase, public StepCounter {
   public:
-    bool isItemProcess = false;  // counts a step, after
-    float timeDelaySucess = 0;   // so many seconds
+    bool isItemProcess = false;  // counts a step after the delay
+    float timeDelaySucess = 0;   // seconds
     std::vector<AudioMulti> sounds;
     Objects objOns;
 
@@ -167,7 +167,7 @@ class ItemTap_DragDrop : public Item::ItemTapBase, public StepCounter {
     FIELDS(ItemTap_DragDrop, isItemProcess, timeDelaySucess, sounds, objOns)
 };
 
-/// Shows one thing in place of another, for a while or for good.
+/// Swaps one object for another, temporarily or permanently.
 class ItemTapActiveObj : public ItemTap_DragDrop {
   public:
     Ref<Object> objStart, objOn;
@@ -180,7 +180,7 @@ class ItemTapActiveObj : public ItemTap_DragDrop {
     FIELDS(ItemTapActiveObj, objStart, objOn, hideObj, timeDelayHide, finalMessage)
 };
 
-/// Opens something large: nothing below it can be touched until the colliders are put back.
+/// Opens a large view, and disables the colliders below it until SetCollider restores them.
 class ItemTapShowObj : public Item::ItemTapBase {
   public:
     Ref<Object> screenObj, content;
@@ -189,7 +189,7 @@ class ItemTapShowObj : public Item::ItemTapBase {
 
     void Initialize(Level& level) override;
     void TapOn() override;
-    /// An empty list: as they were before the tap.
+    /// An empty list restores the states from before the tap.
     void SetCollider(std::vector<bool> areOn);
     void SetIsTap(bool isTapped) { isTap = isTapped; }
 
@@ -221,7 +221,7 @@ class ItemTapAnim : public Item::ItemTapBase, public CharacterChange {
     FIELDS(ItemTapAnim, animHander, nameAnim, nameSlotsOn, nameSlotsOff, audioMultis, objOns)
 };
 
-/// Says something at every tap.
+/// Shows its message at every tap.
 class ItemTapNoti : public Item::ItemTapBase {
   public:
     FinalMessage finalMessage;
@@ -231,7 +231,7 @@ class ItemTapNoti : public Item::ItemTapBase {
     FIELDS(ItemTapNoti, finalMessage)
 };
 
-// What happens whenever an object is shown
+// Effects that run whenever their object is shown
 
 class ItemAnimOnEnable : public Component {
   public:
@@ -271,7 +271,7 @@ class DelayHideObj : public Component {
     FIELDS(DelayHideObj, timeDelayHide, objOn)
 
   protected:
-    /// Given up when its object is hidden first.
+    /// Cancelled when its object is hidden.
     Routine Wait();
     virtual Object* Hidden() const { return object; }
 };

@@ -18,7 +18,7 @@ class ItemDragBase : public BaseDraggableObject {
     void BeginDrag() override;
     void EndDrag() override;
     void ResetDrag() override;
-    /// It has been used.
+    /// Called after a successful drop.
     virtual void ActionEnd();
 
     bool CheckMatchId(int id) const { return id == idTarget; }
@@ -47,7 +47,7 @@ class ItemDropBase : public BaseDroppableObject {
     FIELDS(ItemDropBase, id, hint, finalMessage)
 
   protected:
-    /// A fitting thing has been taken.
+    /// Called when a matching item was dropped.
     virtual void OnMatch(ItemDragBase& /*item*/) {}
 };
 
@@ -67,7 +67,7 @@ class ItemSwipeBase : public BaseSwipeableObject {
   public:
     Ref<Object> transformVisual;
     ActionAfterSwipe actionAfterSwipe = ActionAfterSwipe::ChangePos;
-    Ref<Object> posChange;  // where it goes
+    Ref<Object> posChange;  // its destination
     Vector2 scaleValue;
     float duration = 0;
     Sound::Clip SFXSwipe;
@@ -77,7 +77,7 @@ class ItemSwipeBase : public BaseSwipeableObject {
     FIELDS(ItemSwipeBase, transformVisual, actionAfterSwipe, posChange, scaleValue, duration, SFXSwipe)
 };
 
-/// Says it on the gameplay screen, if there is anything to say.
+/// Shows the message as a toast, unless it is empty.
 void ToastFinalMessage(const FinalMessage& message, float seconds = 1.5f);
 
 }  // namespace Item

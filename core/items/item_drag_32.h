@@ -10,11 +10,11 @@ namespace DragDrop {
 class ItemDrag_32 : public ItemDrag_DragDrop {
   public:
     Ref<ItemBarCell> uIItemDrag;
-    Ref<Picture> content;  // what is seen while it is dragged
+    Ref<Picture> content;  // the picture that is dragged
     int count = 0;         // uses left
 
     using ItemDrag_DragDrop::Initialize;
-    /// Without a level: the place that takes it counts the step.
+    /// Takes no level: the drop target counts the step.
     void Initialize(ItemBarCell& cell, const ContentItemDrag& item);
     void SetSprite(std::shared_ptr<Art> sprite);
 

@@ -1,4 +1,4 @@
-// Canned motions for the things of a level, each a tween told in data.
+// Ready-made motions for a level's objects, each a tween configured in data.
 //
 //     - Item::ItemTurn: {valueTurn: 360, dur: 4, doEnable: true}
 //     - Item::ItemMovePath: {paths: [Door, Window], duration: 3, isLoop: true, isDoEnable: true}
@@ -16,7 +16,7 @@
 
 namespace Item {
 
-/// What can be started and stopped from outside.
+/// Base of the motions that can be started and stopped by a call.
 class ItemBase : public Component {
   public:
     virtual void Do() = 0;
@@ -27,7 +27,7 @@ class ItemBase : public Component {
 
 class ItemMovePath : public ItemBase {
   public:
-    Own<Object> root;  // what moves
+    Own<Object> root;  // the object that moves
     std::vector<Ref<Object>> paths;
     float duration = 1;
     bool isLoop = false;  // there and back, for ever
@@ -37,7 +37,7 @@ class ItemMovePath : public ItemBase {
     void OnEnable() override;
     void Do() override;
     void Undo() override;
-    /// Runs once, when the path ends or is given up.
+    /// The action runs once, when the path ends or is cancelled.
     void SetActionEnd(std::function<void()> action) { actionEnd = std::move(action); }
     void SetPath(std::vector<Ref<Object>> newPaths, float seconds);
 
@@ -48,7 +48,7 @@ class ItemMovePath : public ItemBase {
     std::function<void()> actionEnd;
 };
 
-/// Base of the two that turn; both stop when they are hidden.
+/// Base of ItemRotate and ItemTurn; both stop when they are hidden.
 class TurningItem : public ItemBase {
   public:
     enum class RotateMode : int { Shortest, FullTurns, AddedInWorld, Added };
@@ -69,13 +69,13 @@ class TurningItem : public ItemBase {
     Tween TurnTo(Vector3 angles);
 };
 
-/// Once; the other angles stay.
+/// Rotates once about one axis.
 class ItemRotate : public TurningItem {
   public:
     void Do() override;
 };
 
-/// For ever.
+/// Rotates endlessly.
 class ItemTurn : public TurningItem {
   public:
     LoopKind typeLoop = LoopKind::Restart;
@@ -115,7 +115,7 @@ class ItemScaleV3 : public Component {
     void Scale(Vector2 scale);
 };
 
-/// The same to one value both ways, from the beginning on.
+/// Scales uniformly, beginning at its start.
 class ItemScale : public ItemScaleV3 {
   public:
     float value = 1;

@@ -20,7 +20,7 @@ class ItemBase : public Component {
 
     void Update() override;
     virtual void Initialize();
-    // Pressed anywhere, held, let go
+    // Pointer down, held and up, anywhere on the screen
     virtual void StartAction() {}
     virtual void ActionUpdate() {}
     virtual void EndAction() {}
@@ -30,7 +30,7 @@ class ItemBase : public Component {
   protected:
     /// When the pointer is on this very collider.
     static void CheckTapMouse(const Collider* collider, const std::function<void()>& action);
-    /// Draws the thing after the pointer; the action runs while it is near the target.
+    /// Makes the item follow the pointer; the action runs while it is near the target.
     static void CheckDragMouse(Object& item, const Object* target = nullptr, float distance = 0,
                                const std::function<void()>& action = {});
 };
@@ -56,7 +56,7 @@ class BaseLevel : public Component {
 
 }  // namespace Proto
 
-/// Decides whether what was done with an item is enough.
+/// Decides whether an item's interaction is complete.
 class ActionBase : public Component {
   public:
     Ref<Proto::ItemBase> itemBase;

@@ -1,5 +1,5 @@
-// Items of the find-object stories. No numbers match them: a draggable opens the places where it may go, and a place
-// takes whatever lands on it. What they tell their level goes through events.
+// Items of the find-object stories. They are not matched by ids: a draggable enables the areas where it may go, and an
+// area accepts whatever is dropped on it. They report to their level through events.
 //
 //     - object: Duster
 //       collider: {}
@@ -46,13 +46,13 @@ class ItemDropAreaNormal : public KeyItem<BaseDroppableObject> {
 
 class ItemDragNormal : public KeyItem<BaseDraggableObject> {
   public:
-    /// Whether one that is free to go anywhere is being dragged; of all such items together.
+    /// Raised, for all unbound items together, when a drag begins (true) or ends.
     static inline Event<bool> OnDrag;
 
     int id = 0;  // for the level
     bool isSetTargetItemDrop = true;
     Ref<ItemDropAreaNormal> itemDrop;        // the one place where it may go; without isSetTargetItemDrop it is free
-    bool isActiveItemDropAfterDrag = false;  // that place is seen only when it is there
+    bool isActiveItemDropAfterDrag = false;  // that area is shown only after the drop
     Sound::Clip SFXBeginDrag;
     Own<Collider> col;  // what SetCollider switches
     bool isDragSuccessfully = false;
@@ -77,14 +77,14 @@ class Level3_HandleVoice : public Component {
   public:
     std::vector<Sound::Clip> voices;
 
-    /// Counted from 1; other numbers say nothing.
+    /// The index counts from 1; any other value plays nothing.
     void PlayVoiceWithSubDes(int index);
 
     FIELDS(Level3_HandleVoice, voices)
     OPERATIONS(Level3_HandleVoice, PlayVoiceWithSubDes)
 };
 
-/// One thing before, another after. Open while a free item is dragged, and closed for good once it has taken one.
+/// Swaps one object for another on a drop. Enabled while an unbound item is dragged, until it has accepted one.
 class ItemDropAreaChangeObject : public ItemDropAreaNormal {
   public:
     Ref<Object> objBefore, objAfter;
@@ -155,7 +155,7 @@ class ItemSwipeNormal : public KeyItem<Item::ItemSwipeBase> {
 class ItemFlyToProgressBar : public Component {
   public:
     float movementDuration = 3;
-    Ease animationCurve = Ease::Linear;  // how fast it closes in
+    Ease animationCurve = Ease::Linear;  // its easing
 
     void Awake() override;
     void OnEnable() override { Fly(); }

@@ -22,14 +22,14 @@ class ItemDrag : public BaseDraggableObject {
     void BeginDrag() override;
     void EndDrag() override;
     void ResetDrag() override;
-    /// It has been dropped on its target.
+    /// Called after a successful drop.
     virtual void ActionEnd();
 
     bool CheckMatchId(int id) const { return id == idTarget; }
     int GetId() const { return idTarget; }
     void SetIdtarget(int id) { idTarget = id; }
     void SetDisplayObject(Ref<Object> display) { displayObject = display; }
-    /// Later resets return to where it stands now.
+    /// Makes its current position the one that resets return to.
     void ResetOriginalPosition() { SetOriginPosition(object->Position()); }
     void SetPassHint() { hint.SetIsPassed(true); }
     Hint* GetHint() override { return hint.Offer(); }
@@ -46,7 +46,7 @@ class ItemDrop : public BaseDroppableObject {
   public:
     int id = 0;
     Hint hint;
-    bool isEnableCollider = false;  // closes after a fitting drop
+    bool isEnableCollider = false;  // disables its collider after a matching drop
     StepList DropInActions;
     Ref<Level> level;
 
@@ -59,11 +59,11 @@ class ItemDrop : public BaseDroppableObject {
     OPERATIONS(ItemDrop, SetId)
 
   protected:
-    /// The thing vanishes, the hint is passed, and after what the thing itself does the list begins.
+    /// Hides the item, passes the hint, and runs the item's own list and then this target's.
     void Accept(BaseDraggableObject& dropped, const std::function<void()>& actionEnd);
 };
 
-/// The same for plain draggables.
+/// An ItemDrop that accepts plain draggables.
 class ItemDrop_87 : public ItemDrop {
   public:
     void DropIn(BaseDraggableObject& dropped) override;
@@ -75,7 +75,7 @@ class ItemTap : public BaseTappableObject {
     bool disableColliderItself = false;
     StepList startActions, TapOnActions;
 
-    /// When the level begins.
+    /// Called when the level begins.
     void Begin();
     void TapOn() override;
     Hint* GetHint() override { return hint.Offer(); }

@@ -1,4 +1,4 @@
-// The level kind in which things are hidden in a picture: tap them all. Whoever asks for a hint is shown where one is.
+// The find-object level: tap everything that is hidden in a picture. A hint marks one of them.
 //
 //     components:
 //       - Level75: {showsList: true}
@@ -15,14 +15,14 @@
 #include "core/items/step_items.h"
 #include "core/level/staged_level.h"
 
-/// Beside a hidden thing: the mark that gives it away.
+/// On a hidden item: the marker that a hint shows.
 class ShowTut : public Component {
   public:
     bool isTut = false;  // not found yet
     Ref<Object> tut;
 
     void EnableTut();
-    /// It has been found. A mark that is shown stays.
+    /// Marks it as found. A marker that is shown stays.
     void PassStep() { isTut = false; }
 
     FIELDS(ShowTut, isTut, tut)
@@ -31,24 +31,24 @@ class ShowTut : public Component {
 
 class FindObjectLevel : public StagedLevel {
   public:
-    std::vector<Ref<Item::ItemTap>> itemTap;  // all with a ShowTut where none is listed; hints follow this order
+    std::vector<Ref<Item::ItemTap>> itemTap;  // when empty, all taps with a ShowTut; hints follow this order
     bool showsList = false;                   // the screen lists what to find
 
     FindObjectLevel();
     void Initialize() override;
     void Update() override;
 
-    /// The first that is not found yet.
+    /// Marks the first item that is not found yet.
     bool ShowTut() override;
     void ShowTutAll();
-    /// A point, and all that goes with it: the thing leaves the picture for the list, its mark too.
+    /// Counts a point, and moves the item and its marker from the picture to the list.
     void Found(Ref<Object> thing);
 
     FIELDS(FindObjectLevel, itemTap, showsList)
     OPERATIONS(FindObjectLevel, ShowTut, ShowTutAll, Found)
 
   protected:
-    /// In the order in which they are given away.
+    /// The hidden items, in the order of their hints.
     virtual std::vector<Ref<Item::ItemTap>> Hidden() const { return itemTap; }
     std::vector<Ref<BaseInteractableObject>> HintSources() const override;
 

@@ -1,4 +1,4 @@
-// What a level tells the player: the steps of its solution, and how it ended.
+// A level's hints and final messages.
 #pragma once
 
 #include <string>
@@ -18,22 +18,22 @@ class Hint {
     bool IsPassed = false;
     bool IsSuggested = false;
 
-    /// The first time, the step is added to the level's trail.
+    /// The first time, the step is also appended to Level::levelStep.
     void SetIsPassed(bool passed);
     void SetIsSuggested(bool suggested) { IsSuggested = suggested; }
     void SetMultiLangKey(std::string key) { MultiLangKey = std::move(key); }
-    /// Whether there is anything to tell.
+    /// Whether it has a key or a text.
     bool IsSet() const { return !DemoValue.empty() || !MultiLangKey.empty(); }
-    /// Marks it suggested; none when there is nothing to tell.
+    /// Marks it as suggested and returns it; nullptr when it is not set.
     Hint* Offer();
 
     FIELDS(Hint, MultiLangKey, DemoValue, Id, IsCheckpointHint)
 };
 
 namespace HintSort {
-/// A strict order: runs of digits count as numbers, a missing key comes last.
+/// Natural order: runs of digits compare as numbers, and a missing key comes last.
 bool IsBefore(const Hint& a, const Hint& b);
-/// Below, equal or above 0.
+/// Returns less than, equal to or greater than 0.
 int Compare(std::string_view key1, std::string_view key2);
 }  // namespace HintSort
 
@@ -43,7 +43,7 @@ class FinalMessage {
     TextKey MultiLangKey;
     std::string DemoValue;  // where there is no key
     int Id = 0;
-    std::shared_ptr<Art> iconThumbnail;  // or none
+    std::shared_ptr<Art> iconThumbnail;  // may be null
 
     std::string GetContentMulti() const;
     /// In the default language.

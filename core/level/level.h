@@ -1,4 +1,4 @@
-// Base of every level: its life from loading to its end, and all that it tells the screen around it.
+// Base of every level: its life cycle from loading to its end, and the events that the HUD shows.
 #pragma once
 
 #include <string>
@@ -18,7 +18,7 @@ class Level : public Component {
   public:
     Ref<LevelController> controller;
 
-    // Heard by the screen
+    // Events that the HUD subscribes to
     Event<int, int> UpdateProgress;  // current, max
     Event<std::string> SetTitle;     // text key
     Event<bool, float> SetTime;      // whether there is a clock, and its seconds
@@ -49,13 +49,13 @@ class Level : public Component {
     virtual void Initialize();
     virtual void TryToBegin();
     virtual void Begin();
-    /// Every win, loss and skip asks first. True for the first one alone: then the countdown stands still and input is
-    /// off, until SetResult(None) takes it back.
+    /// Every win, loss and skip calls this first; only the first call returns true. It stops the countdown, locks input
+    /// and HUD until SetResult(None), and stores a win.
     bool BeginEnding(LevelResult result);
     bool IsEnding() const { return hasEnding; }
     void SetResult(LevelResult result);
     LevelResult Result() const { return levelResult; }
-    /// An end from outside, such as a declined revive.
+    /// Ends the level from outside, as a declined revive does.
     virtual void TryToFinish();
     virtual void Finish();
     virtual void NotifyWin();
@@ -71,18 +71,18 @@ class Level : public Component {
 
     // Hints and messages, which each kind of level keeps in its own way
 
-    /// The next step, or none.
+    /// The hint for the next step, or nullptr.
     virtual Hint* GetHint() { return nullptr; }
     /// The whole solution.
     virtual std::vector<Hint*> GetHints() { return {}; }
     virtual FinalMessage GetFinalMessage() { return {}; }
     virtual void SetFinalMessage(const FinalMessage&) {}
 
-    // What levels and their items do all the time
+    // Called by levels and their items
 
     void TriggerUpdateProgress(int current, int max);
     void ShowToastMessageById(const std::string& messageId, float seconds);
-    /// One of the level's voice lines, as often as it may play.
+    /// Plays one of the level's voice lines, unless it has used up its plays.
     virtual void TryToPlayVoice(const std::string& voiceId);
     void AddPassStep(const std::string& step);
     void TriggerAddTime(float seconds) { AddTime(seconds); }
@@ -93,7 +93,7 @@ class Level : public Component {
     virtual void SetUIProgressText(const std::string& /*text*/) {}
     void ReloadShowingToast();
 
-    /// In levels wider than the view, every frame.
+    /// Pans the camera with the finger; levels wider than the view call it every frame.
     void HandleMovingCamera();
     void ResetHintRecommendation();
 
@@ -102,7 +102,7 @@ class Level : public Component {
     OPERATIONS(Level, ShowToastMessageById, TryToPlayVoice)
 
   protected:
-    /// The one on the level's own object; added where none was authored, and off until the level wants input.
+    /// The handler on the level's object, added when none was authored. It is returned deactivated.
     InteractHandler& TakeInteractHandler();
     virtual void ProcessCountdown();
 

@@ -13,9 +13,9 @@ class LevelDragDrop : public StagedLevel {
     int maxProcess() const { return levelLength; }
     int idxProcess() const { return currentPoint; }
 
-    /// One right step, as the items of this family call it.
+    /// Counts one step; the name that this family's items call.
     virtual void AddProcess() { AddPoint(); }
-    /// Out of time and not revived is lost like any other way.
+    /// A time-out without a revive is an ordinary loss.
     void TryToFinish() override { Lose(); }
     void OnTimeout() override;
 

@@ -29,12 +29,12 @@ class LevelConfiguration : public Component {
     FIELDS(LevelConfiguration, Id, Time, IsLimitedTime, HasIntro, HasOutro, HasTutorial, TitleKey, IntroKey)
 };
 
-/// A stretch of time that ends in an action; idle below 0.
+/// A timer that ends in an action; idle below 0.
 class LevelCountdown {
   public:
     void Start(float seconds, std::function<void()> whenDone);
     void Advance(float seconds);
-    /// Ends it now. False when none is running.
+    /// Ends it now. False when it is not running.
     bool Skip();
     bool IsRunning() const { return timer >= 0; }
     void SetTime(float seconds) {
@@ -49,7 +49,7 @@ class LevelCountdown {
 /// Plays before the level begins. While the level is paused its end waits.
 class LevelIntroHandle : public Component {
   public:
-    Ref<Processable::RootProcessor> rootProcessor;  // or none
+    Ref<Processable::RootProcessor> rootProcessor;  // may be null
     float introTime = 0;
 
     virtual void StartIntro(std::function<void()> onLevelIntroCompleted);
@@ -64,11 +64,11 @@ class LevelIntroHandle : public Component {
     LevelCountdown countdown;
 };
 
-/// Plays after the result, before the level's end is told.
+/// Plays after the result is set and before the level finishes.
 class LevelOutroHandle : public Component {
   public:
     float outroTime = 0;
-    float outroWinTime = 0;  // after a win, where useOutroWinTime says so
+    float outroWinTime = 0;  // after a win, when useOutroWinTime is set
     bool useOutroWinTime = false;
     Ref<Processable::RootProcessor> winOutroProcessor, loseOutroProcessor;
 
@@ -89,7 +89,7 @@ class LevelFinalMessageHandle : public Component {
     /// The last with this id; an unknown id changes nothing.
     void SetFinalMessage(int id);
     void SetFinalMessage(const FinalMessage& message);
-    /// Only while none is chosen.
+    /// Only while no message is chosen.
     void TryToOverrideFinalMessage(int id);
 
     FIELDS(LevelFinalMessageHandle, finalMessages)
@@ -111,7 +111,7 @@ struct VoiceInfo {
 class LevelVoiceHandle : public Component {
   public:
     virtual const VoiceInfo* GetVoiceInfo(const std::string& voiceId) const = 0;
-    /// In the player's language; one of length 0 when there is none.
+    /// In the player's language; an empty clip when there is none.
     virtual Sound::Clip GetClip(const VoiceInfo& voice) const = 0;
     virtual void UpdatePlayTime(const std::string& voiceId) = 0;
     virtual bool IsOutOfPlayTime(const std::string& voiceId) const = 0;

@@ -1,4 +1,4 @@
-// The level kind whose whole puzzle is processor trees: won when every checkpoint is done.
+// A level that is scripted wholly with processor trees; it is won when every checkpoint is done.
 //
 //     components:
 //       - PuzzleLevel: {winProcessor: [ShowGameObjectProcessor: Sun]}
@@ -11,11 +11,12 @@
 /// The solution: one hint for each AssignHintProcessor of the level.
 class PuzzleLevelHintsHandle : public Component {
   public:
-    std::vector<Ref<Processable::AssignHintProcessor>> assignHintProcessors;  // all, by their Id, where none is listed
+    std::vector<Ref<Processable::AssignHintProcessor>>
+        assignHintProcessors;  // when empty, all of the level, by their Id
 
     void Initialize();
     std::vector<Hint*> GetHints() const;
-    /// The next open one that was not suggested yet, up to the next checkpoint; then any of these again.
+    /// The next open hint that was not suggested yet, up to the next checkpoint; then any of these again.
     Hint* GetHint();
     void SetPassedHint(int index);
     void SetPassedHintById(int hintId);
@@ -27,7 +28,7 @@ class PuzzleLevelHintsHandle : public Component {
 /// Counts the checkpoints.
 class PuzzleLevelResultHandle : public Component {
   public:
-    Processable::Checkpoints saveCheckpointProcessors;  // all of the level where none is listed
+    Processable::Checkpoints saveCheckpointProcessors;  // when empty, all of the level
 
     void Initialize();
     bool IsCompleted() const { return GetPassedItems() == GetTotalItems(); }
@@ -66,7 +67,7 @@ class PuzzleLevel : public Level {
     float VoiceLength(const std::string& voiceId) const;
 
     Ref<InteractHandler> interactHandler;
-    float secondsOfWin = 0;  // that winProcessor is given before the win is told
+    float secondsOfWin = 0;  // how long winProcessor runs before the win is reported
 
   private:
     void ReportProgress();

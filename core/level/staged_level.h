@@ -1,5 +1,5 @@
-// The life that nearly all levels share, told once: opening voice and toast, input after the start delay, steps counted
-// towards a length, one ending with its list, sound and wait. A level's own class says only what differs.
+// The life cycle that nearly all levels share: opening voice and toast, input after the start delay, steps counted up
+// to a length, and one ending with its step list, sound and delay. A subclass overrides only what differs.
 //
 //     class Level_54 : public StagedLevel {
 //       public:
@@ -14,7 +14,7 @@
 
 class StagedLevel : public Level {
   public:
-    // Authored. Items that are not listed are found by themselves, in the order of the hierarchy.
+    // Authored. Items that are not listed are collected in the order of the hierarchy.
     int levelLength = 0;  // steps that win
     std::vector<Ref<BaseInteractableObject>> itemDrags, itemDrops, itemTaps, itemSwipes;
     FinalMessage finalMessageWin, finalMessageLose;
@@ -28,10 +28,10 @@ class StagedLevel : public Level {
     void TryToBegin() override;
     void Begin() override;
     void Update() override;
-    /// The player may begin: says what to do, and turns input on after the start delay.
+    /// Shows the opening instruction, and enables input after the start delay.
     virtual void PlayGame();
 
-    /// One right step.
+    /// Counts one correct step.
     void AddPoint();
     /// Nothing happens when the level is ending already.
     virtual void Win();
@@ -40,8 +40,8 @@ class StagedLevel : public Level {
 
     Hint* GetHint() override;
     std::vector<Hint*> GetHints() override;
-    /// In the modes without a list of hints: the player wants one, shown in the scene. Asked in every frame until it
-    /// could be.
+    /// In the modes without text hints: shows a hint in the scene. Called every frame after a request until it returns
+    /// true.
     virtual bool ShowTut() { return false; }
     FinalMessage GetFinalMessage() override { return finalMessage; }
     void SetFinalMessage(const FinalMessage& message) override { finalMessage = message; }
@@ -52,7 +52,7 @@ class StagedLevel : public Level {
     OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, ShowToastMessage)
 
   protected:
-    // What a family or a level does in its own way: set in its constructor, or overridden
+    // Options of a family or a level: set in its constructor, or overridden
     enum class HintOrder { Natural, Plain, AsListed, ById };
     enum class ListAtEnd { Started, Awaited };  // before the result is set
     HintOrder hintOrder = HintOrder::Natural;
@@ -62,23 +62,23 @@ class StagedLevel : public Level {
     bool playsCorrectSoundAtLast = true;              // with the winning step too
     bool countsWhileEnding = false;                   // for a level whose win counts its own last step
 
-    /// Where hints come from, in order, after the places in the item bar.
+    /// The items that hints are taken from, in order; the item bar's slots come before them.
     virtual std::vector<Ref<BaseInteractableObject>> HintSources() const;
-    /// Input comes on after so many seconds.
+    /// Enables input after so many seconds.
     void LetPlayAfter(double seconds);
     /// Called when input is enabled.
     virtual void OnInputOn() {}
-    /// After every step, the last one too.
+    /// Called after every step, the last one too.
     virtual void OnPoint() {}
-    /// Before the list of a win.
+    /// Called before winActions run.
     virtual void OnWinning() {}
-    /// When the result is set.
+    /// Called when the result is set.
     virtual void OnWon() {}
     virtual void OnLost() {}
 
     /// Counts, tells the screen and plays the sound; true when that was the last step. Does nothing in an ending.
     bool CountPoint(bool isHeard = true);
-    /// What follows BeginEnding: the list, then Conclude.
+    /// Follows BeginEnding: runs the ending's step list, then Conclude.
     Task EndWith(LevelResult result);
     /// Sets the result, and reports it after a while, but not before the ending's list is over.
     virtual void Conclude(LevelResult result);

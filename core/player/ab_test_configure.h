@@ -17,7 +17,7 @@ struct Config {
     std::string configOffLevel;               // ids that the menu leaves out
     std::map<int, float> configTimeOfLevels;  // ids that get a time limit of so many seconds
 };
-/// As last stored; a text that does not parse leaves the one before.
+/// Parsed from the stored text; a text that does not parse keeps the previous value.
 const Config& Config_001();
 
 }  // namespace ABTestConfigure

@@ -40,7 +40,7 @@ class Levels {
 struct SelectableLanguage {
     SupportedLanguage language = SupportedLanguage::English;
     std::string MultiLanguageKey;      // its code, such as "vi"
-    std::string LanguagePreviewValue;  // its own name for itself
+    std::string LanguagePreviewValue;  // its name in that language
     float FontSizeRate = 1;            // scales the interface's texts
 
     FIELDS(SelectableLanguage, language, MultiLanguageKey, LanguagePreviewValue, FontSizeRate)
@@ -67,7 +67,7 @@ class DataCtrl : public Component {
     Levels& MenuOf(const DataOfLevel& level, bool isOfEvent);
     /// Spends when it is negative. `where` is the logged reason.
     void AddCoin(int value, float delayTime, const std::string& where, Object* posSpawn);
-    /// None when the language is not offered.
+    /// nullptr when the language is not offered.
     const SelectableLanguage* GetSelectableLanguage(SupportedLanguage language) const;
     const ThumbnailInfo* thumbnailInfoById(int id) const;
 
@@ -86,7 +86,7 @@ class DifficultyLevel : public Component {
     std::vector<int> levelNew, levelHot, levelSpecial, CountStartUnlockLevelSpecial;
 
     void Initialize();
-    /// Above 0 a level lies in a folder of its own; one that is not listed has 0.
+    /// Above 0 selects a variant in a folder of its own; 0 for a level that is not listed.
     int idDifficultyLevel(int id) const;
     bool checkNewLevel(int id) const;
     bool checkHotLevel(int id) const;

@@ -1,4 +1,4 @@
-// How far the player is with a level, wherever its kind is stored.
+// Reads and stores a level's progress, whichever list holds it.
 #pragma once
 
 #include <string>

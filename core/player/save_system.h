@@ -1,4 +1,4 @@
-// Larger texts in files of their own, packed, beside the player's settings.
+// Stores larger texts in compressed files in the player's home folder.
 #pragma once
 
 #include <future>

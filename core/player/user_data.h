@@ -54,7 +54,7 @@ class UserData {
     static const std::vector<int>& CachedSkinsProgress() { return skinsProgress; }
     static void SaveUserSkinsProcess(int index, int value);
 
-    /// Reads the store afresh: for tests and a changed store.
+    /// Drops the cached lists, so that they are read from the store again.
     static void Forget();
 
   private:

@@ -8,20 +8,20 @@
 
 namespace Processable {
 
-// What they change of a character
+// The properties of a character that they change
 
 struct AnimationOf {
     using Target = Skeleton;
     using Value = std::string;
     static Value Get(Target& figure) { return std::string(figure.Body().Playing()); }
-    /// Loops as the character itself does. Without a name it stands still.
+    /// Uses the character's own loop setting. An empty name stops the animation.
     static void Set(Target& figure, const Value& name);
 };
 struct LoopOf {
     using Target = Skeleton;
     using Value = bool;
     static Value Get(Target& figure) { return figure.loop; }
-    /// What plays begins again.
+    /// Restarts the current animation.
     static void Set(Target& figure, Value loop);
 };
 struct SkinOf {
@@ -177,7 +177,7 @@ class SetAnimatorBoolParameterProcessor : public Processor {
     void Set(bool to) const;
 };
 
-/// Faster, or slower, each time.
+/// Changes the speed by a fixed amount each time.
 class ChangeAnimatorSpeedProcessor : public DoOnlyProcessor {
   public:
     Ref<Animator> animator;
@@ -185,7 +185,7 @@ class ChangeAnimatorSpeedProcessor : public DoOnlyProcessor {
 
     void Awake() override { SetSpeed(startValue); }
     void Do() override { SetSpeed(currentSpeed + eachTimeValue); }
-    /// To a standstill in a second.
+    /// Slows it to a stop within a second.
     Routine LerpStopAnimator();
 
     FIELDS(ChangeAnimatorSpeedProcessor, animator, startValue, eachTimeValue)

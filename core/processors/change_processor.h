@@ -10,8 +10,8 @@
 //         std::optional<std::shared_ptr<Art>> Wanted(ArtRenderer&) const override { return sprite; }
 //     };
 //
-// The value itself is told once, as a struct: whose it is, how it is read, written and, for those that take time,
-// moved.
+// The value is described once by a traits struct: its owner, and how it is read, written and, where it takes time,
+// tweened.
 #pragma once
 
 #include <optional>
@@ -42,7 +42,7 @@ class ChangeProcessor : public Processor {
     }
 
   protected:
-    /// None when there is nothing to change.
+    /// Null when there is no target.
     virtual Target* Changed() const = 0;
     virtual std::optional<Value> Wanted(Target& target) const = 0;
     virtual float Seconds() const { return 0; }
@@ -52,7 +52,7 @@ class ChangeProcessor : public Processor {
     std::optional<Value> origin;
 
   private:
-    /// The last change may still be under way.
+    /// The previous change may still be running.
     void Go(Target& target, const Value& value, float seconds) {
         moving.Stop();
         if constexpr (requires { Property::Move(target, value, seconds); }) {

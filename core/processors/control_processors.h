@@ -5,7 +5,7 @@
 
 namespace Processable {
 
-// What a drop target can answer, chosen by the dropped thing's key
+// A drop target's results, chosen by the dropped item's key
 
 class ResultProcessor : public RootProcessor {
   public:
@@ -32,7 +32,7 @@ class LoseProcessor : public RootProcessor {};
 
 // Marks
 
-/// A step of the level: it is won when all are done.
+/// A step of the level, which is won when all are done.
 class SaveCheckpointProcessor : public Processor {
   public:
     bool IsCompleted = false;
@@ -58,12 +58,12 @@ class NotifyLoseLevelProcessor : public DoOnlyProcessor {
 };
 
 using Checkpoints = std::vector<Ref<SaveCheckpointProcessor>>;
-/// Of an empty list too.
+/// True for an empty list.
 bool AreAllCompleted(const Checkpoints& checkpoints);
 
 // Conditions
 
-/// Answers only while one of its checkpoints is still open.
+/// Matches only while one of its checkpoints is still open.
 class CheckCompleteAllLoseProcessor : public FailProcessor {
   public:
     Checkpoints saveCheckpointProcessors;
@@ -73,7 +73,7 @@ class CheckCompleteAllLoseProcessor : public FailProcessor {
     FIELDS(CheckCompleteAllLoseProcessor, saveCheckpointProcessors)
 };
 
-/// Once, the first time after all its checkpoints are complete.
+/// Runs once, the first time after all its checkpoints are complete.
 class CheckSavePointConditionProcessor : public ResultProcessor {
   public:
     Checkpoints saveCheckpointProcessors;
@@ -89,7 +89,7 @@ class CheckSavePointConditionProcessor : public ResultProcessor {
     virtual bool GetResult();
 };
 
-/// Base of those that run their steps when something is so, or when it is not. Undo asks nothing.
+/// Base of those that run their steps on a condition. Undo is unconditional.
 class ConditionProcessor : public Processor {
   public:
     bool isReverseCondition = false;
@@ -105,7 +105,7 @@ class ConditionProcessor : public Processor {
     virtual const Processors& Steps() const = 0;
 };
 
-/// All points are collected.
+/// Runs when all points are collected.
 class CheckCollectPointsProcessor : public ConditionProcessor {
   public:
     Processors doProcessors;
@@ -120,7 +120,7 @@ class CheckCollectPointsProcessor : public ConditionProcessor {
     const Processors& Steps() const override { return doProcessors; }
 };
 
-/// One of the objects is to be seen.
+/// Runs when one of the objects is active.
 class CheckAnyGameObjectsIsActivatedProcessor : public ConditionProcessor {
   public:
     std::vector<Ref<Object>> gameObjects;
@@ -133,7 +133,7 @@ class CheckAnyGameObjectsIsActivatedProcessor : public ConditionProcessor {
     const Processors& Steps() const override { return processors; }
 };
 
-/// The first whose own object is to be seen, or all such.
+/// Runs the first processor whose object is active, or all such.
 class DoActivatedProcessorsProcessor : public DoOnlyProcessor {
   public:
     Processors otherProcessors;
@@ -161,7 +161,7 @@ class SwitchingProcessor : public RootProcessor {
 
 // Time
 
-/// Begins by itself when it is first shown.
+/// Starts by itself when it is first shown.
 class LoopProcessor : public RootProcessor {
   public:
     int maxAmount = 0;  // repetitions; 0 for ever
@@ -178,12 +178,12 @@ class LoopProcessor : public RootProcessor {
     bool stop = false;
 };
 
-/// Asked again before its time, it waits anew.
+/// Runs its steps after a delay; another call restarts the delay.
 class DelayProcessor : public Processor {
   public:
     float delay = 0;
     Processors processors;
-    bool enableDelayUndo = false;  // undoing takes as long, and calls off what still waits
+    bool enableDelayUndo = false;  // Undo is delayed too, and cancels a pending Do
 
     void Initialize() override { ForEach(processors, &Processor::Initialize); }
     void Do() override;
@@ -196,7 +196,7 @@ class DelayProcessor : public Processor {
     OPERATIONS(DelayProcessor, SetTimeDelay)
 };
 
-/// Every time it is asked, so much later.
+/// Runs its steps after a delay, once for every call.
 class DelayActionProcessors : public DoOnlyProcessor {
   public:
     float durtion = 0;
@@ -231,7 +231,7 @@ class DoBoundActionProcessor : public DoOnlyProcessor {
 
 }  // namespace Processable
 
-/// The same while an object is to be seen.
+/// Runs when its checkpoints are complete and an object is active.
 class CheckSaveCheckpointAndGameObjectConditionProcessor : public Processable::CheckSavePointConditionProcessor {
   public:
     Ref<Object> targetGameObject;

@@ -9,7 +9,7 @@ class GameplayScreen;
 
 namespace Processable {
 
-// The level's own words
+// The level's hints, voices and messages
 
 /// A step of the solution: passed when it is done, open again when it is undone.
 class AssignHintProcessor : public Processor {
@@ -32,7 +32,7 @@ class PlayVoiceProcessor : public DoOnlyProcessor {
     FIELDS(PlayVoiceProcessor, VoiceId)
 };
 
-/// What the end will say, by the number of one of the level's final messages.
+/// Chooses one of the level's final messages by its id.
 class SetFinalMessageProcessor : public DoOnlyProcessor {
   public:
     int finalMessageId = 0;
@@ -41,7 +41,7 @@ class SetFinalMessageProcessor : public DoOnlyProcessor {
 
     FIELDS(SetFinalMessageProcessor, finalMessageId)
 };
-/// Only while nothing was chosen.
+/// Only while no message is chosen.
 class TryToOverrideFinalMessageProcessor : public SetFinalMessageProcessor {
   public:
     void Do() override;
@@ -62,7 +62,7 @@ class PlaySoundWithSubTitleProcessor : public DoOnlyProcessor {
 
 // The screen
 
-/// Does nothing while there is no screen.
+/// Base of the processors that act on the HUD; does nothing without one.
 class ScreenProcessor : public Processor {
   public:
     void Initialize() override {}
@@ -131,7 +131,7 @@ class FillSpriteToUIGameplay : public ScreenProcessor {
     void Tell(GameplayScreen& screen) override;
 };
 
-// The pointing hand: each lesson is shown once in the life of the game
+// The tutorial hand: each tutorial is shown once a player
 
 class TutorialProcessor : public ScreenProcessor {
   public:
@@ -166,7 +166,7 @@ class HideTutorialProcessor : public ScreenProcessor {
 
 }  // namespace Processable
 
-/// That lesson is no longer needed.
+/// Marks that tutorial as done.
 class CheckCompleteTut : public Processable::DoOnlyProcessor {
   public:
     void Do() override;

@@ -144,7 +144,7 @@ class SetSpriteRendererColorProcessor : public ChangeProcessor<ColorOf> {
     bool TakesTimeBack() const override { return true; }
 };
 
-/// Has its first colour from the beginning on.
+/// Sets its start colour on initialization.
 class ChangeSpriteColorProcessor : public ChangeProcessor<ColorOf> {
   public:
     Ref<Renderer> spriteRenderer;
@@ -161,7 +161,7 @@ class ChangeSpriteColorProcessor : public ChangeProcessor<ColorOf> {
     float Seconds() const override { return duration; }
 };
 
-/// Takes on a colour as far as something is done.
+/// Blends to a colour by a progress value.
 class FillSpriteRendererAlphaProgressProcessor : public ProgressProcessor {
   public:
     Ref<Renderer> spriteRenderer;
@@ -204,7 +204,7 @@ class SetRendererSortingOrderProcessor : public ChangeProcessor<SortingOf> {
 };
 class SetSpriteRendererSortingLayerProcessor : public SetRendererSortingOrderProcessor {};
 
-/// In front of all else, above what darkens the scene.
+/// Draws the picture in front of everything, above the layer that darkens the scene.
 class SetFocusSpriteRendererObjectProcessor : public ChangeProcessor<SortingOf> {
   public:
     static constexpr const char* TARGET_SORTING_LAYER_NAME = "Focusing";

@@ -1,4 +1,4 @@
-// The touch dispatcher of puzzle levels: the common one, and things can be rubbed, with a finger or with another thing.
+// The touch dispatcher of puzzle levels, which adds rubbing with a finger or with a dragged item.
 #pragma once
 
 #include "core/processors/processable_objects.h"

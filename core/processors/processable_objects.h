@@ -1,4 +1,4 @@
-// Things to touch whose reactions are processor trees.
+// Interactable objects whose reactions are processor trees.
 //
 //     - object: Key
 //       picture: key
@@ -27,7 +27,7 @@ class ProcessableTapInteractObject : public BaseTappableObject {
     FIELDS(ProcessableTapInteractObject, rootProcessor)
 };
 
-/// Only the way along its direction counts.
+/// Only the distance along its direction counts.
 class ProcessableSwipeObject : public BaseSwipeableObject {
   public:
     Ref<RootProcessor> rootProcessor;
@@ -53,7 +53,7 @@ class ProcessableDraggableObject : public BaseDraggableObject {
     FIELDS(ProcessableDraggableObject, Key, rootProcessor, moveObject)
 };
 
-/// Answers a dropped thing with the first result for its key; failures are asked first.
+/// Runs the first result for the dropped item's key; failures are tested first.
 class ProcessableDroppableObject : public BaseDroppableObject {
   public:
     std::vector<Ref<SuccessProcessor>> successProcessors;
@@ -61,7 +61,7 @@ class ProcessableDroppableObject : public BaseDroppableObject {
 
     bool Accepts(const BaseDraggableObject& dropped) const override;
     void DropIn(BaseDraggableObject& dropped) override;
-    /// The first result for this key is still free.
+    /// Whether the first result for this key is still unused.
     bool CheckKey(int key) const;
 
     FIELDS(ProcessableDroppableObject, successProcessors, failProcessors)
@@ -69,13 +69,13 @@ class ProcessableDroppableObject : public BaseDroppableObject {
   protected:
     virtual SuccessProcessor* CheckSuccess(int key);
     virtual void ProcessSuccess(SuccessProcessor& result) { result.Do(); }
-    /// None past the end.
+    /// nullptr past the end.
     SuccessProcessor* SuccessAt(int index) const;
 };
 
 }  // namespace Processable
 
-/// Takes its successes one after the other, and shows each where the finger is.
+/// Runs its successes in order, and shows each at the finger's position.
 class ProcessableDroppableLv_2 : public Processable::ProcessableDroppableObject {
   protected:
     Processable::SuccessProcessor* CheckSuccess(int key) override;
@@ -94,7 +94,7 @@ class ProcessableDroppableTrashLv_2 : public Processable::ProcessableDroppableOb
     int indexPaper = -1, indexBin = 2;
 };
 
-/// Whatever fits, the next success in the list runs.
+/// Any matching drop runs the next success in the list.
 class ProcessableDroppableSpecial : public Processable::ProcessableDroppableObject {
   protected:
     Processable::SuccessProcessor* CheckSuccess(int key) override;
@@ -107,13 +107,13 @@ class ProcessableDroppableSpecial : public Processable::ProcessableDroppableObje
 /// Is rubbed with the finger, or with a thing whose key fits, until it is done.
 class ProcessableRubbableObject : public BaseInteractableObject {
   public:
-    bool resetOnLoseFocus = false;  // begins anew at every stroke
+    bool resetOnLoseFocus = false;  // progress restarts with every stroke
     bool HasIdToFill = false;       // needs the thing with the key `Id`, which is used up
     int Id = 0;
     float requiredRubDistance = 100;  // screen pixels; long strokes count more than short ones
     std::vector<Ref<Processable::ProgressProcessor>> progressProcessors;
     Ref<Processable::RootProcessor> completeProcessor;
-    Ref<Object> fxGameObject;  // to be seen while it is rubbed
+    Ref<Object> fxGameObject;  // shown while it is rubbed
     Event<> OnStart, OnStop, OnComplete;
 
     bool IsBeingRub = false, IsDone = false;
@@ -138,7 +138,7 @@ class ProcessableRubbableObject : public BaseInteractableObject {
     Ref<Processable::ProcessableDraggableObject> processableDraggableObject;
 };
 
-/// Is heard while the thing beside it is rubbed.
+/// Plays while the rubbable on its object is rubbed.
 class CustomizedLoopSoundProcessor : public Component {
   public:
     Ref<SoundSource> audioSource;

@@ -1,4 +1,4 @@
-// Scripted reactions without code: steps that are done, and can be undone, told in data as trees.
+// Scripted reactions without code: trees of steps, authored in data, that can be done and undone.
 //
 //     rootProcessor:
 //       - HideGameObjectProcessor: Curtain
@@ -19,19 +19,19 @@ namespace Processable {
 
 class Processor : public Component {
   public:
-    /// Remembers what Undo puts back. May be repeated.
+    /// Records the state that Undo restores. May be called again.
     virtual void Initialize() = 0;
     virtual void Do() = 0;
     virtual void Undo() = 0;
 
-    /// The object that it is written on.
+    /// The object on which it is authored.
     Object& Host() const;
 
     OPERATIONS(Processor, Do, Undo)
 };
 
 using Processors = std::vector<Ref<Processor>>;
-/// In order, each with all below it; missing ones are passed over.
+/// Visits them in order, each with its descendants; null entries are skipped.
 void ForEach(const Processors& processors, void (Processor::*operation)());
 
 /// A list of steps. They are initialised when its object wakes, and again with every tree around it.
@@ -47,21 +47,21 @@ class RootProcessor : public Processor {
     FIELDS(RootProcessor, doProcessors)
 };
 
-/// One that has nothing to remember or to put back says only what it does.
+/// Base of the processors that have no state to record or restore.
 class DoOnlyProcessor : public Processor {
   public:
     void Initialize() override {}
     void Undo() override {}
 };
 
-/// Fed with how far something is, from 0 to 1.
+/// Driven by a progress value from 0 to 1.
 class ProgressProcessor : public Processor {
   public:
     using Processor::Do;
     virtual void Do(float progress) = 0;
 };
 
-/// Makes what is written in place, on the object that is being read; a list becomes a tree of class `root`.
+/// Builds a processor that is authored inline, on the object being read; a list becomes a tree of class `root`.
 Processor* ReadProcessor(Reader& reader, const Data& data, const std::type_info& root);
 
 }  // namespace Processable

@@ -10,7 +10,7 @@ namespace Processable {
 
 // Shown and switched on
 
-/// Undoing it is the opposite.
+/// Sets a flag; Undo sets the opposite.
 class SwitchProcessor : public Processor {
   public:
     void Initialize() override {}
@@ -66,7 +66,7 @@ class DisableCollidersProcessor : public SwitchProcessor {
     void Switch(bool off) override;
 };
 
-/// The same the other way round.
+/// The same processor with the opposite value.
 template <class Opposite>
 class Reversed : public Opposite {
   protected:
@@ -176,7 +176,7 @@ class SetParentProcessor : public ChangeObjectProcessor<ParentOf> {
     std::optional<Ref<Object>> Wanted(Object&) const override { return newParent; }
 };
 
-/// Onto its parent's place; undoing does the same.
+/// Moves the object to its parent's position; Undo does the same.
 class ResetPositionProcessor : public Processor {
   public:
     Ref<Object> target;
@@ -273,7 +273,7 @@ class SetRotateAxisAngleProcessor : public ChangeObjectProcessor<AnglesOf> {
     std::optional<Vector3> Wanted(Object& object) const override;
 };
 
-/// Turned round when it is past the point.
+/// Flips the target when it has passed the point.
 class LookAtPointProcessor : public DoOnlyProcessor {
   public:
     Ref<Object> target, point;

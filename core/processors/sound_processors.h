@@ -42,7 +42,7 @@ class PlayRandomSoundProcessor : public PlaySoundProcessor {
     FIELDS(PlayRandomSoundProcessor, audioClips)
 };
 
-/// By the name that all levels know it by.
+/// Plays a shared sound by name.
 class PlaySharedSoundProcessor : public DoOnlyProcessor {
   public:
     std::string sharedSoundName;

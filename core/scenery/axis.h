@@ -1,11 +1,11 @@
-// Which part of a place, a turn or a size something drives.
+// Which component of a position, rotation or scale is driven.
 #pragma once
 
 #include "engine/base/geometry.h"
 
 enum class Axis : int { None = 0, X = 1, Y = 2, Z = 4 };
 
-/// None for no axis.
+/// Null for Axis::None.
 inline float* PartOf(Vector3& vector, Axis axis) {
     return axis == Axis::X ? &vector.x : axis == Axis::Y ? &vector.y : axis == Axis::Z ? &vector.z : nullptr;
 }

@@ -15,9 +15,9 @@ class CamCtrl : public Component {
 
     void Awake() override;
 
-    /// The view's edge meets the picture's edge.
+    /// Sizes the camera so that the view's edge meets the picture's edge.
     void ResizeCamera(const Renderer& target);
-    /// The other way round: the level is scaled so that its picture spans the view.
+    /// Scales the level so that its picture spans the view.
     void ScaleLevelToFitCamera(const Renderer& picture, Object& level);
 
     void MoveCam(Vector2 position, float seconds, Ease ease, std::function<void()> actionEnd = {});
@@ -26,7 +26,7 @@ class CamCtrl : public Component {
     void SetPos(Vector2 position) { object->SetPosition(position); }
     void SetSize(float size) { mainCamera->SetSize(size); }
     void StopTween();
-    /// Everything as it is between levels.
+    /// Resets position, size and tweens to their state between levels.
     void Restore();
 
     FIELDS(CamCtrl, mainCamera)

@@ -26,15 +26,15 @@ enum class CutSceneState : int { MoveLeft, MoveRight, MoveTop, MoveDown, ChangeA
 class SceneObj : public Component {
   public:
     CutSceneState cutSceneState = CutSceneState::MoveLeft;
-    Item::StepList actionStart;  // when its turn comes, before it moves
-    Item::StepList actionEnd;    // when it has arrived
-    float timeDelay = 1;         // seconds until the next one, beyond its own way
+    Item::StepList actionStart;  // runs before the panel moves
+    Item::StepList actionEnd;    // runs when it has arrived
+    float timeDelay = 1;         // seconds from its arrival to the next panel
 
-    /// Takes the place where it stands now as the one to arrive at.
+    /// Records its current position as the destination.
     void Init(CutSceneController& owner);
     virtual void Setup();
     virtual Task ActionScene(float timeAction);
-    /// Cancels both lists for good.
+    /// Cancels both step lists permanently.
     void Stop();
 
     FIELDS(SceneObj, cutSceneState, actionStart, actionEnd, timeDelay)
@@ -50,16 +50,16 @@ class SceneObj : public Component {
 class CutSceneController : public Component {
   public:
     Ref<Box> canvas;
-    std::vector<Ref<SceneObj>> sceneObjs;  // in their order; those of its tree where none are listed
+    std::vector<Ref<SceneObj>> sceneObjs;  // in order; when empty, all below this object
     Item::StepList actionStart;
     Item::StepList actionEnd;        // closes it
     Item::StepList actionSkip;       // closes it by the skip button
-    bool canSkipByEndAction = true;  // with actionEnd instead
+    bool canSkipByEndAction = true;  // skipping runs actionEnd instead
     float timeMove = 0.6f;           // seconds in which a panel comes in
     Ref<Button> nextBtn, skipBtn;    // after the last panel; from the second showing on
-    std::string sceneId;             // under which the showing is remembered
+    std::string sceneId;             // key under which it is stored as seen
 
-    /// Once, before it is shown: everything stands ready outside when the call returns.
+    /// Call once before showing it: moves all panels to their start positions.
     void Init();
     void ShowCutScene();
 
@@ -71,7 +71,7 @@ class CutSceneController : public Component {
     Task Play();
     Routine ShowPanels();
     void Skip();
-    /// The first click decides; whatever still runs ends with it.
+    /// Only the first click counts; it cancels whatever still runs.
     void Close(Item::StepList& list);
 
     std::string FirstShowedKey() const { return "firstShowKey_" + sceneId; }

@@ -1,4 +1,4 @@
-// Small effects that come later. What they wait for belongs to an owner and is dropped with it.
+// Delayed effects. Each has an owner and is cancelled with it.
 #pragma once
 
 #include <functional>
@@ -17,15 +17,16 @@ struct ContentSoundTextBubble {
 
 namespace DelayAction {
 
-/// In real time: goes on while the game stands still.
+/// In real time, so it continues at time scale 0.
 void SetActionDelay(Waiter& owner, std::function<void()> action, float seconds);
 /// Shows a text for as long as its clip lasts. Without a source the sound service plays it.
 void PlayDelaySound(Waiter& owner, Ref<Object> text, Sound::Clip clip, SoundSource* source);
-/// Says a line; its bubble stands at the target for as long as the clip lasts, heard or not. None without a target.
+/// Plays a line with a bubble at the target, which stays for the clip's length even when sound is off. Null without a
+/// target.
 Object* PlaySoundBubbles(const ContentSoundTextBubble& content, Object* target, bool isRight, SoundSource* source);
 /// A little burst of stars for what went well.
 void PlayVfxTing(Waiter& owner, Ref<Object> target, float delay, Vector2 scale = {0.5f, 0.5f});
-/// The same at once, anywhere in the world.
+/// A burst of stars at once, at a world position.
 void SparkleAt(Vector2 place, Object& parent, Vector2 scale = {0.5f, 0.5f});
 
 }  // namespace DelayAction

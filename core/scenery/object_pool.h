@@ -1,4 +1,4 @@
-// Things that come and go often are kept and used again.
+// Object pools.
 //
 //     - object: Pools
 //       components: [MyPool::PoolManager: Effects]
@@ -7,7 +7,7 @@
 //           components: [MyPool::SpawnPool: {prefabs: {prefab: Spark, preloadAmount: 3}}]
 //           children: [{object: Spark, hidden: true, picture: star}]
 //
-// Spawned ones may be given to a parent that is destroyed with them: the pool forgets those.
+// A spawned object may be destroyed with its parent; the pool then forgets it.
 #pragma once
 
 #include <string>
@@ -21,7 +21,7 @@ enum class PoolName : int { BoardNodePool };
 
 class SpawnPool;
 
-/// A component that is one of these too is told when its object, or one above it, comes and goes.
+/// Components that derive from this are notified when their object, or an ancestor, is spawned or despawned.
 class PoolListener {
   public:
     virtual ~PoolListener() = default;
@@ -39,7 +39,7 @@ class PrefabPool {
     float preloadDelay = 0;
     bool limitInstances = false;
     int limitAmount = 100;
-    bool limitFIFO = false;  // at the limit the oldest one is taken back
+    bool limitFIFO = false;  // at the limit the oldest instance is despawned
     bool cullDespawned = false;
     int cullAbove = 50;
     float cullDelay = 60;
@@ -51,7 +51,7 @@ class PrefabPool {
     int TotalCount();
     bool IsFull() { return limitInstances && TotalCount() >= limitAmount; }
 
-    // In the order in which they came here; dead ones are forgotten with the next count
+    // Oldest first; destroyed ones are removed at the next count
     std::vector<Ref<Object>> spawned, waiting;
     int made = 0;
     bool isCulling = false;
@@ -60,19 +60,19 @@ class PrefabPool {
 class SpawnPool : public Component {
   public:
     std::vector<PrefabPool> prefabs;
-    Ref<Object> group;  // holds the instances; itself where none is named
+    Ref<Object> group;  // parent of the instances; the pool's object when null
     bool matchPoolScale = false;
     bool dontReparent = false;
 
     void Awake() override;
-    /// Without a parent it stays in the pool's group. None at the limit, and for an unknown name.
+    /// Without a parent it stays in the pool's group. nullptr at the limit, and for an unknown name.
     Object* Spawn(const std::string& prefabName, Vector2 place, Object* parent = nullptr);
     Object* Spawn(Object& prefab, Vector2 place, Object* parent = nullptr);
-    /// One that is waiting already, or was never from here, is left alone.
+    /// Ignores an object that is already despawned or is not of this pool.
     void Despawn(Object& instance);
-    /// Unless it is hidden before that; it goes back under the pool.
+    /// Despawns it after a delay and moves it back under the pool, unless it is hidden before.
     void DespawnAfter(Object& instance, float seconds);
-    /// All that it has lent to somebody who is about to go.
+    /// Despawns all instances below an object that is about to be destroyed.
     void TakeBackFrom(const Object& borrower);
     void DestroyPool();
 
@@ -96,7 +96,7 @@ class PoolManager : public Component {
     std::vector<Ref<SpawnPool>> ListPool;  // by PoolName
 
     void Awake() override { Instance = this; }
-    /// None when there is no such pool.
+    /// nullptr when there is no such pool.
     static SpawnPool* Pool(PoolName name = PoolName::BoardNodePool);
 
     FIELDS(PoolManager, ListPool)

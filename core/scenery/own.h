@@ -10,7 +10,7 @@ T& GetOrAdd(Object& object) {
     return found ? *found : object.Add<T>();
 }
 
-/// The host itself, or its own component of this kind, where data names none.
+/// The reference if it is set; otherwise the host, or its component of this type.
 template <class T>
 class Own {
   public:

@@ -3,7 +3,7 @@
 //     - ChangePositionLoop: {changeAxisValues: {TargetAxis: Y, Start: 0, End: 0.2, Duration: 1}}
 //     - MovingObjectTimer: {start: Left, end: Right, horizontal: true, duration: 5}
 //
-// What moves is `target`, or the object itself where none is named.
+// Each moves `target`, or its own object when that is null.
 #pragma once
 
 #include <vector>
@@ -34,7 +34,7 @@ class ChangeAxisValue {
     bool isGoingToEnd = true;
 };
 
-/// Base of the three that swing; what no value drives stays as it is.
+/// Base of the three ping-pong motions; axes without a value are left alone.
 class ChangeLoop : public Component {
   public:
     std::vector<ChangeAxisValue> changeAxisValues;
@@ -92,7 +92,7 @@ class ChangeRotationAfter : public Component {
     Routine Turn();
 };
 
-/// The same about one axis.
+/// Alternates between two angles about one axis.
 class RotateObjectTimer : public Component {
   public:
     Own<Object> target;
@@ -164,7 +164,7 @@ class Leaf : public Component {
     float elapsedTime = 0;
 };
 
-/// Three tiles pass to the left without an end; neighbours are mirrored, so that their edges fit.
+/// An endless background of three tiles that scroll left; neighbours are mirrored, so that their edges match.
 class ParallaxBackgroundScrolling : public Component {
   public:
     Ref<Object> bg1, bg2, bg3;  // left, middle, right

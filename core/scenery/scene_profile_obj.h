@@ -1,4 +1,4 @@
-// A panel that introduces somebody: a name, and six lines about them that type themselves.
+// A panel that introduces a character: a name, and six lines that are typed out.
 #pragma once
 
 #include "core/scenery/cut_scene_controller.h"

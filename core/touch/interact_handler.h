@@ -1,4 +1,4 @@
-// A level's touch dispatcher: gives the first finger to what lies under it, until it is lifted.
+// A level's touch dispatcher: routes the first touch to the object under it, until it ends.
 #pragma once
 
 #include <map>
@@ -11,7 +11,7 @@
 
 class InteractHandler;
 
-/// What becomes of a touch once it is known what kind of thing it is for. Positions are screen pixels.
+/// Handles a touch for one interaction type. Positions are screen pixels.
 class BaseInteractHandler {
   public:
     explicit BaseInteractHandler(InteractHandler& owner) : interactHandler(owner) {}
@@ -21,11 +21,11 @@ class BaseInteractHandler {
     virtual void HandleBeganPhase(Vector2 /*position*/) {}
     virtual void HandleMovedPhase(Vector2 /*position*/) {}
     virtual void HandleEndedPhase(Vector2 /*position*/) {}
-    /// Forgets its object where it is.
+    /// Drops the reference to its object, leaving that where it is.
     virtual void Refresh() {}
-    /// Gives the touch back to the search for the next thing.
+    /// Returns the touch to the dispatcher, which picks again.
     virtual void Cancel();
-    /// Puts its object back, then cancels.
+    /// Moves its object back, then cancels.
     virtual void Restore() {}
 
   protected:
@@ -38,11 +38,11 @@ class InteractHandler : public Component {
     void Update() override;
     void OnDisable() override;
 
-    /// The level wants input. It is on while nothing forbids it; when it goes off, the finger's thing goes back.
+    /// Requests input, which is enabled while nothing forbids it. Disabling it cancels a drag.
     virtual void Activate();
     virtual void Deactivate();
     bool GetActive() const { return isWanted && reasonsAgainst.empty(); }
-    /// Whatever the level wishes meanwhile takes effect when the reason is gone.
+    /// Disables input for a reason; Activate and Deactivate take effect again after Allow.
     void Forbid(const std::string& reason);
     void Allow(const std::string& reason);
 
@@ -52,13 +52,13 @@ class InteractHandler : public Component {
 
     InteractionType currInterType() const { return interactionType; }
     Vector2 GetScreenToWorldPosition(Vector2 screen) const;
-    /// The topmost thing here that can be touched; in a drop the dragged one's own collider comes last.
+    /// The topmost interactable at this point; the dragged object's own collider comes last.
     template <class Kind = BaseInteractableObject>
     Kind* Pick(Vector2 world, const Object* dragged = nullptr) const {
         auto hit = physics.Pick(world, dragged);
         return hit && hit->object->tag == "Interactable" ? hit->Get<Kind>() : nullptr;
     }
-    /// Hands the touch over to the handler of this object's kind.
+    /// Passes the touch to the handler for this object's interaction type.
     void Engage(BaseInteractableObject& touched, Vector2 position);
 
     /// Remembers what the player has just used, and where.
@@ -70,7 +70,7 @@ class InteractHandler : public Component {
 
   protected:
     virtual void HandleTouch();
-    /// Registers a handler for one kind of thing; a later one for the same kind takes its place.
+    /// Registers the handler for an interaction type, replacing an earlier one.
     template <class T>
     void Register(InteractionType kind) {
         interactHandlers[kind] = std::make_unique<T>(*this);

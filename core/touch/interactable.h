@@ -1,4 +1,5 @@
-// Everything in a level that a finger acts on. The touch dispatcher finds it by its collider and calls its hooks.
+// Base classes of all that can be touched in a level. The touch dispatcher picks them by collider and calls their
+// hooks.
 #pragma once
 
 #include "core/game_types.h"
@@ -22,9 +23,9 @@ class BaseInteractableObject : public Component {
     float posY = 0;           // lift above the finger
 
     void Awake() override;
-    /// Once, from the level it belongs to.
+    /// Called once by its level.
     virtual void Initialize(Level& /*level*/) {}
-    /// The hint it answers, marked suggested; none when it has nothing to tell.
+    /// Its hint, marked as suggested; nullptr when it has none.
     virtual Hint* GetHint() { return nullptr; }
     /// Follows the finger softly.
     virtual void SetPosition(Vector2 position);
@@ -36,7 +37,7 @@ class BaseInteractableObject : public Component {
 
 class BaseDraggableObject : public BaseInteractableObject {
   public:
-    Ref<Object> displayObject;  // what moves with the finger; itself when none is named
+    Ref<Object> displayObject;  // the object that follows the finger; its own when null
     bool IsBeingDragged = false;
     double busyUntil = 0;  // game time; until then a step moves it, and it cannot be picked up
 
@@ -63,7 +64,7 @@ class BaseDraggableObject : public BaseInteractableObject {
 
     void SetOriginPosition(Vector2 position) { originPosition = position; }
     Vector2 OriginPosition() const { return originPosition; }
-    /// Where it stands now is its origin, after the level was scaled or the scene has slid.
+    /// Records its current position as its origin; call after the level was scaled or moved.
     void TakeOrigin();
     Vector2 GetPosDisplayObject() const { return Display().Position(); }
     Object& Display() const { return displayObject ? *displayObject : *object; }
@@ -86,9 +87,9 @@ class BaseDroppableObject : public BaseInteractableObject {
     bool isExact = false;
 
     void Awake() override { BeTouchable(InteractionType::Drop); }
-    /// What it does not accept goes back before its drag counts as ended.
+    /// An item that is not accepted is reset before its drag ends.
     virtual bool Accepts(const BaseDraggableObject& /*dropped*/) const { return true; }
-    /// Takes the dropped thing, which vanishes; subclasses decide first whether it fits.
+    /// Accepts the dropped item and hides it; subclasses first decide whether it matches.
     virtual void DropIn(BaseDraggableObject& dropped) {
         wasUsed = true;
         dropped.UseUp();
@@ -136,7 +137,7 @@ class BaseShakeDetector : public Component, public HintSource {
     void Start() override;
     void Update() override;
     virtual void SuccessShake();
-    /// Teaches the shake to who has never done it.
+    /// Shows the shake tutorial to a player who has never shaken.
     void TriggerShakeTut();
 
     FIELDS(BaseShakeDetector, hint, finalMessage, shakeDetectionThreshold)

@@ -1,4 +1,4 @@
-// An unseen part of the interface that turns a sliding finger into a direction, for everyone to read.
+// An invisible control that turns a sliding finger into a direction.
 #pragma once
 
 #include "engine/base/event.h"
@@ -6,7 +6,7 @@
 
 class TouchPad : public Widget {
   public:
-    /// Of the movement since the last physics step, of length 1, or none.
+    /// The unit direction of the movement since the last physics step, or zero.
     static inline Vector2 direction;
     static inline Event<> onPointerDown, onPointerUp;
 

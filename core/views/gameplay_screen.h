@@ -1,4 +1,4 @@
-// The screen over a level, as levels and items see it. The ui house draws it.
+// The HUD, as levels and items see it. The ui layer implements it.
 #pragma once
 
 #include <string>
@@ -28,7 +28,7 @@ struct ContentItemDrop {
 /// The cell of the item bar that such a thing lies in. It is hidden once the thing is used up.
 class ItemBarCell : public Component {
   public:
-    /// Its picture: away while the thing is dragged.
+    /// Hides its picture while the item is dragged.
     virtual void ShowContent(bool shown) = 0;
     /// Whether the bar scrolls.
     virtual void ActiveHor(bool active) = 0;
@@ -36,7 +36,7 @@ class ItemBarCell : public Component {
 
 class GameplayScreen : public ScreenUI {
   public:
-    // What a level tells
+    // Driven by the level's events
     virtual void UpdateProgress(int current, int max) = 0;
     virtual void SetTitle(const std::string& key) = 0;
     virtual void AddTime(float seconds) = 0;
@@ -79,7 +79,7 @@ class GameplayScreen : public ScreenUI {
     virtual void AddCountItemDrag(const std::vector<ContentItemDrag>& items) = 0;
     virtual void AddCountItemDrop(const std::vector<ContentItemDrop>& items) = 0;
     virtual void DeactiveDrags(const std::vector<int>& ids) = 0;
-    /// Of the places that take something back: the first that is still open, or none.
+    /// The hint of the first drop slot that is still empty, or nullptr.
     virtual Hint* GetHint() = 0;
     virtual std::vector<Hint*> GetListHints() = 0;
 

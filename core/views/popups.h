@@ -1,4 +1,4 @@
-// What core asks of popups that it opens itself.
+// Interfaces of the popups that the core opens.
 #pragma once
 
 #include "core/level/hint.h"
@@ -7,12 +7,12 @@
 class LoadingPopup {
   public:
     virtual ~LoadingPopup() = default;
-    /// Below 0 seconds: its own time. Without autoFadeOut it waits for FadeOut.
+    /// A negative time selects the authored one. Without autoFadeOut it waits for FadeOut.
     virtual void Begin(float seconds, bool autoFadeOut) = 0;
     virtual void FadeOut() = 0;
 };
 
-/// Won or lost.
+/// The win or lose popup.
 class ResultPopup {
   public:
     virtual ~ResultPopup() = default;

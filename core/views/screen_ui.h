@@ -15,11 +15,11 @@ class ScreenUI : public Component {
   public:
     Ref<UICtrl> uiCtrl;
     ScreenState screenState = ScreenState::MainMenuBook;
-    bool dontDestroyOnClose = false;  // kept hidden for the next time
+    bool dontDestroyOnClose = false;  // cached and hidden instead of destroyed
 
-    /// Once, on a fresh one.
+    /// Called once, after instantiation.
     virtual void Initialize(UICtrl& controller);
-    /// At every opening.
+    /// Called at every opening.
     virtual void Active();
     virtual void Deactive();
 
@@ -31,12 +31,12 @@ class PopupUI : public Component {
   public:
     Ref<UICtrl> uiCtrl;
     PopupState popupState = PopupState::Loading;
-    bool dontDestroyOnClose = false;  // kept hidden for the next time
+    bool dontDestroyOnClose = false;  // cached and hidden instead of destroyed
     bool isShowing = false;
 
-    /// Once, on a fresh one.
+    /// Called once, after instantiation.
     virtual void Initialize(UICtrl& controller);
-    /// At every opening. The action runs once, when it closes.
+    /// Called at every opening. The action runs once, when it closes.
     virtual void Show(std::function<void()> onClose);
     /// Closes at once. A popup that its own close action opens again stays open.
     virtual void Hide();

@@ -1,4 +1,4 @@
-// Opens screens and popups by name, keeps those that are meant to stay, and tells the ads what is on top.
+// The view controller: opens screens and popups by enum value, and caches those that ask for it.
 #pragma once
 
 #include <functional>
@@ -32,7 +32,7 @@ class UICtrl : public Component {
 
     void Awake() override;
 
-    /// None when there is no such view; the old screen is closed all the same.
+    /// nullptr when there is no such view; the old screen is closed all the same.
     ScreenUI* ShowScreen(ScreenState state);
     PopupUI* ShowPopup(PopupState state, std::function<void()> onClose = {});
     template <class T>
@@ -43,7 +43,7 @@ class UICtrl : public Component {
     T* GetScreen() const {
         return dynamic_cast<T*>(activeScreen.Get());
     }
-    /// The open one, the latest first.
+    /// The newest open popup of this type, or nullptr.
     template <class T>
     T* GetPopup() const {
         for (auto popup = activePopups.rbegin(); popup != activePopups.rend(); ++popup)
@@ -54,7 +54,7 @@ class UICtrl : public Component {
     bool IsOpen(PopupState state) const;
     void DeactivateAllScreen();
 
-    // From the views themselves
+    // Called by the views
     void AddCurScreen(ScreenUI* screen);
     void AddCurPopup(PopupUI* popup);
     void ClosePopup(PopupUI* popup);

@@ -7,7 +7,7 @@
 //         fly: {while: Fly, speed: Speed}   # as long as this parameter is true; its speed is another one
 //         land: {then: still, behaviours: [EmptyCallBack]}
 //
-// Without `states` every clip is one. Shown again, it starts anew with no parameter set.
+// Without `states`, every clip is a state. When shown again, it restarts with its parameters cleared.
 #pragma once
 
 #include <map>
@@ -21,7 +21,7 @@
 
 class Animator;
 
-/// Told when a state that names it is entered.
+/// Notified when a state that names it is entered.
 class StateBehaviour : public Component {
   public:
     virtual void OnStateEnter(Animator& animator) = 0;
@@ -30,15 +30,15 @@ class StateBehaviour : public Component {
 struct AnimatorState {
     std::string name;
     std::shared_ptr<const Clip> clip;
-    std::string next;       // after one round
-    std::string condition;  // the parameter that holds it
+    std::string next;       // entered after one loop
+    std::string condition;  // the parameter that keeps it active
     std::string speedParameter;
     float speed = 1;
     int layer = 0;
     std::vector<std::shared_ptr<StateBehaviour>> behaviours;
 };
 
-/// States as they are written, before the clips are known.
+/// States as authored, before their clips are resolved.
 struct AnimatorStates {
     Data written;
     void Read(Reader&, const Data& data) { written = data; }
@@ -61,13 +61,13 @@ class Animator : public Component {
     // An unknown state is logged and changes nothing.
 
     void Play(std::string state) { PlayFrom(state, 0); }
-    /// From a part of its clip, between 0 and 1.
+    /// Starts at a normalized time, from 0 to 1.
     void PlayFrom(std::string_view state, float part);
-    /// The duration is a part of the running clip's length. States of other layers are left alone; -1 means any.
+    /// The duration is a fraction of the running clip's length. States of other layers are ignored; -1 means any layer.
     void CrossFade(std::string_view state, float normalizedDuration, int layer = -1);
 
     std::string_view Current(int layer = 0) const;
-    /// Rounds since the state was entered, the running one in part.
+    /// Loops since the state was entered, with the fraction of the current one.
     float NormalizedTime(int layer = 0) const;
     /// -1 when there is none of this name.
     int FindLayer(std::string_view name) const;

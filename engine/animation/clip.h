@@ -1,4 +1,4 @@
-// Clips: keyed places, turns, sizes, alphas and pictures of an object and of what hangs below it.
+// Animation clips: keyed positions, angles, scales, alphas and pictures of an object and its descendants.
 //
 //     knock:
 //       time: 0.6
@@ -7,7 +7,7 @@
 //       0.2: {angle: -40, Spark: {shown: true, scale: [1.5, 1.5]}, event: bang}
 //       0.6: {angle: 0, at: [0, 0.3], picture: broken-vase, call: {Say: ouch}}
 //
-// Places and angles count from where the object stands, scales from the size it has: a clip fits any object.
+// Keys are relative to the object's own transform, so that a clip fits any object.
 #pragma once
 
 #include <functional>
@@ -39,9 +39,9 @@ struct Clip {
     std::vector<Moment> moments;
 
     void Read(Reader& reader, const Data& data);
-    /// Seconds since the start as a place in the clip.
+    /// Maps seconds since the start to a time inside the clip.
     float Local(float time) const;
-    /// Does what is due from one moment up to another.
+    /// Runs the calls and events between two times.
     void Pass(float from, float to, Object& object, const std::function<void(const std::string& event)>& onEvent) const;
 };
 
@@ -51,7 +51,7 @@ class Clips {
   public:
     void Read(Reader& reader, const Data& data);
     void Add(std::string name, std::shared_ptr<const Clip> clip) { all.emplace_back(std::move(name), std::move(clip)); }
-    /// The first one for an empty name; none when it is unknown.
+    /// The first clip for an empty name; nullptr for an unknown one.
     std::shared_ptr<const Clip> Find(std::string_view name) const;
     std::vector<std::string> Names() const;
 
@@ -61,7 +61,7 @@ class Clips {
     std::vector<std::pair<std::string, std::shared_ptr<const Clip>>> all;
 };
 
-/// What some clips make of an object, and how much of that is done already: others may move it at the same time.
+/// The blended offsets of some clips, applied as differences, so that tweens can move the object at the same time.
 class ClipPose {
   public:
     ~ClipPose();
@@ -69,10 +69,10 @@ class ClipPose {
     /// how tweens and clips on one object add up.
     static void Beneath(const std::function<void()>& move);
 
-    /// Over what was mixed before: from nothing at 0 to all at 1.
+    /// Blends over the previous result, with a weight from 0 to 1.
     void Mix(const Clip& clip, float time, float part);
     void Apply(Object& object);
-    /// Takes back what clips did.
+    /// Removes the clips' offsets.
     void Undo(Object& object);
 
   private:
@@ -92,13 +92,13 @@ class ClipPose {
 class ClipPlayer : public Component {
   public:
     Clips clips;
-    bool plays = false;  // the first one, whenever the object appears
+    bool plays = false;  // plays the first clip whenever the object is shown
     float speed = 1;
 
     /// By name, or the first one. An unknown name is logged and changes nothing.
     void Play(std::string name);
     void PlayDefault() { Play(""); }
-    /// Puts the object back.
+    /// Stops and restores the object's pose.
     void Stop();
     bool IsPlaying() const { return playing && (!playing->once || time < playing->length); }
 

@@ -1,4 +1,4 @@
-// A figure in motion: its tracks, skins and pose. Knows nothing of scenes; the component Skeleton shows it.
+// The runtime state of a skeleton: tracks, skins and pose. Independent of scenes; the Skeleton component draws it.
 //
 //     Puppet anna(SkeletonData::Load("characters/anna.yaml"));
 //     anna.Play("walk", true);
@@ -21,29 +21,29 @@ class Puppet {
   public:
     explicit Puppet(std::shared_ptr<const SkeletonData> data);
     const SkeletonData& Figure() const { return *data; }
-    /// Becomes another figure, at rest and with nothing playing.
+    /// Switches to other skeleton data, in the setup pose and with empty tracks.
     void Become(std::shared_ptr<const SkeletonData> other);
 
-    // Tracks. Higher ones rule over lower ones where both move the same thing. An unknown animation is logged and
-    // changes nothing. A one-shot holds its last pose. Without a mix the data's own is taken.
+    // Tracks. Higher ones override lower ones. An unknown animation is logged and changes nothing. A one-shot holds its
+    // last pose. Without a mix time, the data's default is used.
 
     static constexpr float defaultMix = -1;
     bool Play(std::string_view animation, bool loop, int track = 0, float mix = defaultMix);
     /// After what was queued last: `delay` seconds from its start, or at its end when the delay is not above 0.
     bool Queue(std::string_view animation, bool loop, int track = 0, float delay = 0, float mix = defaultMix);
-    /// Lets the track go back to what lies below it.
+    /// Fades the track out.
     void PlayEmpty(int track, float mix);
     void QueueEmpty(int track, float mix, float delay);
     /// Leaves the pose as it stands.
     void ClearTrack(int track);
     void ClearTracks();
-    /// As it was asked for; empty when nothing plays.
+    /// The name as it was requested; empty when nothing plays.
     std::string_view Playing(int track = 0) const;
     bool IsLooping(int track = 0) const;
     float timeScale = 1;
     std::function<void(const std::string& event)> onEvent;
 
-    // Looks. What code sets stays until an animation moves it or the rest pose returns.
+    // Skins and slots. What code sets stays until an animation keys it or the setup pose is restored.
 
     /// Over the figure's own clothes; false when there is no such skin. An empty name takes the skin off.
     bool SetSkin(std::string_view name);
@@ -70,14 +70,14 @@ class Puppet {
     }
 
     void Advance(float seconds);
-    /// Brings the pose up to date with the tracks, without time going on.
+    /// Applies the tracks to the pose without advancing time.
     void Apply();
 
-    // The outcome, in units of the figure's own space
+    // The resulting pose, in the figure's own space
 
-    /// Joint of a bone, turned and scaled with it.
+    /// A bone's transform.
     Affine Place(int bone) const;
-    /// A bone that is held here by something else, until it is let go.
+    /// Overrides a bone's position until it is released.
     void Hold(int bone, Affine place) { held[bone] = place; }
     void LetGo(int bone) { held.erase(bone); }
 
@@ -92,13 +92,13 @@ class Puppet {
     /// Back to front.
     std::vector<Piece> Pieces() const;
 
-    /// Figures that breathe and blink together look like machines.
+    /// Offsets breathing and blinking, so that figures are not in step.
     float lifeTime = 0;
 
   private:
     struct Entry {
         std::string name;
-        const Animation* animation = nullptr;  // none: empty
+        const Animation* animation = nullptr;  // null: an empty animation
         bool loop = false;
         float mix = 0, delay = 0;
         float time = 0;
@@ -106,13 +106,13 @@ class Puppet {
         float LocalTime() const;
     };
     struct Track {
-        std::deque<Entry> playing;  // the last one rules, those before it fade
+        std::deque<Entry> playing;  // the last one is current; those before it fade out
         std::deque<Entry> queued;
     };
     struct Look {
         std::string shows, rest;
         std::vector<Ink> inks;
-        // Found when it is first seen:
+        // Resolved when it is first drawn:
         bool isFound = false;
         std::shared_ptr<Art> art;
         Rect frame;
@@ -137,7 +137,7 @@ class Puppet {
     std::map<int, Track> tracks;
     Skin clothes, skin;
     std::vector<float> values;  // by SkeletonData::ValueOf and ColorOf
-    std::vector<float> living;  // with life added
+    std::vector<float> living;  // with breathing and blinking added
     std::vector<bool> driven;   // moved by a track in the last frame
     std::vector<bool> shownByTrack;
     mutable std::vector<Look> looks;  // by slot

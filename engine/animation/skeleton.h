@@ -1,4 +1,4 @@
-// Jointed figures in the scene: people, animals, whatever lives.
+// Skeletal characters in the scene: people and animals.
 //
 //     character: anna
 //     character: {who: anna, animation: wave, mood: happy, order: 5}
@@ -15,7 +15,7 @@
 #include "engine/graphics/renderer.h"
 #include "engine/scene/description.h"
 
-/// A character's name, its file beside the scene's or in characters/, or all of it written in place.
+/// A character: the name of its file, beside the scene's or in characters/, or its data inline.
 struct Who {
     std::shared_ptr<const SkeletonData> data;
     void Read(Reader& reader, const Data& written);
@@ -31,20 +31,20 @@ class Skeleton : public Renderer {
     std::string mood;
     std::vector<std::string> skin;  // names, later ones over earlier ones
     float speed = 1;
-    bool flip = false;  // looks the other way
+    bool flip = false;  // mirrored
     Color color;
-    Color fillColor = {0, 0, 0, 1};  // what the whole figure turns into
-    float fillPhase = 0;             // as this goes from 0 to 1
+    Color fillColor = {0, 0, 0, 1};  // the colour that the whole figure blends to
+    float fillPhase = 0;             // from 0 to 1
     Event<std::string> onEvent;      // of its animations
 
-    /// Its body: tracks, looks and pose. Ready at any time, also while the object is hidden.
+    /// Its tracks, skins and pose. Valid at any time, also while the object is hidden.
     Puppet& Body();
     void Become(std::shared_ptr<const SkeletonData> other);
 
     // For data
 
     void Play(std::string name) { Body().Play(name, true); }
-    /// Then goes on with what it did before.
+    /// Plays it once, then returns to the previous animation.
     void PlayOnce(std::string name);
     void PlayToEnd(std::string name) { Body().Play(name, false); }
     void Feel(std::string name) { Body().Wear("mood", name); }
@@ -77,8 +77,8 @@ class Skeleton : public Renderer {
     std::vector<int> drawnElsewhere;  // slots
 };
 
-/// Some slots of a figure with a drawing order of their own, such as hair that can be taken off. Lying below the
-/// figure's object at [0, 0] it is where it belongs; moved, it takes the slots along.
+/// Draws some slots of a figure with their own sorting order, such as hair that can be taken off. As the figure's child
+/// at [0, 0] it is in place; moving it moves the slots.
 class SkeletonPart : public Renderer {
   public:
     Ref<Skeleton> skeleton;
@@ -101,7 +101,7 @@ class SkeletonPart : public Renderer {
 /// Ties an object to a bone.
 class BoneFollower : public Component {
   public:
-    enum class Mode { Follow, Override };  // the object goes where the bone is, or the bone where the object is
+    enum class Mode { Follow, Override };  // the object follows the bone, or the bone the object
 
     Ref<Skeleton> skeleton;
     std::string bone;

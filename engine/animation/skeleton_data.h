@@ -17,7 +17,7 @@
 template <class Value>
 using ByName = std::map<std::string, Value, std::less<>>;
 
-/// What an animation can change of a bone. All count from the bone's rest, so that 0 means "as at rest".
+/// The animated channels of a bone, all relative to its setup pose.
 enum BoneValue { Angle, X, Y, ScaleX, ScaleY, StretchX, StretchY, SwellNear, SwellFar, BoneValues };
 
 /// How much wider a bone's pictures are near its joint and near its far end: a belly, broad shoulders.
@@ -34,7 +34,7 @@ struct Bone {
     int parent = -1;
     Vector2 at;
     float angle = 0;
-    Vector2 scale = {1, 1};    // also of all that hangs on it
+    Vector2 scale = {1, 1};    // inherited by its children
     Vector2 stretch = {1, 1};  // of its own pictures and the places of its joints
     Swell swell;
     bool upright = false;   // neither turns nor reflects with its parent: what a hand holds
@@ -44,7 +44,7 @@ struct Bone {
 struct Slot {
     std::string name, folder;  // a pair shares its drawings
     int bone = 0;
-    std::string shows;  // when nothing is worn there
+    std::string shows;  // the attachment when nothing is worn there
     float width = 0;    // of other pictures that are put here, in pixels; 0: it shows only its own drawings
 };
 
@@ -62,7 +62,7 @@ struct Ink {
     bool operator==(const Ink&) const = default;
 };
 
-/// What the slots show at rest, and in which colours. What is added later replaces what was on the same slot.
+/// Attachments and colours by slot. A later entry replaces an earlier one for the same slot.
 class Skin {
   public:
     struct Piece {
@@ -90,7 +90,7 @@ struct Reach {
     float lengthened = 1;  // by this factor, because the limb was too short
 };
 
-/// How things stand at one moment; only what it names.
+/// A partial pose: only the values that it names.
 struct Pose {
     std::vector<std::pair<int, float>> values;          // by SkeletonData::ValueOf and ColorOf
     std::vector<std::pair<int, std::string>> showings;  // slot and what it shows
@@ -103,13 +103,13 @@ struct Pose {
 struct Animation {
     struct Move {
         int value;
-        float base = 0;  // of the pose that the animation stands on: keys count from it
+        float base = 0;  // the base pose, to which the keys are relative
         Curve curve;
     };
 
     std::string name;
     float length = 1;
-    bool once = false;  // does not end as it began
+    bool once = false;  // does not loop
     std::vector<Move> moves;
     std::vector<std::pair<float, Pose>> changes;  // of showings and order
     std::vector<std::pair<float, std::string>> events;
@@ -119,11 +119,11 @@ struct Animation {
 
 class SkeletonData {
   public:
-    /// Read once and shared; none, with an error logged, when there is no such figure.
+    /// Cached; nullptr, with an error logged, when there is no such figure.
     static std::shared_ptr<const SkeletonData> Load(std::string_view dataPath);
     /// Drops what Load has kept of a folder.
     static void Forget(const std::string& dataFolder);
-    /// A figure that is written inside other data.
+    /// Reads a figure that is authored inline.
     static std::shared_ptr<const SkeletonData> Read(const Data& data);
 
     int FindBone(std::string_view name) const;
@@ -160,7 +160,7 @@ class SkeletonData {
     int anchor = -1;  // this bone is moved to where an animation wants its origin
     ByName<Skin> skins;
     ByName<Animation> animations;
-    ByName<std::string> otherNames;  // of animations
+    ByName<std::string> otherNames;  // animation aliases
     /// Slots that scenes speak of and that are clothes here: what to wear for each attachment, or for `shown` and
     /// `hidden`.
     ByName<ByName<Skin>> looks;
@@ -178,7 +178,7 @@ class SkeletonData {
     };
     std::vector<Color> FindColors(std::string_view word) const;
     std::vector<Ink> FindInks(std::string_view ink, std::string_view color) const;
-    /// What a word such as `happy` or `long` puts on the slots of its kind; none when nothing is called so.
+    /// The attachments that a word such as `happy` or `long` selects; null for an unknown word.
     std::vector<std::pair<int, std::string>> FindVariant(std::string_view kind, const std::string& word) const;
 
     ByName<Wardrobe> wardrobes;

@@ -58,7 +58,7 @@ class Tween {
     Tween& Delay(float seconds);
     /// A negative count loops forever.
     Tween& Loops(int count, LoopKind kind = LoopKind::Restart);
-    /// After every change of the value.
+    /// Called after every change of the value.
     Tween& OnStep(std::function<void()> call);
     /// Called at the end of each loop, the last one too; dropped when the owner is destroyed.
     Tween& OnLoop(const Trackable* owner, std::function<void()> call);
@@ -68,7 +68,7 @@ class Tween {
     bool IsRunning() const;
     /// Calls nothing and leaves the value where it is; only a shake takes its offset back.
     void Stop();
-    /// Jumps to the end with its last step and OnDone.
+    /// Jumps to the end, calling OnStep and OnDone.
     void Complete();
     /// For co_await. The coroutine resumes however the tween ends: finished, stopped, replaced or without its target.
     operator Handle() const;
@@ -104,11 +104,11 @@ Tween ShakePlace(Object& object, float strength, float seconds, int vibrato = 10
 Tween ShakeAngle(Object& object, float degrees, float seconds, int vibrato = 10, float randomness = 90);
 Tween ColorTo(Renderer& renderer, Color color, float seconds);
 Tween FadeTo(Renderer& renderer, float alpha, float seconds);
-/// Any value of a target; `property` names it, so that the newest wins.
+/// Tweens any value of a target; a newer tween with the same `property` replaces it.
 Tween Change(const Trackable& target, std::string_view property, float from, float to, float seconds,
              std::function<void(float)> set);
 
-/// All of one target: an object, its renderer and a camera are targets of their own.
+/// Stops all tweens of a target. An object and each of its components are separate targets.
 void StopTweens(const Trackable& target);
 
 class Tweens {

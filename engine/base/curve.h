@@ -5,7 +5,7 @@
 
 #include "engine/base/data.h"
 
-/// How a value leaves its key. Smooth ones flow through the keys and rest where they turn.
+/// The interpolation after a key. Smooth is a spline that is flat at extremes.
 enum class KeyEase { Smooth, Linear, Hold, In, Out };
 /// `linear`, `hold`, `in` or `out`.
 KeyEase ReadKeyEase(const Data& data);
@@ -22,7 +22,7 @@ class Curve {
     void Set(Key key);
     /// Times are multiplied by this.
     void Stretch(float factor);
-    /// Once all keys are set. A curve that is not `once` flows from its last key into its first.
+    /// Call once all keys are set. A curve that is not `once` wraps from its last key to its first.
     void Finish(float length, bool once);
     float At(float time) const;
     float LastTime() const { return keys.empty() ? 0 : keys.back().time; }

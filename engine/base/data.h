@@ -18,8 +18,7 @@ class Data {
     std::shared_ptr<const std::string> file;
     int line = 0;
 
-    /// Kept after the first reading, until the data folders change; errors are logged with file and line, and give
-    /// None.
+    /// Cached until the data folders change. Errors are logged with file and line, and give a value of kind None.
     static const Data& Load(std::string_view dataPath);
     /// Frees what Load has kept of a folder; references into those files dangle from then on.
     static void Forget(const std::string& dataFolder);
@@ -27,10 +26,10 @@ class Data {
 
     bool Has(std::string_view name) const { return Find(name) != nullptr; }
     const Data* Find(std::string_view name) const;
-    /// None when it is missing.
+    /// A value of kind None when it is missing.
     const Data& operator[](std::string_view name) const;
 
-    /// Whole numbers are decimal whatever zeros lead them; none when the text is something else.
+    /// Always decimal, whatever zeros lead; nullopt when the text is no such number.
     std::optional<int> Int() const;
     std::optional<double> Number() const;
     std::optional<bool> Bool() const;

@@ -22,9 +22,9 @@ std::vector<std::string> List(std::string_view dataFolder);
 /// The data paths of the folders directly in a data folder, sorted, each once.
 std::vector<std::string> Subfolders(std::string_view dataFolder);
 
-/// Whole file by its place on disk; none when it is missing.
+/// The whole file, by its path on disk; nullopt when it cannot be read.
 std::optional<std::string> Read(const std::string& path);
-/// Written beside and renamed, so that a crash leaves the old file or the new one.
+/// Atomic: written to a temporary file and renamed.
 bool Write(const std::string& path, std::string_view content);
 /// Adds to the end of a file. Once it returns true, a kill of the process loses nothing.
 bool Append(const std::string& path, std::string_view content);
@@ -33,7 +33,7 @@ bool Append(const std::string& path, std::string_view content);
 void SetHome(std::string folder);
 const std::string& Home();
 
-/// What was made from data files, kept until the data folders change.
+/// A cache of what was built from data files; cleared when the data folders change.
 template <class T>
 class Kept {
   public:

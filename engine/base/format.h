@@ -1,4 +1,4 @@
-// Texts with places to fill in, such as "{0} ({1}/{2})". The machine's locale plays no part.
+// String formatting with placeholders, such as "{0} ({1}/{2})". Independent of the locale.
 //
 // A number takes a form after a colon: {0:000} at least three digits, {0:0.00} two decimals, {0:0.00%} of a hundred,
 // {0:N0} groups of three digits parted by commas, {0:F2} decimals, {0:D2} digits.
@@ -23,7 +23,7 @@ class FormatArgument {
     bool isNumber = false;
 };
 
-/// Places without an argument or with an unknown form stay as they stand, so that any text from a table is safe.
+/// A placeholder without an argument or with an unknown format is left as it is, so that any text from a table is safe.
 std::string FormatList(std::string_view pattern, std::span<const FormatArgument> arguments);
 
 template <class... Arguments>

@@ -33,7 +33,7 @@ struct Vector3 {
     constexpr bool operator==(const Vector3&) const = default;
 };
 
-/// Parts from 0 to 1, alpha not multiplied in.
+/// Components from 0 to 1, with straight alpha.
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
     constexpr bool operator==(const Color&) const = default;
@@ -72,7 +72,7 @@ struct Edges {
     constexpr bool operator==(const Edges&) const = default;
 };
 
-/// A placement in the plane: turned, scaled, mirrored and moved.
+/// A 2D affine transform.
 struct Affine {
     Vector2 right = {1, 0}, up = {0, 1}, origin;
 
@@ -82,7 +82,7 @@ struct Affine {
         return {Direction(inner.right), Direction(inner.up), *this * inner.origin};
     }
     constexpr float Determinant() const { return right.x * up.y - right.y * up.x; }
-    /// Of something flattened to a line there is no inverse: then everything lands on the origin.
+    /// For a singular transform, one that maps everything to the origin.
     constexpr Affine Inverse() const {
         float d = Determinant();
         if (d == 0) return {{0, 0}, {0, 0}, {0, 0}};

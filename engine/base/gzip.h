@@ -1,4 +1,4 @@
-// Texts packed into the gzip format.
+// Compression in the gzip format.
 #pragma once
 
 #include <optional>
@@ -6,5 +6,5 @@
 #include <string_view>
 
 std::string Gzip(std::string_view text);
-/// None when the bytes are damaged.
+/// nullopt when the bytes are damaged.
 std::optional<std::string> Gunzip(std::string_view packed);

@@ -21,7 +21,7 @@ class JsonWriter {
     JsonWriter& Add(std::string_view name, Integer value) {
         return AddJson(name, NumberText(value));
     }
-    /// JSON has no endless numbers: they become null.
+    /// JSON has no infinity or NaN: they become null.
     JsonWriter& Add(std::string_view name, std::floating_point auto value) {
         return AddJson(name, std::isfinite(value) ? NumberText(value) : "null");
     }

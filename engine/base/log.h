@@ -1,4 +1,4 @@
-// What the game says about itself. Errors fail a scripted play.
+// Logging. An error fails a scripted play.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Numbers, colours and lists kept as text, such as "1:60, 2:50". The machine's locale plays no part.
+// Parsing and writing of numbers, colours and lists, such as "1:60, 2:50". Independent of the locale.
 #pragma once
 
 #include <charconv>
@@ -29,7 +29,7 @@ inline std::vector<std::string_view> Split(std::string_view text, char separator
     return pieces;
 }
 
-/// Blanks around the number are fine; anything else beside it, or a number out of range, gives none.
+/// Surrounding blanks are allowed; any other text, or a number out of range, gives nullopt.
 template <class Number>
 std::optional<Number> ParseNumber(std::string_view text) {
     text = Trimmed(text);
@@ -42,7 +42,7 @@ std::optional<Number> ParseNumber(std::string_view text) {
     return value;
 }
 
-/// The numbers of a list; entries that are none are left out.
+/// The numbers of a list; invalid entries are skipped.
 template <class Number>
 std::vector<Number> ParseNumbers(std::string_view text, char separator = ',') {
     std::vector<Number> numbers;

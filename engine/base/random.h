@@ -1,4 +1,4 @@
-// Chance. A scripted play seeds it, so that the same play meets the same luck.
+// Random numbers. Scripted plays fix the seed, so that they are repeatable.
 #pragma once
 
 void SeedRandom(unsigned seed);

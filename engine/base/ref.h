@@ -8,7 +8,7 @@
 
 #include "engine/base/main_thread.h"
 
-/// Base of what can be referred to: objects, components, services.
+/// Base of all that a Ref can point to: objects, components, services.
 class Trackable {
   public:
     Trackable() = default;
@@ -21,7 +21,7 @@ class Trackable {
   private:
     template <class T>
     friend class Ref;
-    mutable std::shared_ptr<const Trackable*> self;  // made by the first reference
+    mutable std::shared_ptr<const Trackable*> self;  // created by the first Ref
 };
 
 /// Throws std::logic_error with the name of the type.

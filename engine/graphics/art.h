@@ -16,27 +16,26 @@ class Reader;
 
 class Art {
   public:
-    /// A picture by its file's name without ending: first in this data folder, then anywhere below art/.
-    /// "things/cup" asks for the one in that folder of art/. None when there is no such picture.
+    /// Finds a picture by its file name without extension: first in this data folder, then anywhere below art/.
+    /// "things/cup" names a folder of art/. nullptr when there is no such picture.
     static std::shared_ptr<Art> Find(std::string_view name, std::string_view folder = {});
-    /// A picture that was made or loaded in play.
+    /// From pixels that were generated or downloaded.
     static std::shared_ptr<Art> Make(Bitmap pixels);
-    /// A drawing that was changed in play, such as one in other colours. None without a size.
+    /// From SVG text, such as a recoloured drawing. nullptr when it has no size.
     static std::shared_ptr<Art> MakeFromSvg(std::string svg);
-    /// Between levels: frees the pictures that nobody holds any more, and sizes that were not drawn since the last
-    /// time.
+    /// Frees the pictures without other owners, and the textures that were not drawn since the last call.
     static void ForgetUnused();
 
     /// World units when no other size is asked for: 100 of the picture's own pixels are one.
     Vector2 NaturalSize() const { return naturalSize; }
-    /// What keeps its width where the picture is stretched, in its own pixels: `slices` in the table beside it, such as
-    /// art/ui/ui.yaml. None for most.
+    /// The nine-slice borders in its own pixels, from `slices` in the table beside it, such as art/ui/ui.yaml. Zero for
+    /// most.
     const Edges& Borders() const { return borders; }
-    /// How much covers what lies below, from 0 to 1, at a point between {0, 0}, lower left, and {1, 1}.
+    /// The alpha at a point between {0, 0}, lower left, and {1, 1}.
     float AlphaAt(Vector2 part) const;
-    /// Its edge is part of the picture, as of a door or a card, and not empty.
+    /// Whether it is opaque up to its edge, as a door or a card is.
     bool FillsItsRectangle() const;
-    /// Sharp when it is drawn with this size and `place`.
+    /// A texture that is sharp at this size and transform.
     Texture& TextureFor(const Painter& painter, const Affine& place, Vector2 size);
 
     static constexpr float PixelsPerUnit = 100;
@@ -45,7 +44,7 @@ class Art {
     struct Drawn {
         int width;
         std::unique_ptr<Texture> texture;
-        bool isUsed = true;  // since unused ones were forgotten
+        bool isUsed = true;  // since the last ForgetUnused
     };
 
     /// Shared with the threads that draw it.
@@ -58,7 +57,7 @@ class Art {
     struct PixelSize {
         int width, height;
     };
-    /// Of what is drawn when this width is wanted: given pixels are never made more than they are.
+    /// The texture's size for a wanted width; bitmaps are never scaled up.
     PixelSize SizeFor(int width) const;
 
     static std::shared_ptr<Art> Load(const std::string& dataPath);
@@ -71,7 +70,7 @@ class Art {
     std::vector<Drawn> sizes;
     std::array<int, 8> lastWidths = {};  // one picture may stand in several places
     size_t nextLast = 0;
-    mutable Bitmap outline;  // small, for questions about its shape
+    mutable Bitmap outline;  // a small raster, for alpha tests
     mutable std::optional<bool> fillsItsRectangle;
 };
 

@@ -11,7 +11,7 @@
 
 struct Bitmap {
     int width = 0, height = 0;
-    std::vector<uint8_t> bytes;  // red, green, blue, alpha; rows from the top; alpha not multiplied in
+    std::vector<uint8_t> bytes;  // RGBA; rows from the top; straight alpha
 
     Bitmap() = default;
     Bitmap(int width, int height) : width(width), height(height), bytes(size_t(width) * height * 4) {}
@@ -20,7 +20,7 @@ struct Bitmap {
     uint8_t* At(int x, int y) { return &bytes[(size_t(y) * width + x) * 4]; }
     const uint8_t* At(int x, int y) const { return &bytes[(size_t(y) * width + x) * 4]; }
 
-    /// PNG and the other usual picture files; none when the content is no picture.
+    /// PNG and the other usual formats; nullopt when decoding fails.
     static std::optional<Bitmap> Decode(std::string_view fileContent);
     static std::optional<Bitmap> Load(const std::string& path);
     /// An SVG drawn at exactly this size.

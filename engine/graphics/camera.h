@@ -1,4 +1,4 @@
-// Where the player looks from.
+// An orthographic camera.
 #pragma once
 
 #include "engine/scene/description.h"
@@ -7,18 +7,18 @@ class Camera : public Component {
   public:
     Color background = {0.1f, 0.09f, 0.2f, 1};
 
-    /// The first that is switched on.
+    /// The first enabled camera, or nullptr.
     static Camera* Main();
 
-    /// Half of the height that is seen, in world units.
+    /// Half the view's height, in world units.
     float Size() const { return size; }
     void SetSize(float halfHeight);
 
-    /// Width by height, of the device's screen.
+    /// The screen's width divided by its height.
     static float Aspect();
     Vector2 ToWorld(Vector2 screen) const;
     Vector2 ToScreen(Vector2 world) const;
-    /// What is seen of the world.
+    /// The visible rectangle of the world.
     Rect View() const;
     Affine WorldToScreen() const;
 

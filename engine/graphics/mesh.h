@@ -1,4 +1,4 @@
-// Triangles to draw: corners with a place, a point of the texture and a colour.
+// Triangle meshes: vertices with a position, a texture coordinate and a colour.
 #pragma once
 
 #include <cstdint>
@@ -17,24 +17,24 @@ struct Corner {
 /// circle.
 enum class Reveal : int { Rightwards, Leftwards, Upwards, Downwards, Clockwise, CounterClockwise, Outwards };
 
-/// The part of the square from {0, 0} to {1, 1} that a reveal from one side shows.
+/// The visible part of the unit square in a reveal from one side.
 Rect RevealedSide(Reveal reveal, float part);
 
 struct Mesh {
     std::vector<Corner> corners;
-    std::vector<uint16_t> indices;  // three a triangle, either way round
+    std::vector<uint16_t> indices;  // three a triangle, in either winding
 
     void Clear();
 
     void AddQuad(const Rect& at, Color color = {}, const Rect& texture = Whole);
-    /// Its edges fade out over `softness`, best one screen pixel: turned ones would be jagged.
+    /// An antialiased quad: its edges fade out over `softness`, ideally one screen pixel.
     void AddSoftQuad(const Rect& at, Color color, float softness);
     /// Only the part of a picture that is revealed so far, from 0 to 1.
     void AddRevealed(const Rect& at, Reveal reveal, float part, Color color = {});
-    /// A picture whose four borders keep their width while its middle stretches: panels, buttons, bars.
-    /// The picture has `size` when nothing stretches; all in the units of `at`. Where they have no room they shrink.
+    /// A nine-slice: the four borders keep their width while the middle stretches. `size` is the unstretched size; all
+    /// is in the units of `at`. Borders shrink where they have no room.
     void AddFrame(const Rect& at, Vector2 size, Edges borders, Color color = {});
-    /// One colour without a picture. The outline has no dents.
+    /// A convex polygon of one colour.
     void AddPolygon(std::span<const Vector2> outline, Color color);
     /// A stroke with round ends. Its edges fade out over `softness`, best one screen pixel.
     void AddLine(std::span<const Vector2> points, float width, Color color, float softness);

@@ -1,4 +1,4 @@
-// Room for many small rectangles in a large one. Freed room is used again.
+// A shelf packer for texture atlases. Freed space is reused.
 #pragma once
 
 #include <optional>
@@ -12,7 +12,7 @@ class Packer {
 
     Packer(int width, int height) : width(width), shelves{{0, height, {{0, width}}}} {}
 
-    /// None when no room is left for it.
+    /// nullopt when it does not fit.
     std::optional<Slot> Take(int width, int height);
     void Free(const Slot& slot);
 

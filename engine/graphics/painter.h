@@ -18,12 +18,12 @@
 struct PendingPixels;
 struct TexturePage;
 
-/// Pixels to draw with. Small ones lie together on shared pages, so that many are drawn in one call.
+/// Pixels on the graphics device. Small textures share atlas pages, so that many are drawn in one call.
 class Texture {
   public:
-    /// `makePixels` is called when a frame first shows them, and again if the device lost its textures.
+    /// `makePixels` is called when the texture is first drawn, and again after the device lost its textures.
     explicit Texture(std::function<Bitmap()> makePixels);
-    /// Pixels of a known size are made on other threads, many at a time: a level's first frame needs dozens.
+    /// With a known size, `makePixels` runs on worker threads: a level's first frame needs dozens.
     Texture(int width, int height, std::function<Bitmap()> makePixels);
     explicit Texture(Bitmap pixels);
     ~Texture();
@@ -53,9 +53,9 @@ class Texture {
 
 /// How the triangles of one Draw are coloured.
 struct Paint {
-    Texture* texture = nullptr;  // none: the corners' colours alone
-    bool isLight = false;        // adds to what lies below instead of covering it
-    Color fill = {0, 0, 0, 1};   // the colour that the picture turns into as `fillPhase` goes from 0 to 1
+    Texture* texture = nullptr;  // null: vertex colours only
+    bool isLight = false;        // additive blending
+    Color fill = {0, 0, 0, 1};   // the colour that the picture blends to as `fillPhase` goes from 0 to 1
     float fillPhase = 0;
 };
 
@@ -80,18 +80,18 @@ class Painter {
     void End();
     /// The frame as drawn so far.
     Bitmap Read();
-    /// Into memory that is there already, which is quicker.
+    /// Reuses the bitmap's memory.
     void Read(Bitmap& frame);
 
-    /// `place` puts the corners into the world.
+    /// `place` transforms the vertices to the world.
     void Draw(const Paint& paint, std::span<const Corner> corners, std::span<const uint16_t> indices,
               const Affine& place = {});
     void Draw(const Paint& paint, const Mesh& mesh, const Affine& place = {}) {
         Draw(paint, mesh.corners, mesh.indices, place);
     }
-    /// How many pixels a length of one has after `place`, in the direction where it has most.
+    /// Screen pixels a unit after `place`, along the axis that is scaled most.
     float PixelsPerUnit(const Affine& place = {}) const;
-    /// Shifted by less than a pixel, so that `corner` lies between whole pixels, where an upright text is sharp.
+    /// Snaps `corner` to the pixel grid, which keeps upright text sharp.
     Affine OnWholePixels(Affine place, Vector2 corner) const;
 
     /// Multiplies all colours from now on.
@@ -101,14 +101,14 @@ class Painter {
     void PushClip(const Rect& world);
     void PopClip();
 
-    /// A shape to cut others to: all that `draw` draws, by its alpha. It holds until the frame ends.
+    /// Renders a mask from the alpha of what `draw` draws. It is valid until the frame ends.
     int AddMask(const std::function<void()>& draw);
     /// Until EndMask, shows only what lies on this side of the mask. Masks can be nested.
     /// Neighbours with the same mask cost hardly more than one.
     void BeginMask(int mask, MaskSide side);
     void EndMask();
 
-    /// Calls to the renderer in the last finished frame: the fewer, the faster.
+    /// The draw calls of the last finished frame.
     int DrawCalls() const;
 
   private:

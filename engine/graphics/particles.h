@@ -10,8 +10,8 @@
 
 class Particles : public Renderer {
   public:
-    std::vector<std::shared_ptr<Art>> art;  // any of these
-    int burst = 0;                          // at once
+    std::vector<std::shared_ptr<Art>> art;  // one is picked at random
+    int burst = 0;                          // emitted at once
     float rate = 0;                         // a second, until it stops
     bool playsWhenShown = true;
 
@@ -20,15 +20,15 @@ class Particles : public Renderer {
     Vector2 speed = {1, 1};  // units a second
     Vector2 spin;            // degrees a second
 
-    float angle = 90, spread = 360;  // where they fly, around this direction
-    Vector2 area;                    // where they begin, around the object
+    float angle = 90, spread = 360;  // direction of emission
+    Vector2 area;                    // emission area, around the object
     Vector2 gravity;
     Vector2 size = {0.3f, 0.3f};  // width at the beginning and at the end
     Color color;
-    float fade = 0.3f;  // the part of their life in which they vanish
+    float fade = 0.3f;  // the fraction of their life in which they fade out
 
     void Play();
-    /// Those that are under way fly on.
+    /// Stops emitting; live particles finish.
     void Stop() { isPlaying = false; }
     bool IsPlaying() const { return isPlaying || !all.empty(); }
 
@@ -55,5 +55,5 @@ class Particles : public Renderer {
 
     std::vector<One> all;
     bool isPlaying = false;
-    float due = 0;  // of the next one, in parts
+    float due = 0;  // fraction of the next particle
 };

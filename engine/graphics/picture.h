@@ -4,7 +4,7 @@
 //     picture: {art: sea, order: -10, width: 8}
 //     mask: {art: window, width: 2}        # cuts all that says maskInteraction: VisibleInsideMask
 //
-// They stand in the interface too, in the cells of a bar for instance: on an object with a box they are fitted into it.
+// They work in the interface too: on an object with a box they are fitted into it.
 #pragma once
 
 #include <string>
@@ -13,18 +13,18 @@
 #include "engine/graphics/mesh.h"
 #include "engine/graphics/renderer.h"
 
-/// Something of the shape of a picture.
+/// Base of the renderers that take their shape from an Art.
 class ArtRenderer : public Renderer {
   public:
     std::shared_ptr<Art> art;
-    float width = 0, height = 0;        // in its parent's units; what is 0 follows from the art
+    float width = 0, height = 0;        // in its parent's units; a side of 0 follows from the art
     Vector2 pivot = {0.5f, 0.5f};       // the point of the picture that lies on its object's place
     bool flipX = false, flipY = false;  // about the pivot
 
     /// By name, from the object's own folder or the shared pictures. An unknown name changes nothing.
     void SetArt(std::string name);
 
-    /// Before its object's placement.
+    /// In local units.
     Vector2 Size() const;
     Vector2 SizeInPixels() const { return Size() * PixelsPerUnit(); }
     Rect LocalBounds() const override;
@@ -42,9 +42,9 @@ class ArtRenderer : public Renderer {
 class Picture : public ArtRenderer {
   public:
     Color color;
-    bool isLight = false;            // adds to what lies below: glows, sparks
-    Color fillColor = {0, 0, 0, 1};  // what the whole picture turns into
-    float fillPhase = 0;             // as this goes from 0 to 1
+    bool isLight = false;            // additive blending, for glows and sparks
+    Color fillColor = {0, 0, 0, 1};  // the colour that the whole picture blends to
+    float fillPhase = 0;             // from 0 to 1
     Reveal reveal = Reveal::Rightwards;
     float revealed = 1;  // the part that is seen, from 0 to 1
 
@@ -60,7 +60,7 @@ class Picture : public ArtRenderer {
     Mesh mesh;
 };
 
-/// Unseen itself.
+/// A sprite mask; not drawn itself.
 class Mask : public ArtRenderer {
   public:
     void Draw(Painter&) override {}
@@ -70,7 +70,7 @@ class Mask : public ArtRenderer {
 /// A stroke through some points, with round ends.
 class Line : public Renderer {
   public:
-    std::vector<Vector2> points;  // before its object's placement
+    std::vector<Vector2> points;  // in local units
     float width = 0.05f;
     Color color;
 

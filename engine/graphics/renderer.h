@@ -19,13 +19,13 @@ enum class MaskInteraction : int { None, VisibleInsideMask, VisibleOutsideMask }
 /// Drawing order is sorting layer, order, place in the hierarchy.
 class Renderer : public Component {
   public:
-    /// What the scene's masks, all together, do to it.
+    /// How the union of the scene's masks cuts it.
     MaskInteraction maskInteraction = MaskInteraction::None;
 
     virtual void Draw(Painter& painter) = 0;
-    /// Only masks draw something here: the shape that others are cut to.
+    /// Draws its shape into the mask; only masks override it.
     virtual void DrawMask(Painter&) {}
-    /// Before its object's placement; valid without a display.
+    /// In local units; valid without a display.
     virtual Rect LocalBounds() const { return {}; }
     /// In the world.
     Rect Bounds() const;
@@ -37,7 +37,7 @@ class Renderer : public Component {
 
     virtual Color GetColor() const { return {}; }
     virtual void SetColor(Color) {}
-    /// What it shows in a word, to tell it from others of the same name: its picture's name or its text.
+    /// Its picture's name or its text, by which plays tell objects of one name apart.
     virtual std::string Caption() const { return {}; }
     float Alpha() const { return GetColor().a; }
     void SetAlpha(float alpha) { SetColor(GetColor().WithAlpha(alpha)); }
@@ -55,16 +55,16 @@ class Renderer : public Component {
     int order = 0;
 };
 
-/// A component that is one of these too changes how everything on and below its object is drawn.
+/// Components that derive from this tint or clip their object and its descendants.
 class Surround {
   public:
     virtual ~Surround() = default;
     virtual Color Tint() const { return {}; }
-    /// Nothing is seen or touched outside this part of the world, but for what an order above 0 lifts out of it.
+    /// A clip rectangle in the world, for drawing and picking. Renderers with an order above 0 escape it.
     virtual std::optional<Rect> Clip() const { return {}; }
 };
 
-/// Everything below is drawn together, at this layer and order; inside, the parts sort among themselves.
+/// Its descendants are drawn as one unit at this layer and order, and sorted among themselves.
 class SortingGroup : public Component {
   public:
     int Layer() const { return layer.rank; }

@@ -1,5 +1,4 @@
-// What falls, rolls and bounces. Only things with a body hit each other, and each is as large as its object's
-// colliders:
+// Rigid bodies. Only objects with a body collide with each other; their colliders give the shape:
 //
 //     {object: Ball, picture: ball, collider: Circle, body: {bounce: 0.4}}
 //     {object: Peg, picture: peg, collider: Circle, body: Fixed}
@@ -21,13 +20,13 @@ class Body : public Component {
     float mass = 1, gravityScale = 1;
     float bounce = 0, friction = 0.4f;
     bool freezeRotation = false;
-    Vector2 velocity;  // world units a second; what happens to the body changes it
+    Vector2 velocity;  // world units a second
     float spin = 0;    // degrees a second
 
-    /// For the next step alone: one that lasts is added in every FixedUpdate.
+    /// Applies to the next step only: add a constant force in every FixedUpdate.
     void AddForce(Vector2 force) { acting += force; }
     void AddImpulse(Vector2 impulse) { velocity += impulse / mass; }
-    /// With the next step, as far as nothing is in the way and 2 units at most; its speed stays.
+    /// Moves it in the next step, up to the first obstacle and 2 units at most; its velocity is kept.
     void MovePosition(Vector2 place) { goal = place; }
 
     void OnEnable() override;
@@ -46,9 +45,9 @@ class Body : public Component {
 
     Vector2 acting;
     std::optional<Vector2> goal;
-    b2Body* solid = nullptr;  // its counterpart in the physics world, from its first step on
+    b2Body* solid = nullptr;  // the physics library's body, created in its first step
     bool isFitted = false;
     Vector2 fittedScale;
-    Vector2 lastPlace;  // where the last step left the object: elsewhere somebody else has moved it
+    Vector2 lastPlace;  // position after the last step; a difference means that something else moved the object
     float lastAngle = 0;
 };

@@ -1,4 +1,4 @@
-// What a finger can hit and what notices other things passing.
+// Colliders: shapes for picking, triggers and bodies.
 #pragma once
 
 #include "engine/scene/description.h"
@@ -12,7 +12,7 @@ class Collider : public Component {
     Vector2 size;
     Vector2 offset;
     std::vector<Vector2> points;  // of a polygon, convex
-    /// Tells its object's components when other colliders come and go.
+    /// Sends OnTriggerEnter and OnTriggerExit to its object's components.
     bool isTrigger = false;
 
     bool Contains(Vector2 place) const;

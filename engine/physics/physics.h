@@ -1,4 +1,4 @@
-// Picking, passing and hitting: which colliders lie under a point, which touch each other, and where bodies go.
+// Picking, trigger overlaps and the simulation of bodies.
 #pragma once
 
 #include <memory>
@@ -35,7 +35,7 @@ class Physics {
     std::vector<Collider*> colliders;
     std::vector<Body*> bodies;
     std::unique_ptr<b2World> world;  // of the bodies
-    Pairs passing;                   // trigger first
+    Pairs passing;                   // overlapping pairs, the trigger first
     Pairs hitting;
 };
 extern Physics physics;

@@ -1,4 +1,4 @@
-// The one place that knows the machine: time, screen, sensors. Everything that lasts or has a date asks it.
+// The machine's clock, screen and sensors. Every duration and date in the game comes from here.
 #pragma once
 
 #include <atomic>
@@ -19,7 +19,7 @@ class Device {
     int64_t UnixMilliseconds() const;
     DateTime LocalTime() const;
 
-    /// Headless: time stands still but for Step.
+    /// From now on, time advances only by Step.
     void UseSteppedClock(int64_t unixMillisecondsAtStart);
     void UseRealClock() { stepped = false; }
     bool IsStepped() const { return stepped; }

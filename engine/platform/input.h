@@ -1,4 +1,4 @@
-// Fingers, keys and what they press.
+// Touch, mouse and keyboard input.
 //
 // The window or a scripted play feeds raw movements; Deliver turns them into touches whose every phase lasts exactly
 // one frame, and hands presses to the controls that they land on.
@@ -20,7 +20,7 @@ struct Touch {
     Vector2 moved;     // since the last frame
 };
 
-/// Something that a finger can press: a button, a slider, a scroll view, a veil. Places are in the world.
+/// Base of the interface elements that take presses: buttons, sliders, scroll views. Positions are in the world.
 class Control : public Component {
   public:
     virtual bool Contains(Vector2 place) const = 0;
@@ -28,15 +28,15 @@ class Control : public Component {
     virtual bool IsUsable() const { return true; }
     /// False shares the press with whatever lies below.
     virtual bool TakesPress() const { return true; }
-    /// Also gets the presses that controls inside it take, as a list does with the buttons it scrolls.
+    /// Whether it also gets the presses that its child controls take, as a scroll view does.
     virtual bool SharesPressesInside() const { return false; }
     virtual void OnPress(Vector2 /*place*/) {}
-    /// Every frame while held, wherever the finger is.
+    /// Called every frame while held, wherever the finger is.
     virtual void OnHold(Vector2 /*place*/) {}
     virtual void OnRelease(Vector2 /*place*/) {}
-    /// Instead of OnRelease: the finger was claimed by another control, or lost.
+    /// Called instead of OnRelease when another control claimed the touch, or it was lost.
     virtual void OnCancel() {}
-    /// After its OnRelease, another control was let go here.
+    /// Called when another control was released over this one, after that one's OnRelease.
     virtual void OnDrop(Control& /*dragged*/, Vector2 /*place*/) {}
 
     void OnEnable() override;
@@ -50,18 +50,18 @@ class Input {
     /// Follows the first touch, or the mouse; stays readable after the release.
     Vector2 Pointer() const { return pointer; }
     Vector2 PointerInWorld() const;
-    bool IsPressed() const { return isPressed; }  // since this frame
+    bool IsPressed() const { return isPressed; }  // went down in this frame
     bool IsHeld() const { return isHeld; }
     bool IsReleased() const { return isReleased; }  // in this frame
-    /// "space", "q", ...; pressed since this frame, or held.
+    /// By name, such as "space" or "q": went down in this frame, or is held.
     bool IsKeyPressed(const std::string& key) const { return newKeys.contains(key); }
     bool IsKeyHeld(const std::string& key) const { return heldKeys.contains(key); }
     /// Notches that the mouse wheel has turned in this frame; away from the player is positive.
     float Wheel() const { return wheel; }
 
-    /// The topmost that would take a press here, but for those of one object.
+    /// The topmost control that would take a press here, ignoring those below `without`.
     Control* ControlAt(Vector2 world, const Object* without = nullptr) const;
-    /// Takes the fingers that press it away from all others that share them.
+    /// Gives this control its touches alone, and cancels them for the others.
     void Claim(const Control& control);
 
     // Fed from outside, in screen pixels, y up
@@ -71,7 +71,7 @@ class Input {
     void Release(int finger, Vector2 position);
     void Key(const std::string& key, bool isDown);
     void TurnWheel(float notches) { nextWheel += notches; }
-    /// Every finger is taken away: the window lost them.
+    /// Cancels all touches, as when the window loses focus.
     void Cancel();
 
     /// Once a frame, before anything else reads it.

@@ -1,4 +1,4 @@
-// What this player's device remembers between runs: a flat map from keys to whole numbers, numbers and texts.
+// The player's persistent key-value store, of ints, floats and strings.
 #pragma once
 
 #include <memory>
@@ -8,7 +8,7 @@
 
 #include "engine/base/data.h"
 
-/// Used on the main thread. Before Open it works too, and keeps nothing.
+/// Main thread only. Until Open is called, values are kept in memory.
 class SettingsStore {
   public:
     SettingsStore();
@@ -16,10 +16,10 @@ class SettingsStore {
 
     /// A damaged file is set aside as "<path>.damaged" and a new one begun.
     void Open(const std::string& path);
-    /// What the game ships with: a data file with values for keys that were never stored.
+    /// Names a data file with the shipped defaults for keys that were never stored.
     void UseDefaults(std::string_view dataPath) { shipped = Data::Load(dataPath); }
 
-    /// The fallback answers for a missing key, and for a value of another kind.
+    /// Returns the fallback for a missing key, and for a value of another type.
     int GetInt(std::string_view key, int fallback = 0) const;
     float GetFloat(std::string_view key, float fallback = 0) const;
     std::string GetText(std::string_view key, std::string_view fallback = "") const;
@@ -31,9 +31,9 @@ class SettingsStore {
     void Delete(std::string_view key);
     void DeleteAll();
 
-    /// Called at the end of every frame: what was set until then outlives a killed process.
+    /// Commits all changes in one transaction; called at the end of every frame. They then survive a kill.
     void Flush();
-    /// Flushes and tidies the files, which takes some milliseconds: on pause and between levels.
+    /// Flushes and checkpoints the journal, which takes some milliseconds: call it on pause and between levels.
     void Checkpoint();
 
   private:

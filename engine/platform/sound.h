@@ -1,5 +1,5 @@
-// Sounds by name and the sources that play them, on the main thread.
-// What is heard follows the device's clock: without a loudspeaker every length and position is the same.
+// Audio clips and sources; main thread only. Playback positions follow the device's clock, so they are the same without
+// an audio device.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ namespace Sound {
 struct File;
 struct Named;
 
-/// One that was not found has length 0 and plays nothing. A spoken one follows the player's language.
+/// A clip that was not found has length 0 and plays nothing. A voice clip follows the player's language.
 class Clip {
   public:
     const std::string& Name() const;
@@ -23,7 +23,7 @@ class Clip {
     explicit operator bool() const { return GetFile(); }
     bool operator==(const Clip& other) const { return GetFile() == other.GetFile(); }
 
-    /// Written as a name, looked for in the data's own folder first.
+    /// Authored as a name; the data file's own folder is searched first.
     void Read(Reader& reader, const Data& data);
 
   private:
@@ -47,17 +47,17 @@ class Source {
     Source& operator=(const Source&) = delete;
     ~Source() { Stop(); }
 
-    /// Both count from the next Play on.
+    /// Both take effect at the next Play.
     Clip clip;
     bool loop = false;
-    /// 0 to 1. At 0 all runs on unheard, and can be heard again later.
+    /// From 0 to 1. At 0 playback continues silently.
     float volume = 1;
-    /// As volume 0, beside whatever the volume is.
+    /// Silences it without changing the volume.
     bool isMuted = false;
 
-    /// From the beginning; one-shots that are under way go on.
+    /// Restarts the clip; running one-shots continue.
     void Play();
-    /// Beside whatever this source plays already, at a share of its volume.
+    /// Overlaps whatever this source plays, at a fraction of its volume.
     void PlayOneShot(Clip once, float shotVolume = 1);
     /// Cuts the one-shots too.
     void Stop();
@@ -67,12 +67,12 @@ class Source {
     float Position() const;
 };
 
-/// Starts to be heard. Without a loudspeaker the game goes on in silence.
+/// Opens the audio device. Without one the game runs silently.
 void Open();
 void Close();
 /// Once a frame.
 void Update();
-/// All sound stands still while any reason holds, such as an advertisement or the app in the background.
+/// Pauses all sound while any reason holds, such as an ad or the app being in the background.
 void SetPaused(std::string_view reason, bool paused);
 /// Names of the clips now playing, oldest first.
 std::vector<std::string> Playing();

@@ -1,4 +1,4 @@
-// What an object can do. A class overrides the hooks it needs; only those cost anything.
+// Base of all components. A class overrides the hooks that it needs; only those are called.
 #pragma once
 
 #include "engine/scene/waiting.h"
@@ -8,7 +8,7 @@ class Collider;
 
 class Component : public Waiter {
   public:
-    Object* object = nullptr;  // whose part it is; set before Awake
+    Object* object = nullptr;  // its owner; set before Awake
 
     /// Once, when the object first becomes active, inside the call that instantiates or shows it.
     virtual void Awake() {}
@@ -18,7 +18,7 @@ class Component : public Waiter {
     virtual void Update() {}
     /// Every 0.02 s of game time.
     virtual void FixedUpdate() {}
-    /// After Update, routines and tweens: what follows others, such as skeletons and layout.
+    /// After Update, routines and tweens; for what depends on their results, such as skeletons and layout.
     virtual void LateUpdate() {}
     virtual void OnDisable() {}
     /// At the end of the frame in which the object was destroyed.
@@ -28,12 +28,13 @@ class Component : public Waiter {
     virtual void OnFocus(bool /*focused*/) {}
     virtual void OnQuit() {}
 
-    /// Of this object's collider with another one; at least one of the two has a body or is a trigger.
+    /// Called when this object's collider begins to overlap another; at least one of the two has a body or is a
+    /// trigger.
     virtual void OnTriggerEnter(Collider&) {}
     virtual void OnTriggerExit(Collider&) {}
     virtual void OnCollisionEnter(Collider&) {}
 
-    /// Switches this component alone.
+    /// Enables or disables this component alone.
     void SetEnabled(bool enabled);
     bool IsEnabled() const { return isEnabled; }
     /// Enabled on an active object.

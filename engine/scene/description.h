@@ -1,4 +1,4 @@
-// What data may say about a class: its authored fields and the operations that step lists, buttons and events call.
+// Reflection for authored data: a class's fields, and the operations that step lists, buttons and events can call.
 //
 //     class Door : public Component {
 //       public:
@@ -46,13 +46,13 @@ class ClassDescription;
 /// Reads the fields of one tree of objects.
 class Reader {
   public:
-    Object* place = nullptr;  // whose fields are read; names are looked up from here outwards
+    Object* place = nullptr;  // the object whose fields are read; names are resolved from here outwards
     std::string folder;       // data folder of the file: its own pictures and sounds lie there
     /// Set by the data check only: collects what can be judged once every object's fields have been read.
     std::vector<std::function<void()>>* validations = nullptr;
 
     static void Problem(const Data& data, const std::string& text) { LogError(data.Where() + ": " + text); }
-    /// By name or "Parent/Name", the nearest around `place`; unknown and ambiguous names are problems.
+    /// By name or "Parent/Name", the nearest to `place`; an unknown or ambiguous name is an error.
     Object* FindObject(const Data& data) const;
     Object* FindObject(const Data& where, std::string_view path) const;
     /// The first that fits on an object; "Object.Class" names one of several.
@@ -233,7 +233,7 @@ void ReadValue(Reader& reader, const Data& data, Ref<T>& value) {
         value = reader.FindComponent<T>(data);
 }
 
-// A copied tree refers to itself where the original did, and to the same outside.
+// References into a copied tree are remapped to the copy; others are kept.
 
 template <class T>
 void CopyValue(const Copies& copies, const T& from, T& to) {
@@ -343,7 +343,7 @@ class ClassDescription {
     const std::type_info* type = nullptr;
     const std::type_info* baseType = nullptr;
     std::string shortForm, mainField;
-    std::unique_ptr<Component> (*create)() = nullptr;  // none for abstract classes
+    std::unique_ptr<Component> (*create)() = nullptr;  // null for abstract classes
     void (*validate)(const Component&, std::string_view className, const Data& fields) = nullptr;  // without bases
     unsigned hooks = 0;
     std::vector<Field> fields;
@@ -388,10 +388,10 @@ T* Reader::FindComponent(const Data& data) const {
 /// A map of its fields; a plain value or a list fills the main field, or else the first.
 void ReadComponent(Reader& reader, const Data& data, Component& component);
 
-/// Binds an operation that one of the object's components, or the object itself, answers: Show, Hide, Destroy, ...
+/// Binds an operation of one of the object's components, or of the object itself: Show, Hide, Destroy, ...
 std::shared_ptr<const BoundCall> BindOperation(Reader& reader, Object& object, std::string_view operation,
                                                const Data& arguments);
-/// By name, at once; as animation events and messages do. False when nothing answers.
+/// Calls an operation by name, as animation events and messages do. False when there is none.
 bool CallOperation(Object& object, std::string_view operation, const Data& arguments = {});
 
 template <class T, class Base>

@@ -1,4 +1,4 @@
-// Things in a scene: a name, a place, children in order, and components.
+// Scene objects: a name, a transform, ordered children, and components.
 #pragma once
 
 #include <concepts>
@@ -25,13 +25,13 @@ class Object : public Trackable {
     void Show() { SetShown(true); }
     void Hide() { SetShown(false); }
     void SetShown(bool shown);
-    /// Its own flag, whatever its parents say.
+    /// Its own active flag, regardless of its parents.
     bool IsShown() const { return isShown; }
-    /// Shown in a scene, with all its parents.
+    /// Whether it is in a scene, and it and all its parents are shown.
     bool IsActive() const { return isActive; }
     /// Takes effect at the end of the frame; until then its code runs on. Destroying twice is harmless.
     void Destroy();
-    /// Marked to go: no longer found, picked or told anything.
+    /// Marked for destruction: excluded from searches, picking and broadcasts.
     bool IsDying() const { return isDying; }
 
     // Tree
@@ -40,14 +40,14 @@ class Object : public Trackable {
     Object& Root();
     const std::vector<std::unique_ptr<Object>>& Children() const { return children; }
     Object& AddChild(std::string name);
-    /// Takes over a finished tree; its active part wakes inside the call.
+    /// Takes ownership of a built tree; its active objects wake inside the call.
     Object& Adopt(std::unique_ptr<Object> child);
-    /// Keeps the world placement, or else the local one.
+    /// Keeps the world transform, or else the local one.
     void SetParent(Object& parent, bool keepsPlace = true);
     size_t SiblingIndex() const;
     void SetSiblingIndex(size_t index);
     bool IsInside(const Object& ancestor) const;
-    /// A direct child by name, or one further down by "Child/Grandchild"; dying ones are passed over.
+    /// A direct child by name, or a descendant by "Child/Grandchild"; dying objects are skipped.
     Object* Find(std::string_view path) const;
     /// The first of this name anywhere below.
     Object* FindBelow(std::string_view name) const;
@@ -70,7 +70,7 @@ class Object : public Trackable {
             if (auto found = dynamic_cast<T*>(component.get())) all.push_back(found);
         return all;
     }
-    /// On itself and everything below that is not about to go, hidden ones only where asked for.
+    /// Searches itself and its descendants, except dying ones; hidden ones only when asked.
     template <class T>
     std::vector<T*> GetAllBelow(bool hiddenToo = true) const {
         std::vector<T*> all;
@@ -98,12 +98,12 @@ class Object : public Trackable {
     Component& Add(std::unique_ptr<Component> component, unsigned hooks);
     void Remove(Component& component);
     const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
-    /// Its place in the interface; things of the scene have none.
+    /// Its layout box; nullptr for objects of the scene.
     Box* GetBox() const { return box; }
-    /// Measured in design pixels, for it stands in a box or has one.
+    /// Whether it or an ancestor has a box, so that its units are design pixels.
     bool IsInInterface() const;
 
-    // Place. Local is relative to the parent, everything else is in the world.
+    // Transform. Local values are relative to the parent; all others are in the world.
 
     Vector2 LocalPosition() const {
         if (arePlacesStale) SettlePlaces();
@@ -117,7 +117,7 @@ class Object : public Trackable {
     void SetLocalAngle(float degrees) { SetLocalAngles({localAngles.x, localAngles.y, degrees}); }
     float Angle() const;
     void SetAngle(float degrees);
-    /// Turned about x or y a flat picture is seen narrower, and mirrored past 90 degrees.
+    /// Rotation about x or y foreshortens a flat picture, and mirrors it past 90 degrees.
     Vector3 LocalAngles() const { return localAngles; }
     void SetLocalAngles(Vector3 degrees);
     Vector2 LocalScale() const { return localScale; }
@@ -125,12 +125,12 @@ class Object : public Trackable {
     /// Of itself and all parents together.
     Vector2 WorldScale() const;
     const Affine& World() const;
-    /// Changes whenever the world placement may have changed.
+    /// Changes whenever the world transform may have changed.
     unsigned PlaceVersion() const { return placeVersion; }
-    /// After a change that layouts around it depend on: they are right again before anyone reads a place.
+    /// Invalidates the layouts around it; they are recomputed before any position is read.
     void Rearrange();
 
-    /// Visits itself and everything below in drawing order, but nothing that is about to go.
+    /// Visits itself and its descendants in hierarchy order, except dying ones.
     template <class Function>
     void Visit(bool hiddenToo, const Function& function) const {
         if (isDying || (!hiddenToo && !isActive)) return;

@@ -1,4 +1,4 @@
-// The running world: one tree of objects and its frame.
+// The scene: one tree of objects, and the frame loop that drives it.
 #pragma once
 
 #include <deque>
@@ -15,7 +15,7 @@ class Painter;
 class Renderer;
 class Surround;
 
-/// What tints and cuts an object, from the inside out.
+/// The chain of Surround components above an object, innermost first.
 struct Surroundings {
     const Surround* nearest;
     const Surroundings* outer;
@@ -51,7 +51,7 @@ class Scene {
     void Draw(Painter& painter, std::optional<Rect> view = {});
     /// By sorting group, layer, order and hierarchy; an object without a picture counts as order 0.
     bool IsDrawnBefore(const Object& a, const Object& b);
-    /// Whether it cannot be seen at a place because something around it, such as a scroll view, ends before.
+    /// Whether an ancestor's clip rectangle, such as a scroll view's, hides it at this position.
     bool IsCutOff(const Object& object, Vector2 place);
 
     /// The first live component of a class, hidden ones too.
@@ -72,7 +72,7 @@ class Scene {
     friend class Renderer;
     friend class SortingGroup;
 
-    using Hooked = std::vector<Component*>;  // none where one was switched off meanwhile
+    using Hooked = std::vector<Component*>;  // null where a component was disabled during the pass
     void Call(Hooked& list, void (Component::*hook)());
     void StartNew();
     void DestroyMarked();
@@ -83,7 +83,7 @@ class Scene {
     std::unique_ptr<Object> root;
     Hooked updated, fixed, late, toStart;
     std::vector<Ref<Object>> doomed;
-    std::vector<Renderer*> renderers;  // all that are switched on, in drawing order once sorted
+    std::vector<Renderer*> renderers;  // all that are enabled, in drawing order once sorted
     std::deque<Surroundings> surroundings;
     bool isDrawingOrderStale = false;
     float fixedTimeLeft = 0;

@@ -15,11 +15,11 @@
 
 class Data;
 
-/// None, with a message, when there is no such file. The active part wakes inside the call.
+/// nullptr, with an error logged, when there is no such file. Active objects wake inside the call.
 Object* Instantiate(std::string_view dataPath, Object& parent);
-/// A tree that is not yet part of the scene. Names that it refers to outside itself are looked up around `place`.
+/// Builds a tree outside the scene. References that leave it are resolved from `place`.
 std::unique_ptr<Object> BuildObject(const Data& data, std::string_view dataFolder);
 /// Builds it for the data check, which also reports empty REQUIRED fields and runs the classes' Validate functions.
 std::unique_ptr<Object> BuildAndValidate(const Data& data, std::string_view dataFolder);
-/// A copy beside the original with the values that its classes describe; inner references follow the copy.
+/// Copies an object with its described fields; references inside the tree are remapped to the copy.
 Object& Clone(const Object& original, Object& parent);

@@ -1,4 +1,4 @@
-// Functions that wait, bound to the component they belong to.
+// Coroutines and delayed calls, bound to the component that owns them.
 //
 //     struct Door : Component {
 //         Routine Open(int times) {
@@ -9,9 +9,9 @@
 //     };
 //     door.Open(2);                     // drop the result, or keep it to Stop() the routine
 //
-// A routine ends when its object is hidden, a task goes on; neither outlives its component.
-// Stopped from inside, one runs on to its next co_await. What waits for a stopped one ends with it.
-// A wait of 0 ends in the next frame.
+// A Routine ends when its object is hidden; a Task continues. Neither outlives its component. One that is stopped from
+// inside runs to its next co_await. A coroutine that awaits a stopped one ends with it. A wait of 0 ends in the next
+// frame.
 #pragma once
 
 #include <coroutine>
@@ -44,10 +44,10 @@ class Waiter;
 struct Run {
     Waiter* owner;
     bool endsWhenHidden;
-    std::coroutine_handle<> paused = {};  // set only while it waits: what runs is never destroyed
+    std::coroutine_handle<> paused = {};  // set only while it is suspended: a running coroutine is never destroyed
     Pause left = {};
     bool due = false, stopped = false, ended = false;
-    std::vector<std::shared_ptr<Run>> outers = {};  // wait for this one
+    std::vector<std::shared_ptr<Run>> outers = {};  // the coroutines that await this one
 
     void Resume();
     void Stop();
@@ -61,7 +61,7 @@ class Waits {
   public:
     void Advance(Clock clock, double seconds);
     void Continue();
-    /// Ends the owner's routines, and its tasks and delayed calls too where it goes for good.
+    /// Ends the owner's routines; when it is being destroyed, also its tasks and delayed calls.
     void Stop(const Waiter& owner, bool forGood);
     std::shared_ptr<Run> Add(Waiter& owner, bool endsWhenHidden);
 
@@ -86,25 +86,25 @@ class Waits {
 };
 extern Waits waits;
 
-/// Base of all that can wait.
+/// Base of everything that can own coroutines and delayed calls.
 class Waiter : public Trackable {
   public:
     ~Waiter() override { StopWaiting(true); }
 
-    /// A delayed call in game time; it goes on while the object is hidden and is dropped with the component.
+    /// A delayed call in game time; it continues while the object is hidden and is cancelled with its owner.
     void After(double seconds, std::function<void()> call) { After({}, seconds, std::move(call)); }
     /// The same under a name to cancel it by; several of one name may be pending.
     void After(std::string name, double seconds, std::function<void()> call);
-    /// In real time: goes on while the game's time stands still.
+    /// In real time, so it continues at time scale 0.
     void AfterReal(double seconds, std::function<void()> call);
     void Every(std::string name, double firstSeconds, double seconds, std::function<void()> call);
     void CancelCalls(std::string_view name);
 
-    /// Ends its routines; for good: all that it waits for.
+    /// Ends its routines; with the flag, its tasks and delayed calls too.
     void StopWaiting(bool forGood) {
         if (hasWaited) waits.Stop(*this, forGood);
     }
-    /// Whether a routine may start now; one on a hidden object is logged and left out.
+    /// Whether a routine may start now; on a hidden object it is logged and skipped.
     virtual bool CanRunRoutines() const { return true; }
     virtual void OnException(std::exception_ptr thrown) noexcept;
 
@@ -171,7 +171,7 @@ struct Started : Handle {
 using Routine = Started<true>;
 using Task = Started<false>;
 
-/// Refuses at compile time what would be gone after the first wait.
+/// Rejects at compile time the arguments that would dangle after the first suspension.
 template <bool EndsWhenHidden, class Owner, class... Arguments>
 struct std::coroutine_traits<Started<EndsWhenHidden>, Owner, Arguments...> {
     static_assert(std::is_convertible_v<std::remove_reference_t<Owner>*, Waiter*>,

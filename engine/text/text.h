@@ -56,7 +56,7 @@ struct TextLayout {
     Vector2 size;
     float fontSize = 0;  // smaller than asked for where the text had to shrink
     bool startsRight = false;
-    int letters = 0;  // as a reader counts them
+    int letters = 0;  // grapheme clusters
     Color outlineColor;
     float outlineWidth = 0;
     std::vector<TextLine> lines;

@@ -1,4 +1,4 @@
-// A place in the interface: at a corner, a side or the middle of the box around it, or filling it.
+// Layout boxes: anchored to a corner, a side or the centre of the parent box, or filling it.
 //
 //     box: {anchor: top-left, at: [40, -40], size: [110, 110]}
 //     box: {anchor: fill-top, margin: [20, 0], size: [0, 160]}   # a strip along the top edge
@@ -20,15 +20,15 @@ struct Anchor {
     constexpr bool operator==(const Anchor&) const = default;
 };
 
-/// Another component may be one of these too: it says how large its object's box is where no size is given.
+/// Components that derive from this give their object's box its preferred size.
 class Sized {
   public:
     virtual ~Sized() = default;
-    /// At most this wide, if it can be helped; 0 is any width.
+    /// The preferred size, at most this wide where possible; 0 is any width.
     virtual Vector2 NeededSize(float width) const = 0;
 };
 
-/// And one of these places some of the boxes right below instead of their anchors.
+/// Components that derive from this position their child boxes, overriding the anchors.
 class Arranger {
   public:
     virtual ~Arranger() = default;
@@ -38,26 +38,26 @@ class Arranger {
 
 class Box : public Component {
   public:
-    /// Around its object's place.
+    /// In local coordinates.
     Rect Area() const;
     Vector2 Size() const { return Area().Size(); }
     bool Contains(Vector2 world) const;
 
-    /// From the anchor to the same point of the box. Moving the object changes it too.
+    /// The offset from the anchor. Moving the object changes it too.
     Vector2 At() const;
     void SetAt(Vector2 at);
-    /// A side of 0 is as long as what it holds.
+    /// A side of 0 fits its content.
     void SetSize(Vector2 size);
     void SetAnchor(Anchor anchor);
     /// The point of it that lies on its object's place.
     void SetPivot(Vector2 pivot);
     void Fill();
 
-    /// The size it takes in this room: sides that it fills, given ones, or needed ones.
+    /// Its size in a parent of this size: each side is stretched, given, or fitted to its content.
     Vector2 SizeIn(Vector2 room) const;
     const Anchor& GetAnchor() const { return anchor; }
     bool IsFree() const { return isFree; }
-    /// For arrangers: puts it there, in its parent's units.
+    /// For arrangers: sets its rectangle, in its parent's units.
     void Put(const Rect& place);
 
     FIELDS(Box, anchor, at, size, margin, pivot, smallest, largest, isFree)
@@ -74,10 +74,10 @@ class Box : public Component {
     Anchor anchor;
     Vector2 at, size, pivot = {0.5f, 0.5f}, smallest, largest;
     Edges margin;
-    bool isFree = false;  // stands at its anchor, whatever is arranged around it
+    bool isFree = false;  // ignored by its parent's layout group
 
     Rect area;
     Vector2 placed;                       // where its object was put
-    const Object* placedBelow = nullptr;  // none before the first time
+    const Object* placedBelow = nullptr;  // empty before the first layout
     bool isStale = false;
 };

@@ -1,4 +1,4 @@
-// A button: whatever stands on and below its object gives way under the finger, and answers on release.
+// A button: its object shrinks under the finger, and it fires on release.
 //
 //     {object: Pause, box: {anchor: top-left, at: [34, -34], size: [116, 116]}, image: button-purple,
 //      button: Hud.OpenPausePopup}
@@ -10,15 +10,15 @@
 class Button : public Widget, public Surround {
   public:
     Calls onClick;    // authored
-    Event<> clicked;  // for code, after them
+    Event<> clicked;  // for code; raised after onClick
     bool interactable = true;
-    bool isExact = false;  // no larger than it looks: touchable things lie close
+    bool isExact = false;  // no enlarged touch area, for buttons that lie close together
     /// All that is on and below its object is tinted by one of these.
     Color normalColor, disabledColor = {0.78f, 0.78f, 0.78f, 0.5f};
     float pressedScale = 0.92f;
 
     void SetInteractable(bool to) { interactable = to; }
-    /// As if tapped, whoever covers it.
+    /// Fires as if tapped, even when it is covered.
     void Click();
 
     /// At least a fingertip large, but never at a nearer button's cost.
@@ -42,6 +42,6 @@ class Button : public Widget, public Surround {
 
     int fingers = 0;  // that press it
     bool isUnderFinger = false;
-    float pressed = 0;  // how far it has given way, from 0 to 1
+    float pressed = 0;  // the press animation, from 0 to 1
     Vector2 restingScale;
 };

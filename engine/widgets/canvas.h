@@ -19,7 +19,7 @@ class Canvas : public SortingGroup {
     static constexpr int windowLayer = 2000;
 
     Canvas();
-    /// What notches and rounded corners take from its sides.
+    /// The insets of the safe area, in design pixels.
     Edges SafeMargin() const;
 
     void Awake() override;
@@ -32,5 +32,5 @@ class Canvas : public SortingGroup {
     friend class Object;
     static void FollowCamera();
     void Follow();
-    float ScreenPixels() const;  // of a design pixel
+    float ScreenPixels() const;  // screen pixels a design pixel
 };

@@ -13,7 +13,7 @@
 
 class Image : public Renderer, public Sized {
   public:
-    std::shared_ptr<Art> art;  // none: one colour
+    std::shared_ptr<Art> art;  // null: a plain colour
     Color color;
     bool keepsAspect = false;
     Reveal fill = Reveal::Rightwards;

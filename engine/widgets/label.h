@@ -25,9 +25,9 @@ enum class VerticalAlign : int { Top, Middle, Bottom };
 
 class Label : public Renderer, public Sized {
   public:
-    std::string text;              // with the tags that text.h names
+    std::string text;              // may hold the tags listed in text.h
     float size = 0.25f;            // a capital is 0.7 of it high
-    float smallestSize = 0;        // where there is one, the text shrinks so far to fit its box
+    float smallestSize = 0;        // when set, the text shrinks down to this size to fit its box
     Vector2 box;                   // lines are broken to its width; a side of 0 is as long as the text
     Vector2 pivot = {0.5f, 0.5f};  // the point of the box that lies on its object's place
     TextAlign align = TextAlign::Center;
@@ -39,20 +39,20 @@ class Label : public Renderer, public Sized {
     float lineSpacing = 1;
     std::string language;              // the player's where it is empty
     std::vector<std::string> sprites;  // pictures for <sprite=0>, <sprite=1>...; <sprite=heart> needs no entry
-    int shownLetters = std::numeric_limits<int>::max();  // fewer as if typed so far
+    int shownLetters = std::numeric_limits<int>::max();  // how many letters are visible, for typing effects
 
     static std::string playerLanguage;
 
     Label();
     ~Label() override;
 
-    /// What is laid out around it makes room for the new text.
+    /// Also invalidates the layouts around it.
     void SetText(std::string to);
-    /// What the text takes up, for what grows with it.
+    /// The size of the laid-out text.
     Vector2 TextSize() const { return Layout().size; }
     /// After shrinking.
     float ShownSize() const { return Layout().fontSize; }
-    /// Without tags, as a reader counts them.
+    /// In grapheme clusters, without tags.
     int LetterCount() const { return Layout().letters; }
 
     void Draw(Painter& painter) override;
@@ -91,7 +91,7 @@ class Label : public Renderer, public Sized {
     mutable Request measured;
     mutable Vector2 neededSize;
     mutable std::vector<std::shared_ptr<Art>> pictures;  // for the layout's gaps
-    mutable std::unique_ptr<Letters> letters;            // none after a change
+    mutable std::unique_ptr<Letters> letters;            // null after a change
     float lastScale = 0;
     double lastDrawn = 0;
 };

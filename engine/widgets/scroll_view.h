@@ -1,4 +1,4 @@
-// A window onto something larger, moved by the finger.
+// A scroll view.
 //
 //     object: Cards
 //     box: {anchor: fill, margin: [0, 200]}

@@ -1,4 +1,4 @@
-// What the player touches in the interface is a Widget: as large as its box, and only where it can be seen.
+// Base of the interface's controls: a Widget takes presses inside its box, where it is not clipped.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -15,15 +15,15 @@ class Widget : public Control {
     Rect Area() const;
 };
 
-/// Swallows every press that reaches it: the ground of a popup, the dark behind it.
+/// Swallows every press that reaches it, as a popup's background does.
 class Veil : public Widget {};
 
-/// Everything below fades and answers together.
+/// Sets the alpha and the interactivity of all its descendants.
 class CanvasGroup : public Component, public Surround {
   public:
     float alpha = 1;
-    bool interactable = true;          // its buttons
-    bool blocksRays = true;            // everything that can be touched
+    bool interactable = true;          // whether its buttons are usable
+    bool blocksRays = true;            // whether it takes presses at all
     bool ignoresParentGroups = false;  // for those two
 
     void SetAlpha(float to) { alpha = to; }

@@ -1,4 +1,4 @@
-// A baby that cries until all is well: levels whose steps are told by number, each with its own sound and toast.
+// Base of the levels with a crying baby: steps are numbered, each with its own sound and toast.
 #pragma once
 
 #include <optional>
@@ -11,7 +11,7 @@ class CryingBabyLevel : public StagedLevel {
   public:
     Sound::Clip babyCrySound;
     std::vector<Sound::Clip> soundAtSteps;  // from step 1 on
-    Ref<SoundSource> audioSource;           // theirs: the newest cuts the one before
+    Ref<SoundSource> audioSource;           // plays them; a new sound interrupts the last
 
     CryingBabyLevel() { playsCorrectSoundAtLast = false; }
 

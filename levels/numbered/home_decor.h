@@ -13,7 +13,7 @@
 #include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
 
-/// Every room to decorate, whatever is done in it. Nobody loses here, and hints show in the room itself.
+/// Base of the decorating levels. They cannot be lost, and show their hints in the room.
 class DecorRoom : public StagedLevel {
   public:
     void Initialize() override;
@@ -21,7 +21,7 @@ class DecorRoom : public StagedLevel {
     std::vector<Hint*> GetHints() override { return {}; }
 };
 
-/// A stretch of what a piece does once the room is finished.
+/// One stage of a piece's animation in the finished room.
 struct AnimDragData {
     Who skeletonAnimation;
     std::string skinName, animName;
@@ -38,7 +38,7 @@ struct AnimDragData {
     FIELDS(AnimDragData, skeletonAnimation, skinName, animName, isLoop, timeDelay, isShowSprite, vector2)
 };
 
-/// A spot that misses its piece.
+/// The spot for one piece.
 class HD_ItemDrop : public BaseDroppableObject {
   public:
     Ref<Picture> spriteRenderer;  // the outline, seen as a hint
@@ -61,7 +61,7 @@ class HD_ItemDrop : public BaseDroppableObject {
     void Initialize(Level& level) override;
     void Active(bool active) { isActive = active; }
     void ShowOutline(bool shown);
-    /// Its piece has come.
+    /// Called when its piece has arrived.
     virtual Task ActionEnd();
 
     FIELDS(HD_ItemDrop, spriteRenderer, isActive, StartActions, endActions, outActions, missActions, earlyActions,
@@ -72,7 +72,7 @@ class HD_ItemDrop : public BaseDroppableObject {
 
 class HD_LevelBase;
 
-/// A piece. It reads the finger itself: the level's touch dispatcher serves the box.
+/// A piece. It reads touches itself; the level's touch dispatcher serves only the box.
 class HD_ItemDrag : public Component {
   public:
     static inline Ref<HD_ItemDrag> currentDraggingObject;
@@ -108,13 +108,13 @@ class HD_ItemDrag : public Component {
     /// How far above the finger it is held.
     virtual float Lift() const { return spriteRenderer && spriteRenderer->art ? 2.2f : 0; }
     virtual void OnTakenUp();
-    /// Let go near its spot, or anywhere else.
+    /// Called on release, near its spot or elsewhere.
     virtual void OnLetGo(bool isAtSpot);
-    /// The last step of its flight.
+    /// Called at the end of its flight.
     virtual Task CompleteDrag();
 
   private:
-    /// With all that hangs on it.
+    /// Sets the sorting order of the piece and its children.
     void PutInOrder(int order);
     void HandleInput();
     void Follow(Vector2 finger);
@@ -147,7 +147,7 @@ class HD_LevelBase : public DecorRoom {
     void Finish() override;
     bool ShowTut() override;
 
-    /// The next piece jumps out of this place, which goes with the last one.
+    /// Spawns the next piece from this object, which is hidden after the last one.
     virtual void GenItemDrag(Ref<Object> posStart);
     void EndTut();
 

@@ -27,7 +27,7 @@ class LevelChooseBase : public StagedLevel {
     void Initialize() override;
     void Begin() override;
     void IncreaseTurn();
-    /// The turns are over.
+    /// Called when the turns are over.
     virtual void CheckResult() {}
     /// Neither paused nor decided.
     bool IsPlaying() const { return !IsPaused && !IsEnding(); }
@@ -48,7 +48,7 @@ class TurnControlBase : public Component {
 
     /// Starts the turns.
     virtual void Initialize(LevelChooseBase& owner);
-    /// Ends them: the special thing sets out from here.
+    /// Ends the turns: the special item starts from here.
     void PlaySpecialFood(Vector2 from);
     bool IsLastTurn() const { return isLastTurn; }
 
@@ -62,7 +62,7 @@ class TurnControlBase : public Component {
 
     virtual std::vector<Pair> Pairs() const { return {}; }
     virtual void OnPairStopped(size_t /*index*/) {}
-    /// Nothing is left to choose.
+    /// Called when no pair is left.
     virtual void OnPairsOver() { level->CheckResult(); }
     virtual void OnSpecialGiven() { level->CheckResult(); }
 
@@ -84,7 +84,7 @@ class TurnControlBase : public Component {
     bool isLastTurn = false;
 };
 
-/// Goes from side to side with the finger that presses its collider.
+/// Follows horizontally the finger that presses its collider.
 class SidewaysDrag : public Control {
   public:
     Ref<Renderer> bound;  // the strip that it stays on

@@ -7,15 +7,15 @@
 
 class LevelFind : public StagedLevel {
   public:
-    /// Things can be touched from now on, also during an introduction.
+    /// Enables input at once, also during an introduction.
     void Initialize() override;
     /// Scenes wider than the view follow a finger that touches nothing else.
     void Update() override;
 
     void AddPoint();
-    /// After each step; for levels that are not over when all is done.
+    /// Called after each step; for levels that do not end when all is done.
     virtual void CheckWinLose();
-    /// Time is up: the level shows how it is lost, as it does at any other end.
+    /// On a time-out the level plays its ordinary losing ending.
     void TryToFinish() override { Lose(); }
 
     OPERATIONS(LevelFind, AddPoint, CheckWinLose)

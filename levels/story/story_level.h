@@ -12,7 +12,7 @@
 
 class StoryLevel : public StagedLevel {
   public:
-    Ref<CutSceneController> startScene, endScene;  // or none
+    Ref<CutSceneController> startScene, endScene;  // may be null
     Ref<BubblesCtrl> bubbleChat;
     std::vector<Sound::Clip> SFXs;  // the lines of the steps, where they are not the voices of the subtitles
     Ref<SoundSource> audioSource;   // speaks them; the level's own where none is named
@@ -22,11 +22,11 @@ class StoryLevel : public StagedLevel {
     void Begin() override;
     void PlayGame() override;
 
-    /// A right step, by its number.
+    /// Counts the correct step of this number.
     virtual void AddPoint(int index);
-    /// Its line and subtitle, over those before.
+    /// Plays its line and subtitle, replacing the previous ones.
     void PlaySFXAtStep(int index) { Say(bubbleChat, index); }
-    /// The end of the last comic: the win is told.
+    /// Called at the end of the closing comic; reports the win.
     void FinishLevel();
 
     FIELDS(StoryLevel, startScene, endScene, bubbleChat, SFXs, audioSource)
@@ -42,7 +42,7 @@ class StoryLevel : public StagedLevel {
     LineStyle lineStyle = told;
     float secondsBeforeEndScene = 1.5f;
 
-    /// What a step does before it counts.
+    /// Called for a step before it is counted.
     virtual void OnStep(int index) { PlaySFXAtStep(index); }
     virtual std::string SubtitleKey(int index) const;
 
@@ -52,7 +52,7 @@ class StoryLevel : public StagedLevel {
     void Hush(const Ref<BubblesCtrl>& bubble);
     /// Counts a step. After the last one the level is won already, and the countdown stands still.
     bool CountStep();
-    /// The ending of a won level, as soon as nobody speaks any more.
+    /// Starts the winning ending once no line is being spoken.
     void WinWhenSaid() { AwaitSilenceAndWin(); }
 
     void Conclude(LevelResult result) override;

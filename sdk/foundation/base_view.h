@@ -20,8 +20,8 @@ namespace GamePlugins {
 /// Where its object has a ClipPlayer with clips "show" and "hide", they play.
 class BaseView : public Component {
   public:
-    bool isCache = false;       // kept hidden once it is closed, for the next time
-    bool isFixedCache = false;  // also when the others are released
+    bool isCache = false;       // cached and hidden when it closes
+    bool isFixedCache = false;  // also survives Release
     Ref<Button> backBtn;
 
     virtual void SetupUI();
@@ -42,7 +42,7 @@ class BaseView : public Component {
   protected:
     using Action = std::function<void()>;
 
-    /// Answers how long it plays: 0 without such a clip, and while the game's time stands still.
+    /// Returns its length: 0 without such a clip, and at time scale 0.
     float PlayClip(std::string_view clip);
     /// Closes when its hide clip is over.
     void Leave();
@@ -51,13 +51,13 @@ class BaseView : public Component {
     Action showCompletedCallback, hideCompletedCallback;
 };
 
-/// Makes views of one kind, a class each, and keeps closed ones.
+/// A factory and cache for views of one kind, one for each class.
 template <class View>
 class ViewManager : public Component {
   public:
     Ref<Canvas> canvas;
     Ref<Object> parent;              // of the views
-    std::vector<Ref<View>> prefabs;  // hidden originals
+    std::vector<Ref<View>> prefabs;  // hidden templates
 
     void SetSortingOrder(int order) { canvas->SetOrder(order); }
     void ResetOrder() { canvas->SetOrder(defaultSortingOrder); }
@@ -91,7 +91,7 @@ class ViewManager : public Component {
         else
             return nullptr;
     }
-    /// The kept one, or a new one; none without a template, which is an error.
+    /// The cached view, or a new one; nullptr, with an error logged, without a template.
     template <class T>
     T* CachedOrNew() {
         if (auto kept = First<T>(cached)) return kept;

@@ -1,4 +1,4 @@
-// Reads JSON as servers and people really send it: forgiving about commas, numbers and what follows the end.
+// A lenient JSON reader: it tolerates missing commas, bad numbers and trailing text.
 #pragma once
 
 #include <string>
@@ -7,7 +7,7 @@
 #include <variant>
 #include <vector>
 
-/// What a JSON text holds. Asking for what is not there gives the fallback or a null, never an error.
+/// A JSON value. Asking for what is not there gives the fallback or a null, never an error.
 class JsonValue {
   public:
     using List = std::vector<JsonValue>;
@@ -51,6 +51,6 @@ class JsonDecoder {
     static JsonValue DecodeText(std::string_view text) { return JsonDecoder().Decode(text); }
     JsonValue Decode(std::string_view text);
 
-    /// Of the last Decode; empty when it went well.
+    /// Of the last Decode; empty after a success.
     std::string errorMessage;
 };

@@ -1,4 +1,4 @@
-// Callbacks of the device's plugins come on threads of their own; the game's work is done on the main one.
+// Runs on the main thread the callbacks that plugins make on their own threads.
 #pragma once
 
 #include <functional>

@@ -21,7 +21,7 @@ class MutilLanguage {
 
     /// Reads the texts of the stored language.
     void initRes();
-    /// Switches for good, to a code such as "vi"; "default" is English. What shows texts hears of it.
+    /// Switches to a language code such as "vi", stores it and raises OnLanguageChanged; "default" is English.
     void setLang(std::string_view code);
     Event<> OnLanguageChanged;
     /// Of the current language, for fonts, capitals and voices.

@@ -1,4 +1,4 @@
-// The settings store as SDK services see it, under keys of their own.
+// The settings store, for SDK services that use keys of their own.
 #pragma once
 
 #include "engine/platform/settings_store.h"

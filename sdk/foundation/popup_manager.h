@@ -1,4 +1,4 @@
-// The SDK's popups, one above the other, with the dark behind the topmost that wants it.
+// The SDK's stack of popups, with a dimmed backdrop behind the topmost one that asks for it.
 //
 //     PopupManager::ShowPopup<UpdatePopup>({}, [] { Begin(); });
 #pragma once
@@ -10,10 +10,10 @@ namespace GamePlugins {
 
 class BasePopup : public BaseView {
   public:
-    bool usingDefaultTransparent = true;  // wants the dark behind it
+    bool usingDefaultTransparent = true;  // asks for the backdrop
     bool isShowed = false;
 
-    /// Without overlay the open ones hide first. The callbacks run when it is there, and when it is gone.
+    /// Without overlay, the open popups hide first. The callbacks run after its show and its hide animation.
     void Show(Action showCompleted = {}, Action hideCompleted = {}, bool overlay = true);
     void Reshow();
     void Hide() override;
@@ -26,7 +26,7 @@ class BasePopup : public BaseView {
     void Close() override;
 };
 
-/// One popup that is there once: it answers all requests for its class.
+/// Registers an existing popup, which then serves all requests for its class.
 template <class T>
 class SingletonPopup : public BasePopup {
   public:
@@ -36,11 +36,11 @@ class SingletonPopup : public BasePopup {
 
 class PopupManager : public ViewManager<BasePopup> {
   public:
-    Ref<Object> transparent;              // the dark
+    Ref<Object> transparent;              // the backdrop
     Ref<Image> fade;                      // covers everything
-    bool usingDefaultTransparent = true;  // whether there is any dark at all
+    bool usingDefaultTransparent = true;  // whether the backdrop is used at all
 
-    /// Made on first use; none when its view file is missing.
+    /// Created on first use; nullptr when its view file is missing.
     static PopupManager* Instance();
 
     template <class T>
@@ -65,7 +65,7 @@ class PopupManager : public ViewManager<BasePopup> {
     /// Hides the topmost; whether others are still open.
     static bool SequenceHidePopup();
 
-    /// Black, then the callback, then clear again.
+    /// Fades to black, runs the callback, and fades back.
     void OnFade(std::function<void()> cb);
     void RefreshNativeAds();
 

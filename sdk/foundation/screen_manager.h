@@ -9,7 +9,7 @@ class BaseScreen : public BaseView {
   public:
     bool isCallShow = false;  // from Show until Hide
 
-    /// The current screen hides. The callbacks run when it is there, and when it is gone.
+    /// Hides the current screen. The callbacks run after its show and its hide animation.
     void Show(Action showCompleted = {}, Action hideCompleted = {});
     void GotoForeground();
     void Hide() override;
@@ -24,7 +24,7 @@ class BaseScreen : public BaseView {
     void Close() override;
 };
 
-/// One screen that is there once: it answers all requests for its class.
+/// Registers an existing screen, which then serves all requests for its class.
 template <class T>
 class SingletonScreen : public BaseScreen {
   public:
@@ -37,7 +37,7 @@ class ScreenManager : public ViewManager<BaseScreen> {
     Ref<BaseScreen> currentScreen;
     std::vector<Ref<BaseScreen>> ExistScreen;  // there since the manager woke
 
-    /// Made on first use; none when its view file is missing.
+    /// Created on first use; nullptr when its view file is missing.
     static ScreenManager* Instance();
 
     template <class T>

@@ -28,7 +28,7 @@ constexpr std::chrono::milliseconds MillisecondToTimeSpan(int64_t milliseconds) 
 }
 /// Now, as "2026-12-26T12:00:00.0000000+01:00".
 std::string LocalTimeText();
-/// Such a text as milliseconds since 1970; none when it is not one.
+/// Parses such a text to milliseconds since 1970; nullopt when it is malformed.
 std::optional<int64_t> ReadTimeText(const std::string& text);
 /// 3725 gives "1:02:05".
 std::string int2TimeString(int seconds);

@@ -12,7 +12,7 @@
 #include "engine/scene/description.h"
 #include "sdk/foundation/mutil_language.h"
 
-/// The key of a text. One that stands in data but in no table is reported with its line.
+/// A text key. An authored key that is in no table is reported with its line.
 class TextKey : public std::string {
   public:
     using std::string::string;

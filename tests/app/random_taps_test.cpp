@@ -42,6 +42,6 @@ TEST_P(RandomTapsTest, NeitherStopTheGameNorArePaidTwice) {
     EXPECT_GT(wins, 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(Luck, RandomTapsTest, testing::Range(1u, 21u));
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomTapsTest, testing::Range(1u, 21u));
 
 }  // namespace

@@ -12,11 +12,11 @@ class OfferPopup : public PopupUI {
     void Show(std::function<void()> onClose) override;
 
   protected:
-    /// True for the first way out that is taken in a showing.
+    /// Claims the popup's exit; true only for the first call of a showing.
     bool Leave();
-    /// The reward runs once. Without one the popup can be left as before.
+    /// The reward runs at most once. When none is earned, the popup is usable again.
     void WatchAd(const std::string& placement, std::function<void()> reward);
-    /// From a reward: the popup stays and has more to offer.
+    /// Call from a reward to keep the popup open and usable.
     void OfferAgain() { isLeft = false; }
 
   private:

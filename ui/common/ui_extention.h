@@ -1,4 +1,4 @@
-// Texts on views, by key or as they are. A view that was authored without one of its texts does without it.
+// Sets the texts of views, by key or literally. A null label is ignored.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// Covers every way between the book and a level: a bar fills, the popup closes, and what comes next begins.
+// The loading popup between the book and a level: a bar fills, the popup closes, and its close action runs.
 #pragma once
 
 #include "core/views/popups.h"
@@ -7,7 +7,7 @@
 
 class UIPopupLoading : public PopupUI, public LoadingPopup {
   public:
-    float loadingTimeConfigure = 1;  // in game time, where nobody asks for another one
+    float loadingTimeConfigure = 1;  // seconds of game time, unless Begin is given others
     Ref<Image> levelSquareImg;
     Ref<Image> loadingBarFill;
 
@@ -16,7 +16,7 @@ class UIPopupLoading : public PopupUI, public LoadingPopup {
     void Begin(float optionalLoadingTime, bool isAutoFadeOut) override;
     /// Closes once the bar is full and the pictures beneath it are made.
     void FadeOut() override;
-    /// Covers the way from one view to the next for a second.
+    /// Shows the popup for a second, then opens the next view.
     static void LeadTo(UICtrl& uiCtrl, std::function<void()> open);
     void SetLevelSquareImg(std::shared_ptr<Art> sprite);
 

@@ -1,4 +1,4 @@
-// What every view sounds like under the finger.
+// The interface's button sounds.
 #pragma once
 
 #include "core/audio/audio_ctrl.h"

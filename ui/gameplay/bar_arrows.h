@@ -1,4 +1,4 @@
-// At the ends of a bar: an arrow wherever it goes on, which leads there.
+// Arrows at the ends of a bar, shown where it can scroll further; a tap scrolls there.
 #pragma once
 
 #include "engine/widgets/scroll_view.h"

@@ -34,7 +34,7 @@ class DraggableAndDroppableUI : public Component {
     void Initialize();
     void Activate();
     void Deactivate();
-    /// It has been dropped.
+    /// Called when it has been dropped.
     void Action();
     /// Added to those that run after the drop.
     void SetAction(std::function<void()> action) { Callback.Add(std::move(action)); }

@@ -16,7 +16,7 @@ class LevelOffer : public OfferPopup {
 
   protected:
     static LevelController& Levels();
-    /// Hides, and the level goes on.
+    /// Closes the popup and resumes the level.
     void Return();
 };
 

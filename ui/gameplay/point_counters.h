@@ -31,7 +31,7 @@ class UIHintCounter : public Component {
   public:
     Ref<Label> text;
     Ref<Object> watchAds;             // an offer to earn some, where there is one
-    bool disableIfEqualZero = false;  // says nothing rather than x0
+    bool disableIfEqualZero = false;  // hides instead of showing x0
 
     void Awake() override;
     void OnEnable() override;

@@ -19,7 +19,7 @@ class UIGameplayClock : public Component {
     std::shared_ptr<Art> starOn, starOff;
     bool isPaused = false;
 
-    /// For a new level.
+    /// Resets it for a new level.
     void Active();
     void GetTimeStar(float time3Start, float timeLevel);
     void SetTime(float time);
@@ -42,8 +42,8 @@ class UIGameplayClock : public Component {
     std::vector<float> TimeStar;  // seconds played when each mark goes out
     int currentStarState = -1;
     float current = -1, duration = 0;  // seconds left, and of the whole dial
-    bool isChangingTime = false;       // it runs up, and does not count meanwhile
-    float changedTime = 0;             // where it runs to
+    bool isChangingTime = false;       // during the fill animation, when it does not count down
+    float changedTime = 0;             // the animation's target
     Handle change;
     float time = 0;  // until the next heartbeat
 };

@@ -27,7 +27,7 @@ class UIItemDrag : public ItemBarCell {
     Ref<UIListItemDrag> uIListItemDrag;
 };
 
-/// Filled with the right thing it vanishes, and brings out entries that were hidden until then.
+/// A drop slot. The matching item removes it, and reveals the entries that were hidden until then.
 class UIItemDrop : public Item::ItemDropBase {
   public:
     Ref<Image> content;
@@ -58,7 +58,7 @@ class UIListItemDrag : public Component {
     void SetActiveDrag(int id, bool state);
     void DeactiveDrags(const std::vector<int>& idDrags);
     std::vector<Hint*> GetHints() const;
-    /// The first that is not passed, or none.
+    /// The first hint that is not passed, or nullptr.
     Hint* GetHint() const;
     /// Off while an entry is dragged.
     void ActiveHor(bool active);
@@ -72,5 +72,5 @@ class UIListItemDrag : public Component {
 
     std::vector<Ref<UIItemDrag>> uiItemDrags;
     std::vector<Ref<UIItemDrop>> uiItemDrops;
-    std::optional<Vector2> grip;  // where a finger took an entry and has not yet shown what it means to do
+    std::optional<Vector2> grip;  // where a touch began on an entry, until it is known to be a drag or a scroll
 };

@@ -1,5 +1,5 @@
-// The screen over a level: its title and progress, the clock, toasts, the buttons, the bars at the bottom, and what
-// flies between them and the level.
+// The HUD: a level's title and progress, the clock, toasts, buttons, the bars at the bottom, and the effects that fly
+// between them and the level.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,4 @@
-// What the menu asks of popups that it opens.
+// Interfaces of the popups that the menu opens.
 #pragma once
 
 #include "core/player/data_ctrl.h"

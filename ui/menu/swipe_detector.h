@@ -1,4 +1,4 @@
-// Tells in the debug log when the finger swipes over a part of the menu.
+// Logs swipes over a part of the menu to the debug log.
 #pragma once
 
 #include "engine/widgets/box.h"

@@ -11,12 +11,12 @@
 #include "engine/widgets/image.h"
 #include "engine/widgets/label.h"
 
-/// The picture that the catalogue names, or else the one that the build took of the level; none if there is neither.
+/// The picture that the card names, or else the one generated from the level; nullptr when there is neither.
 std::shared_ptr<Art> CardPicture(const DataOfLevel& level, bool isOfEvent, const std::string& link);
 
 class UILevelPreview : public LevelCard {
   public:
-    DataOfLevel* level = nullptr;  // none: an empty card, which hides
+    DataOfLevel* level = nullptr;  // null: an empty card, which hides
     int idStart = 0;               // place among the special cards: the further, the more stars they cost
     int starsCount = 0;
     bool isUnlocked = false;

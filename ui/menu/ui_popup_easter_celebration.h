@@ -1,4 +1,4 @@
-// Tells of a seasonal event and leads to its map.
+// Announces a seasonal event and leads to its map.
 #pragma once
 
 #include "ui/common/offer_popup.h"

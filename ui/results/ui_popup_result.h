@@ -15,7 +15,7 @@ class UIPopupResult : public OfferPopup, public ResultPopup {
 
     void SetDataOfLevel(const DataOfLevel& dataOfLevel) override;
     void SetFinalMessage(const FinalMessage& message) override;
-    /// None leaves the view's own.
+    /// nullptr keeps the view's own picture.
     void SetPreviewImage(std::shared_ptr<Art> sprite);
 
     FIELDS(UIPopupResult, previewImage, descriptionText, listBtnObj, nativeObj)
@@ -29,11 +29,11 @@ class UIPopupResult : public OfferPopup, public ResultPopup {
     explicit UIPopupResult(Style style) : style(std::move(style)) {}
 
     virtual std::string PictureLink() const = 0;
-    /// As remote configuration wants it.
+    /// Shows the ads that remote configuration selects.
     void ShowAds();
     void ShowBanner(const std::string& placement, bool isCollapsible);
     void HideBanners();
-    /// None after the last one of its list.
+    /// nullptr after the last level of its list.
     DataOfLevel* NextOf(const DataOfLevel& level) const;
 
     DataOfLevel data;

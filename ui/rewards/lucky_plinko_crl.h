@@ -18,9 +18,10 @@ struct PlinkoTable {
     std::vector<float> percentages, percentagesFeverTime;
     std::vector<int> hintstages, hintstagesFeverTime;
 
-    /// Such as "50,15,15,7.5,7.5,2.5,2.5|20,20,20,15,15,5,5|1,3,5,10|3,5,7,15"; none where anything is missing.
+    /// Parses a text such as "50,15,15,7.5,7.5,2.5,2.5|20,20,20,15,15,5,5|1,3,5,10|3,5,7,15"; nullopt when it is
+    /// incomplete.
     static std::optional<PlinkoTable> Read(std::string_view text);
-    /// The chosen one, or what the game was made with where that cannot be read.
+    /// The configured table, or the default one when that does not parse.
     static PlinkoTable Configured();
 };
 
@@ -78,7 +79,7 @@ class BallCtrl : public Component {
     void Land(CheckPoint& jar);
 
     Ref<CheckPoint> targetPoint;
-    Landed onLanded;  // none once it has
+    Landed onLanded;  // empty after it has landed
     float stillTimer = 0, fallTimer = 0;
 };
 

@@ -38,5 +38,5 @@ class UIPopupChooseLanguage : public PopupUI {
     void SetupLanguageButtons();
 
     std::vector<Ref<UILanguageButton>> languageButtons;
-    Ref<UILanguageButton> currentLanguageButton;  // none where the stored language is not offered
+    Ref<UILanguageButton> currentLanguageButton;  // null when the stored language is not offered
 };

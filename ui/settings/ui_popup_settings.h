@@ -31,11 +31,11 @@ class UIPopupSettings : public PopupUI {
 
   private:
     void RefreshSwitchers();
-    /// And all texts that do not follow the language by themselves.
+    /// Also refreshes the texts that do not follow the language by themselves.
     void RefreshLanguageText();
 };
 
-/// The level waits while it is open.
+/// Pauses the level while it is open.
 class UIPopupPause : public UIPopupSettings {
   public:
     void Show(std::function<void()> onClose) override;

@@ -71,7 +71,10 @@ bool IsFresh(const fs::path& picture, const fs::path& levelFolder) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count < 3) return std::cerr << "card_pictures OUT_FOLDER DATA_FOLDER [DATA_FOLDER...]\n", 2;
+    if (count < 3) {
+        std::cerr << "card_pictures OUT_FOLDER DATA_FOLDER [DATA_FOLDER...]\n";
+        return 2;
+    }
     const fs::path out = fs::path(arguments[1]) / "art" / "cards";
     fs::create_directories(out);
     Startup::Prepare({.dataFolders = {arguments + 2, arguments + count}});

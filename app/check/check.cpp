@@ -107,12 +107,20 @@ void CheckTexts(const std::string& folder, bool isDraft) {
     }
 }
 
+void CheckCardPictures(const LevelFolders::Card& card) {
+    auto& level = card.level;
+    for (auto& name : {level.linkSprite, level.linkSpriteIos, level.linkWinSprite, level.linkLoseSprite})
+        if (!name.empty() && !LevelFolders::PictureOf(level, card.isOfEvent, name))
+            Problem(File(card.folder, "card.yaml"), "there is no picture '" + name + "'");
+}
+
 void CheckLevelFiles(const std::string& folder) {
     std::optional<LevelFolders::Card> card;
     if (Passes([&] { card = LevelFolders::CardOf(folder); }) && !card)
         Problem(File(folder), "this level has no card.yaml; `draft: true` is enough for a start");
     const bool isDraft = !card || card->level.draft;
     if (!isDraft && !Files::Find(File(folder, "win.play"))) Problem(File(folder), "a finished level needs a win.play");
+    if (card) CheckCardPictures(*card);
     CheckTexts(folder, isDraft);
     CheckScene(File(folder));
 }

@@ -180,11 +180,14 @@ class Parser {
             case Token::SquaredOpen:
                 return Nested(&Parser::ParseArray);
             case Token::True:
-                return lexer.NextToken(), JsonValue(true);
+                lexer.NextToken();
+                return JsonValue(true);
             case Token::False:
-                return lexer.NextToken(), JsonValue(false);
+                lexer.NextToken();
+                return JsonValue(false);
             case Token::Null:
-                return lexer.NextToken(), JsonValue();
+                lexer.NextToken();
+                return JsonValue();
             default:
                 throw Failure{"Unable to parse value"};
         }

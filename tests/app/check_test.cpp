@@ -72,6 +72,8 @@ TEST_F(CheckTest, PassesASoundLevel) {
 
 TEST_F(CheckTest, RefusesEachMistakeOfALevelWithFileAndLine) {
     const std::pair<DataFiles, std::string> cases[] = {
+        {LevelWithFiles({{home + "card.yaml", "{draft: true, linkWinSprite: nonsense}"}}),
+         "there is no picture 'nonsense'"},
         {LevelWith("Girl.Play: nonsense"), "level.yaml:2: the character has no animation 'nonsense'"},
         {LevelWith("Pose: [Girl, nonsense]"), "level.yaml:2: the character has no animation 'nonsense'"},
         {LevelWith("Walk: [Girl, Room, then: nonsense]"), "level.yaml:2: the character has no animation 'nonsense'"},

@@ -1,4 +1,4 @@
-// The lucky board: its table and its luck, its balls, and what they bring.
+// The lucky board: its table and its odds, its balls, and what they bring.
 #include "engine/base/random.h"
 #include "tests/support/views_test.h"
 #include "ui/rewards/ui_popup_lucky_plinko.h"

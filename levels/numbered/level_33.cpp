@@ -22,6 +22,8 @@ class Level33 : public StagedLevel {
     /// True when that was the last one; whoever made it calls Win.
     bool AddPoint(bool playSoundCorrect) { return CountPoint(playSoundCorrect); }
     void LetTouch(bool on) { on ? interactHandler->Activate() : interactHandler->Deactivate(); }
+    /// The clock is the only way to lose, so it plays `loseActions` too.
+    void TryToFinish() override { Lose(); }
 
     OPERATIONS(Level33, AddPoint)
 
@@ -226,11 +228,12 @@ class Level33_PotDrop : public Level33_Drop {
     Sound::Clip breakEggSound;
     int totalItemInPot = 6;
     float stirThreshold = 20;  // changes of direction
+    Item::StepList stirredActions;
 
     void Initialize(Level& owner) override;
 
     FIELDS(Level33_PotDrop, eggAnimator, poisonAnimator, water, egg, chili, cheese, leaf, mushroom, spoon, spoonDrag,
-           potDrag, girlAnim, clotheAnim, breakEggSound, totalItemInPot, stirThreshold)
+           potDrag, girlAnim, clotheAnim, breakEggSound, totalItemInPot, stirThreshold, stirredActions)
     REQUIRED(Level33_PotDrop, eggAnimator, poisonAnimator, water, egg, chili, cheese, leaf, mushroom, spoon, spoonDrag,
              potDrag, girlAnim, clotheAnim)
 
@@ -370,6 +373,7 @@ Task Level33_PotDrop::FinishStirring() {
     Get<Collider>()->SetEnabled(false);
     potDrag->Get<Collider>()->SetEnabled(true);
     Hear(level->correctSound);
+    Item::ActionForStepManager::DoAll(*this, stirredActions);
     for (auto& ingredient : Ingredients()) {
         ingredient->Show();
         ScaleTo(*ingredient, {}, 1);

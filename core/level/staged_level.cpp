@@ -87,7 +87,11 @@ void StagedLevel::Lose() {
 Task StagedLevel::EndWith(LevelResult result) {
     bool isWin = result == LevelResult::Win;
     if (isWin) OnWinning();
-    endingList = Item::ActionForStepManager::DoAll(*this, isWin ? winActions : loseActions);
+    // Only a declined revive sets the result before the ending.
+    const bool playsTimeout = Result() == LevelResult::Lose && !timeoutActions.empty();
+    endingList = Item::ActionForStepManager::DoAll(*this, isWin          ? winActions
+                                                          : playsTimeout ? timeoutActions
+                                                                         : loseActions);
     if ((isWin ? listAtWin : listAtLose) == ListAtEnd::Awaited) co_await endingList;
     Conclude(result);
 }
@@ -119,6 +123,12 @@ Task StagedLevel::FinishAfter(float seconds) {
 void StagedLevel::TryToFinish() {
     if (!BeginEnding(LevelResult::Lose)) return;
     SetFinalMessage(finalMessageLose);
+    FinishByTimeout();
+}
+
+Task StagedLevel::FinishByTimeout() {
+    endingList = Item::ActionForStepManager::DoAll(*this, timeoutActions);
+    co_await endingList;
     Level::TryToFinish();
 }
 

@@ -19,6 +19,7 @@ class StagedLevel : public Level {
     std::vector<Ref<BaseInteractableObject>> itemDrags, itemDrops, itemTaps, itemSwipes;
     FinalMessage finalMessageWin, finalMessageLose;
     Item::StepList winActions, loseActions;  // play at the end
+    Item::StepList timeoutActions;           // play when the clock has lost the level, in place of loseActions
     Sound::Clip correctSound, winSound;
 
     int currentPoint = 0;
@@ -48,7 +49,7 @@ class StagedLevel : public Level {
     void ShowToastMessage(std::string key, float seconds) { ShowToastMessageById(key, seconds); }
 
     FIELDS(StagedLevel, levelLength, itemDrags, itemDrops, itemTaps, itemSwipes, finalMessageWin, finalMessageLose,
-           winActions, loseActions, correctSound, winSound)
+           winActions, loseActions, timeoutActions, correctSound, winSound)
     OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, ShowToastMessage)
 
   protected:
@@ -85,6 +86,7 @@ class StagedLevel : public Level {
 
   private:
     void CollectItems();
+    Task FinishByTimeout();
     Task FinishAfter(float seconds);
 
     Handle endingList;

@@ -30,7 +30,7 @@ void BubblesCtrl::SetInfo(const ContentBubble& content, float seconds, bool isRi
     if (isAutoAnchorTail && tail) {
         constexpr float fromCorner = 78;
         tail->SetAnchor({.point = {side, 0}});
-        tail->SetAt(tailAt = {isRight ? fromCorner : -fromCorner, tailAt.y});
+        tail->SetAt(tailAt = {isRight ? fromCorner : -fromCorner, tail->At().y});  // may run before Awake
         tail->object->SetLocalScale({isRight ? 1.f : -1.f, 1});
     }
     if (contentRect) contentRect->SetPivot({side, 0});

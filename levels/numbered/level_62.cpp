@@ -1,0 +1,85 @@
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/bubbles_ctrl.h"
+#include "core/items/step_items.h"
+#include "core/level/screen_pieces.h"
+#include "core/level/staged_level.h"
+
+class Level_62 : public StagedLevel {
+  public:
+    Sound::Clip shampooSound;  // with every point
+    // What the mother calls out soon after the start
+    Sound::Clip momStartSound;
+    Ref<BubblesCtrl> bubblesCtrl;
+    ContentBubble contentBubble;
+    Item::StepList beginActions;
+    // The hand that shows the first drag, while the level is one of the first cards
+    bool isActiveHandTut = false;
+    Ref<Object> startPos, endPos;
+
+    void Initialize() override {
+        StagedLevel::Initialize();
+        FillBubble();
+    }
+    void TryToBegin() override;
+    void Begin() override {
+        StagedLevel::Begin();
+        Item::ActionForStepManager::DoAll(*this, beginActions);
+        CallOut();
+    }
+
+    FIELDS(Level_62, shampooSound, momStartSound, bubblesCtrl, contentBubble, beginActions, isActiveHandTut, startPos,
+           endPos)
+
+  protected:
+    void OnPoint() override { AudioCtrl::Instance().PlayOneShot(shampooSound); }
+
+  private:
+    void FillBubble() { bubblesCtrl->SetInfo(contentBubble, 0, false, true); }
+    Task CallOut();
+};
+
+void Level_62::TryToBegin() {
+    StagedLevel::TryToBegin();
+    if (!isActiveHandTut) return;
+    auto& hand = object->Add<TutorialHand>();
+    hand.showsAtStart = false;
+    hand.startPos = startPos;
+    hand.endPos = endPos;
+    hand.ShowHand();
+}
+
+Task Level_62::CallOut() {
+    constexpr float secondsBefore = 3, secondsShown = 5;
+    co_await Seconds(secondsBefore);
+    if (IsEnding()) co_return;
+    AudioCtrl::Instance().PlayOneShot(momStartSound);
+    bubblesCtrl->object->Show();
+    FillBubble();
+    co_await Seconds(secondsShown);
+    bubblesCtrl->object->Hide();
+}
+
+/// Takes nothing. What is meant for her goes back with her bubble.
+class Level62_MomDrop : public Item::ItemDrop {
+  public:
+    Ref<Object> bubble;
+
+    void DropIn(BaseDraggableObject& dropped) override;
+
+    FIELDS(Level62_MomDrop, bubble)
+};
+
+void Level62_MomDrop::DropIn(BaseDraggableObject& dropped) {
+    constexpr float secondsShown = 3;
+    dropped.ResetDrag();
+    auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
+    if (!item || !item->CheckMatchId(id)) return;
+    bubble->Show();
+    CancelCalls("HideBubble");
+    After("HideBubble", secondsShown, [this] { bubble->Hide(); });
+}
+
+COMPONENT(Level_62, StagedLevel)
+REQUIRED(Level_62, bubblesCtrl)
+COMPONENT(Level62_MomDrop, Item::ItemDrop)
+REQUIRED(Level62_MomDrop, bubble)

@@ -18,8 +18,8 @@
 
 namespace {
 
-constexpr double longestWait = 360;   // longer than any level's clock
-constexpr double popupAnimation = 2;  // until a result's popup shows all that it has
+constexpr double longestWait = 360;     // longer than any level's clock
+constexpr double popupAnimation = 3.5;  // until a result's popup shows all that it has
 
 std::vector<PlayStep> StepsOf(const Play::Setup& setup) {
     auto steps = ParseScript(setup.script);

@@ -113,7 +113,6 @@ void Level::Begin() {
     std::string playedMark = object->Folder() + "/" + configuration->TitleKey;
     if (!configuration->TitleKey.empty() && !settings.GetInt(playedMark)) {
         settings.SetInt(playedMark, 1);
-        settings.Flush();
         LogInGame::LogTracker::OnPlayFirstTime();
     }
     LogInGame::LogTracker::OnStartGame(int(countdown), 0, "");

@@ -8,6 +8,7 @@
 #include "engine/platform/machine.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/description.h"
+#include "engine/scene/scene.h"
 #include "sdk/analytics/game_state.h"
 #include "sdk/analytics/log_cache.h"
 #include "sdk/analytics/log_context.h"
@@ -193,21 +194,27 @@ void LogEventManager::LogEvent(const EventLogData& record) {
 
 void LogEventManager::LogDataBucket() {
     std::string address = Services::ingest_address;
-    if (!isReady || post.IsRunning() || address.empty()) return;
+    if (!isReady || posting.IsRunning() || post.IsRunning() || address.empty()) return;
     if (Http::NetworkReachability(address) == Reachability::None) return;
     LogCache::Batch batch = LogCache::Oldest();
     if (batch.body.empty()) return LogCache::Confirm(batch.end);
 
-    // What the server has seen must be on disk, or a kill would hand out its sequence ids again.
+    posting = Post(std::move(address), std::move(batch.body), batch.end);
+}
+
+Task LogEventManager::Post(std::string address, std::string body, int64_t end) {
+    // What the server has seen must be on disk, or a kill would hand out its sequence ids again. The flush waits for
+    // the end of the frame: whoever logged may be halfway through a reward, which must be stored whole.
+    if (!scene.IsPaused()) co_await EndOfFrame();
     settings.Flush();
     if (address.ends_with('/')) address.pop_back();
     HttpRequest request = {
         .url = address + "/push",
-        .body = std::move(batch.body),
+        .body = std::move(body),
         .headers = {{"Content-Type", "application/json"}},
         .secretHeaders = {{"X-API-KEY", settings.GetText("log_api_key", Services::ingest_key.Get())}},
         .maxResponseBytes = 64 << 10};
-    post = Http::Send(std::move(request), this, [this, end = batch.end](const HttpResponse& response) {
+    post = Http::Send(std::move(request), this, [this, end](const HttpResponse& response) {
         if (!response.ok) return LogWarning("mysdk: the event log waits: " + response.error);
         LogCache::Confirm(end);
         if (IsLogging()) LogDataBucket();

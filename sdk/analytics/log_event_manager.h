@@ -40,6 +40,7 @@ class LogEventManager : public Component {
     static const char* ModeName(int mode) { return mode == 0 ? "Story" : "Normal"; }
 
   private:
+    Task Post(std::string address, std::string body, int64_t end);
     static bool IsLogging();
     /// Takes the next sequence id, and captures the context.
     EventLogData NewRecord(const char* eventName, std::optional<LogParameters> parameters) const;
@@ -54,6 +55,7 @@ class LogEventManager : public Component {
     bool isReady = false;  // the session has begun
     LogText SessionID, RetentionDay, ab_test_name;
     int ab_test_value = 0;
+    Task posting;  // until its request is under way
     HttpTransfer post;
 };
 

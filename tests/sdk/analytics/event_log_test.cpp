@@ -151,6 +151,7 @@ TEST_F(EventLogTest, AKillInTheMiddleOfAPostLosesNothing) {
     Http::SetPatience(0);
     server.Hold();
     Act();
+    Wait(0.1);
     ASSERT_TRUE(server.WaitForRequests(1));
     Act();
     Wait(0.2);

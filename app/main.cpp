@@ -66,6 +66,8 @@ class App {
             .seed = options.seed,
             .keepsEvents = options.keepsEvents,
             .services = options.services,
+            .ads = options.ads.value_or(options.isHeadless || options.isCheck ? Startup::Ads::Rewarded
+                                                                              : Startup::Ads::All),
         });
     }
 
@@ -77,7 +79,8 @@ class App {
 
     void Open() {
         bool showsSplash = options.showsSplash || (!options.isHeadless && options.level.empty());
-        Startup::Launch({showsSplash, options.language, options.level});
+        const bool drawsAds = !options.isHeadless || options.ads == Startup::Ads::All;
+        Startup::Launch({showsSplash, options.language, options.level, drawsAds});
     }
 
     static bool SavePicture(const std::string& path) {

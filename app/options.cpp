@@ -19,6 +19,7 @@ static const char* const help = R"(options:
   --home DIR        the player's settings and caches; by default in the user's data folder
   --data DIR        a data folder; ./dev gives the authored and the generated one
   --services FILE   addresses and keys of the outside services, in place of data/services.yaml
+  --ads KINDS       all, rewarded or none; by default all in a window, and rewarded in a scripted play
   --seed N          seed of the random numbers
   --verbose         log debug lines too
   --events          write what analytics and attribution are given to events.jsonl in the home folder
@@ -56,6 +57,13 @@ static unsigned ReadSeed(const std::string& text) {
     return unsigned(*seed);
 }
 
+static Startup::Ads ReadAds(const std::string& text) {
+    if (text == "all") return Startup::Ads::All;
+    if (text == "rewarded") return Startup::Ads::Rewarded;
+    if (text == "none") return Startup::Ads::None;
+    RefuseToStart("--ads " + text + ": choose one of all rewarded none");
+}
+
 static void Validate(const Options& options) {
     std::error_code ignored;
     for (auto& folder : options.dataFolders)
@@ -82,6 +90,7 @@ Options Options::Parse(int count, char** words) {
         {"--play", [&](auto& value) { options.playFile = value; }},
         {"--film", [&](auto& value) { options.filmFolder = value; }},
         {"--seed", [&](auto& value) { options.seed = ReadSeed(value); }},
+        {"--ads", [&](auto& value) { options.ads = ReadAds(value); }},
         {"--size", [&](auto& value) { options.size = ReadSize(value); }},
     };
     const std::map<std::string, bool*> switches{{"--headless", &options.isHeadless},

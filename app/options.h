@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "app/startup.h"
 #include "engine/base/geometry.h"
 
 struct Options {
@@ -18,6 +19,7 @@ struct Options {
     std::string filmFolder;
     Vector2 size = {540, 960};
     std::optional<unsigned> seed;
+    std::optional<Startup::Ads> ads;
     bool isHeadless = false;
     bool showsSplash = false;
     bool isCheck = false;

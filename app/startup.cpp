@@ -10,11 +10,12 @@
 #include "engine/platform/system.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
-#include "sdk/ads/ads_simulator.h"
+#include "sdk/ads/ads_helper.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/service_settings.h"
 #include "sdk/foundation/startup/sdk_manager.h"
 #include "sdk/foundation/web/content_store.h"
+#include "sdk/stand_ins/ad_plugin.h"
 #include "sdk/stand_ins/analytics_stand_ins.h"
 #include "sdk/stand_ins/stand_ins.h"
 
@@ -24,7 +25,11 @@ namespace {
 /// 26 December 2026, noon.
 constexpr int64_t steppedClockStart = 1798286400000;
 
-std::optional<AdsSimulator> simulatedAds;
+/// The coordinator does not ask for kinds that would never be filled.
+void LimitAdsToFill() {
+    if (StandIns::AdPlugin().fill != AdPluginControls::Fill::Rewarded) return;
+    AdsHelper::Instance->currConfig.maskAllowed = 1 << int(AdGroup::Rewarded);
+}
 
 /// The record that the level's card holds, with the place that the menu gave it; nullptr for a draft.
 const DataOfLevel* InCatalogue(const LevelFolders::Card& card) {
@@ -64,14 +69,16 @@ void Prepare(const Environment& environment) {
 
     Services::Load(environment.services.empty() ? Files::Find("services.yaml").value_or("services.yaml")
                                                 : environment.services);
-    StandIns::Install();
-    Serve(&simulatedAds.emplace());
+    StandIns::Install(environment.ads != Ads::None);
+    if (environment.ads == Ads::Rewarded) StandIns::AdPlugin().fill = AdPluginControls::Fill::Rewarded;
     if (environment.keepsEvents) StandIns::KeepEventsIn(Files::Home() + "/events.jsonl");
 }
 
 void Launch(const Entry& entry) {
     SDKManager::showsSplash = entry.showsSplash;
     Instantiate("sdk.yaml", scene.Root());
+    LimitAdsToFill();
+    if (entry.drawsAds) Instantiate("views/Ads/Simulator.yaml", scene.Root());
     if (Services::debug_overlays) Instantiate("views/Debug/Overlays.yaml", scene.Root());
     SDKManager& sdk = *SDKManager::Instance;
     if (entry.showsSplash) return sdk.OnSceneActive.Add(&sdk, [entry] { ApplyEntry(entry); });
@@ -90,6 +97,8 @@ void LaunchToMenu() {
 }
 
 void LoadGameAlone() {
+    Instantiate("ads.yaml", scene.Root());
+    LimitAdsToFill();
     Instantiate("scenes/game.yaml", scene.Root());
     DavirGameCtrl::Instance->difficultyLevel->Initialize();
 }
@@ -117,10 +126,6 @@ void Step(int frames) {
     }
 }
 
-void Shutdown() {
-    scene.Clear();
-    Serve(static_cast<Ads*>(nullptr));
-    simulatedAds.reset();
-}
+void Shutdown() { scene.Clear(); }
 
 }  // namespace Startup

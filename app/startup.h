@@ -15,6 +15,9 @@
 
 namespace Startup {
 
+/// The ads that the simulated plugin serves. With None there is no plugin at all.
+enum class Ads { None, Rewarded, All };
+
 /// What the game runs on. The defaults are those of a repeatable run that stores nothing.
 struct Environment {
     std::vector<std::string> dataFolders;
@@ -25,6 +28,7 @@ struct Environment {
     std::optional<unsigned> seed;  // without one, a stepped run uses 0
     bool keepsEvents = false;      // writes analytics events to events.jsonl in `home`
     std::string services;          // a file on disk in place of data/services.yaml
+    Ads ads = Ads::Rewarded;
 };
 /// Sets up files, settings, device and stand-in services. The scene stays empty.
 void Prepare(const Environment& environment);
@@ -36,12 +40,15 @@ struct Entry {
     std::string language;  // such as "de"; otherwise the player's own
     /// Entered as soon as the menu stands, in place of a new player's first story. See EnterLevel.
     std::string level;
+    /// Otherwise nothing is seen of an ad, and a full-screen one pays and closes by itself.
+    bool drawsAds = false;
 };
 /// Loads the SDK and the game. The game starts on the SDK's signal, some frames later.
 void Launch(const Entry& entry = {});
 /// Launches without the splash and steps to the menu, as a player who has been here before.
 void LaunchToMenu();
-/// The game's scene without the SDK, and so without its start signal: no screen opens. For tests of single views.
+/// The game's scene and the ads without the rest of the SDK, and so without its start signal: no screen opens. For
+/// tests of single views.
 void LoadGameAlone();
 
 /// Enters a level as its card does, but without lock and loading popup; drafts too. The name is a folder below
@@ -52,7 +59,7 @@ constexpr double frameSeconds = 1 / 60.0;
 /// Runs frames on the stepped clock.
 void Step(int frames = 1);
 
-/// Empties the scene and withdraws the services of Prepare.
+/// Empties the scene.
 void Shutdown();
 
 }  // namespace Startup

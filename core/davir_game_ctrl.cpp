@@ -6,6 +6,7 @@
 #include "engine/base/numbers.h"
 #include "engine/platform/device.h"
 #include "engine/scene/scene.h"
+#include "sdk/ads/ads_helper.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/game_state.h"
 #include "sdk/analytics/log_event_manager.h"
@@ -17,7 +18,6 @@
 #include "sdk/foundation/player_prefs_util.h"
 #include "sdk/foundation/startup/sdk_manager.h"
 #include "sdk/foundation/stored_language.h"
-#include "sdk/services.h"
 
 static Setting<bool> hasLaunched{"first_launch_game", false};
 
@@ -67,7 +67,7 @@ void DavirGameCtrl::Start() {
 }
 
 void DavirGameCtrl::StartGame() {
-    ads().loadGift4ThisTurn("startgame", GameRes::GetLevel(Level_type::Normal));
+    AdsHelper::Instance->loadGift4ThisTurn("startgame", GameRes::GetLevel(Level_type::Normal));
     LoadUserData();
     constexpr int testGold = 300000000;
     if (isTest) GameRes::AddRes(RES_type::GOLD, testGold, "test", true);
@@ -202,8 +202,13 @@ bool DavirGameCtrl::CheckHint() {
 
 // Ads: the game's time stands still while one fills the screen
 
-static bool IsOver(AD_State state) {
-    return state == AD_SHOW_FAIL || state == AD_CLOSE || state == AD_SHOW_FAIL2 || state == AD_CLOSE2;
+/// Freezes before the call, so that an ad that ends inside it has the last word. A refusal undoes that.
+static bool FreezeAndShow(const std::function<bool()>& show) {
+    const auto before = std::exchange(gameTime.scale, 0);
+    bool isShown = false;
+    CallLogged("ad request", [&] { isShown = show(); });
+    if (!isShown && gameTime.scale == 0) gameTime.scale = before;
+    return isShown;
 }
 
 int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void()> action1,
@@ -211,7 +216,7 @@ int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void(
     Ref<DavirGameCtrl> self = this;
     auto hear = [=](AD_State state) {
         if (!self) return;
-        if (IsOver(state)) {
+        if (IsAdEnd(state)) {
             gameTime.scale = 1;
             if (action2) action2();
         } else if (state == AD_REWARD_OK) {
@@ -222,28 +227,31 @@ int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void(
             action1();
         }
     };
-    int result = ads().showGift(placement, GameRes::GetLevel(Level_type::Common), hear);
-    if (result == 0)
-        gameTime.scale = 0;
-    else if (action2)
-        action2();
-    return result;
+    const GiftRequest request{.placement = placement, .level = GameRes::GetLevel(Level_type::Common), .callback = hear};
+    GiftResult result = GiftResult::NoAd;
+    const bool isShown = FreezeAndShow([&] {
+        result = AdsHelper::Instance->showGift(request);
+        return result == GiftResult::Showing;
+    });
+    if (!isShown && action2) action2();
+    return int(result);
 }
 
 bool DavirGameCtrl::ShowAdsFull(const std::string& placement, std::function<void()> action, int index, bool isShow2) {
-    int flag = ads().flagShow("full_" + placement, index);
-    FullAdRequest request{placement, GameRes::GetLevel(Level_type::Common), flag - 1, {}, true, isShow2};
+    const AdCfPlacement* rule = AdsHelper::Instance->getCfAdsPlacement("full_" + placement, index);
+    const int flag = rule ? rule->flagShow : 0;
+    FullAdRequest request{.placement = placement,
+                          .level = GameRes::GetLevel(Level_type::Common),
+                          .countLose = flag - 1,
+                          .isAllowShow2 = isShow2};
     request.callback = [=](AD_State state) {
-        if (!IsOver(state)) return;
+        if (!IsAdEnd(state)) return;
         UserData::WatchedAdVideosStreak = UserData::WatchedAdVideosStreak + 1;
         FIRhelper::logEvent("show_ads_full_" + placement);
         gameTime.scale = 1;
         if (action) action();
     };
-    if (flag > 0 && ads().showFull(request)) {
-        gameTime.scale = 0;
-        return true;
-    }
+    if (flag > 0 && FreezeAndShow([&] { return AdsHelper::Instance->showFull(request); })) return true;
     if (action) action();
     return false;
 }
@@ -253,9 +261,9 @@ void DavirGameCtrl::ShowBanner(const std::string& placement, int dfFlapShow) {
     BannerRequest request{.placement = placement};
     request.flagCollapse = dfFlapShow > 0;
     request.dxCenter = float(std::max(0, dfFlapShow));
-    ads().showBanner(request);
+    AdsHelper::Instance->showBanner(request);
 }
-void DavirGameCtrl::HideBanner() { ads().hideBanner(); }
+void DavirGameCtrl::HideBanner() { AdsHelper::Instance->hideBanner(); }
 
 // Shortcuts
 

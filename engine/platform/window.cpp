@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/graphics/camera.h"
 #include "engine/graphics/painter.h"
 #include "engine/platform/device.h"
 #include "engine/platform/display.h"
@@ -16,13 +17,20 @@
 #include "engine/platform/sensors.h"
 #include "engine/platform/system.h"
 #include "engine/scene/scene.h"
+#include "engine/widgets/canvas.h"
 
 /// From the window's pixels, y down, to the picture's, y up.
 static Vector2 FromTop(float x, float y) { return Vector2{x, display.WindowSize().y - y} - display.Picture().min; }
 
-/// A press on the border would reach what lies beyond the picture's edge.
+static bool HitsWindowCanvas(Vector2 position) {
+    auto control = Camera::Main() ? input.ControlAt(Camera::Main()->ToWorld(position)) : nullptr;
+    auto canvas = control ? control->object->GetAbove<Canvas>() : nullptr;
+    return canvas && canvas->coversWindow;
+}
+
+/// A press on the border would reach what lies beyond the picture's edge; only what is drawn there takes it.
 static void PressInPicture(int finger, Vector2 position) {
-    if (Rect{{}, device.screenSize}.Contains(position)) input.Press(finger, position);
+    if (Rect{{}, device.screenSize}.Contains(position) || HitsWindowCanvas(position)) input.Press(finger, position);
 }
 
 /// The lowest free number: drivers count on with every touch, while the game follows finger 0.

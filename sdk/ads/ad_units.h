@@ -18,6 +18,7 @@ inline Entry<std::string> admob_nticfull{"admob_nticfull", "ca-app-pub-0/nticful
 inline Entry<std::string> admob_full{"admob_full", "ca-app-pub-0/full"};
 inline Entry<std::string> admob_full_splash{"admob_full_splash", "ca-app-pub-0/full-splash"};
 inline Entry<std::string> admob_gift{"admob_gift", "ca-app-pub-0/gift"};
+inline Entry<std::string> admob_immersive{"admob_immersive", "ca-app-pub-0/immersive"};
 inline Entry<std::string> mytarget_banner{"mytarget_banner", "1000001"};
 inline Entry<std::string> mytarget_full{"mytarget_full", "1000002"};
 inline Entry<std::string> mytarget_gift{"mytarget_gift", "1000003"};

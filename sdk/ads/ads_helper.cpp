@@ -1,6 +1,7 @@
 #include "sdk/ads/ads_helper.h"
 
 #include "engine/scene/scene.h"
+#include "sdk/ads/ad_units.h"
 #include "sdk/ads/ads_process_cb.h"
 #include "sdk/ads/player_time.h"
 #include "sdk/analytics/ads_link.h"
@@ -23,6 +24,7 @@ FullLoadRequest Preload(const std::string& placement, bool isSplash) {
 void AdsHelper::Awake() {
     if (Instance) return;
     Instance = this;
+    if (OpenAdIdAndroid.empty()) OpenAdIdAndroid = Services::admob_openad;
     RegisterAdapters();
     currConfig.loadFromPlayerPrefs();
     pacing.countFullShowOfDay = currConfig.fullTotalOfday;

@@ -333,3 +333,9 @@ void StandIns::InstallAds() {
     simulatedMax = std::make_unique<SimulatedMax>();
     MaxPlugin::current = simulatedMax.get();
 }
+
+void StandIns::RemoveAds() {
+    controls = {.fill = AdPluginControls::Fill::None};
+    MaxPlugin::current = nullptr;
+    simulatedMax.reset();
+}

@@ -88,7 +88,8 @@ struct AdPluginControls {
 namespace StandIns {
 
 AdPluginControls& AdPlugin();
-/// Part of Install.
+// Parts of Install
 void InstallAds();
+void RemoveAds();
 
 }  // namespace StandIns

@@ -8,6 +8,7 @@
 #include "sdk/foundation/device/game_helper_android.h"
 #include "sdk/foundation/device/java_bridge.h"
 #include "sdk/foundation/service_settings.h"
+#include "sdk/stand_ins/app_open_stand_in.h"
 #include "sdk/stand_ins/stand_ins.h"
 
 namespace StandIns {
@@ -60,11 +61,10 @@ void InstallPlugin() {
         LogDebug("device: a notification is scheduled: " + title);
         return ++lastId;
     });
-    for (auto method :
-         {"vibrate", "appReview", "switchFlash", "ScreenInfo", "setupEnviromentNotify", "setupPushNotify", "cancelNoti",
-          "configAppOpenAd", "loadAppOpenAd", "fixBannerBug", "cbCheckAdErr", "cfCheckAdErr"})
+    for (auto method : {"vibrate", "appReview", "switchFlash", "ScreenInfo", "setupEnviromentNotify", "setupPushNotify",
+                        "cancelNoti", "fixBannerBug", "cbCheckAdErr", "cfCheckAdErr"})
         DefineLogged(plugin, method);
-    for (auto method : {"isAppOpenAdLoaded", "showAppOpenAd"}) DefineLogged(plugin, method, false);
+    DefineAppOpenAd(plugin);
 
     Java::DefineClass(GameHelperAndroid::timeUtil).Define("getTimeLocal", [](JavaObject) {
         return device.UnixMilliseconds();

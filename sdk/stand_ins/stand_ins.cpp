@@ -16,13 +16,16 @@ Worker& SharedWorker() {
 }
 }  // namespace
 
-void Install() {
+void Install(bool hasAdPlugin) {
     SharedWorker().Clear();
     Java::ForgetClasses();
     InstallDevice();
     InstallAnalytics();
     InstallStorage();
-    InstallAds();
+    if (hasAdPlugin)
+        InstallAds();
+    else
+        RemoveAds();
 }
 
 void Later(double seconds, std::function<void()> answer) { SharedWorker().Post(std::move(answer), seconds); }

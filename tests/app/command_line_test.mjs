@@ -11,7 +11,7 @@ const play = (steps, ...more) => run(...data, "--headless", "--level", "Level/Le
 test("bad input gets one line and exit code 2", () => {
   const cases = [
     ["--size", "-5x-5"], ["--size", "nanxnan"], ["--size", "100000x100000"], ["--language", "xx"], ["--seed", "abc"],
-    ["--play", "."], ["--level", "Foo/Level52"], ["--data", "/nope"], ["--frobnicate"], ["--seed"],
+    ["--ads", "some"], ["--play", "."], ["--level", "Foo/Level52"], ["--data", "/nope"], ["--frobnicate"], ["--seed"],
   ].map((args) => [...data, "--headless", ...args]);
   for (const args of [...cases, [...data, "--do", "wait 1"], ["--headless", "--language", "de"]]) {
     const { status, stderr } = run(...args);

@@ -5,6 +5,7 @@
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "sdk/ads/ads_helper.h"
 #include "sdk/foundation/startup/sdk_manager.h"
 
 namespace {
@@ -22,6 +23,17 @@ void IdleSdk(benchmark::State& state) {
 }
 BENCHMARK(IdleSdk)->Unit(benchmark::kMicrosecond);
 
+/// The same for the coordinator with all its adapters, with its preloads done and a banner up.
+void IdleAds(benchmark::State& state) {
+    Startup::Prepare({.dataFolders = {"data", "build/made"}, .ads = Startup::Ads::All});
+    Instantiate("ads.yaml", scene.Root());
+    AdsHelper::Instance->showBanner({.placement = "main_menu"});
+    Startup::Step(40 * 60);
+    for (auto _ : state) Startup::Step();
+    Startup::Shutdown();
+}
+BENCHMARK(IdleAds)->Unit(benchmark::kMicrosecond);
+
 /// From no data loaded to the book, without the splash and without drawing.
 void StartToBook(benchmark::State& state, bool hasSdk) {
     for (auto _ : state) {
@@ -30,6 +42,7 @@ void StartToBook(benchmark::State& state, bool hasSdk) {
         if (hasSdk) {
             Startup::LaunchToMenu();
         } else {
+            Instantiate("ads.yaml", scene.Root());  // the game cannot do without them
             Instantiate("scenes/game.yaml", scene.Root());
             Startup::Step();
             SDKManager::CBFinishShowLanAge(0);

@@ -13,20 +13,26 @@
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "engine/widgets/button.h"
-#include "sdk/ads/ads_simulator.h"
+#include "sdk/ads/ads_helper.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
+#include "sdk/stand_ins/ad_plugin.h"
 #include "tests/support/world.h"
 
 class GameTest : public testing::Test {
   protected:
     void SetUp() override {
-        Startup::Prepare({.dataFolders = {"data", "build/made", "tests/data"}, .seed = 1});
+        Startup::Prepare({.dataFolders = {"data", "build/made", "tests/data"}, .seed = 1, .ads = Startup::Ads::All});
         settings.SetInt("first_launch_game", 1);
         ABTestConfigure::CF_001 = std::string("{}");
-        Serve(&ads);
         Startup::LoadGameAlone();
         game = DavirGameCtrl::Instance.Get();
+        // A rewarded ad is ready within a few frames, and closes by itself after a second.
+        StandIns::AdPlugin().loadSeconds = 0;
+        StandIns::AdPlugin().showSeconds = 1;
+        AdsHelper::Instance->currConfig.giftDeltatime = 0;
+        AdsHelper::Instance->initAds();
+        AdsHelper::Instance->loadGift4ThisTurn("default", 1);
     }
     void TearDown() override { ResetWorld(); }
 
@@ -57,5 +63,4 @@ class GameTest : public testing::Test {
     static void Tap(const Component& view, std::string_view button) { Tap(*view.object->FindBelow(button)); }
 
     DavirGameCtrl* game = nullptr;
-    AdsSimulator ads;
 };

@@ -16,7 +16,7 @@
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/service_settings.h"
 #include "sdk/foundation/startup/sdk_manager.h"
-#include "sdk/foundation/startup/startup_ads.h"
+#include "sdk/stand_ins/ad_plugin.h"
 #include "sdk/stand_ins/stand_ins.h"
 #include "tests/support/recorded_events.h"
 #include "tests/support/world.h"
@@ -34,17 +34,17 @@ class SdkRootTest : public testing::Test, public Trackable {
         Java::OnCall.Add(this, [this](const JavaCall& call) { pluginCalls.push_back(call.Text()); });
     }
     void TearDown() override {
-        StartupAds::current = nullptr;
         SDKManager::showsSplash = false;
         ResetWorld();
     }
 
-    /// Also restarts: only the settings are kept. The first frame has not run yet.
+    /// Also restarts: only the settings are kept. The first frame has not run yet, and no ad will load.
     void Launch(bool showsSplash = false) {
         scene.Clear();
         gameTime.scale = 1;
         pluginCalls.clear();
         StandIns::Install();
+        StandIns::AdPlugin().fill = AdPluginControls::Fill::None;
         SDKManager::showsSplash = showsSplash;
         Instantiate("sdk.yaml", scene.Root());
         sdk = SDKManager::Instance;

@@ -1,11 +1,9 @@
 // The SDK's share of ResetWorld.
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/service_settings.h"
-#include "sdk/services.h"
 #include "tests/support/world.h"
 
 static const bool isAdded = AddToWorldReset([] {
-    Serve(static_cast<Ads*>(nullptr));
     Services::Reset();
     MutilLanguage::Instance().initRes();
     MutilLanguage::Instance().UseTextsOf("");

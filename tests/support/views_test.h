@@ -2,23 +2,22 @@
 #pragma once
 
 #include "engine/widgets/label.h"
-#include "sdk/services.h"
 #include "tests/support/game_test.h"
+#include "tests/support/held_ads.h"
 #include "tests/support/recorded_events.h"
 
-/// An ad that comes when the test wants it.
-struct LateAds : Ads {
-    int answer = 0, asked = 0;
-    AdCallBack heard;
-
-    int showGift(const std::string&, int, AdCallBack callback) override {
-        ++asked;
-        heard = std::move(callback);
-        return answer;
-    }
+/// An ad that ends when the test wants it. The next one is ready afterwards.
+struct LateAds : HeldAds {
+    int Asked() const { return int(shown.size()); }
     void Pay() const {
-        heard(AD_REWARD_OK);
-        heard(AD_CLOSE);
+        input.reward();
+        Close();
+    }
+    void Close() const {
+        input.close();
+        Startup::Step(2);
+        AdsHelper::Instance->loadGift4ThisTurn("default", 1);
+        Startup::Step(15);
     }
 };
 
@@ -26,7 +25,7 @@ class ViewsTest : public GameTest {
   protected:
     void SetUp() override {
         GameTest::SetUp();
-        Serve(&lateAds);
+        StandIns::AdPlugin().views = &lateAds;
         MutilLanguage::Instance().setLang("en");
         Wait(0.1);
         ui = UICtrl::Instance.Get();

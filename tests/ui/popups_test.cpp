@@ -57,13 +57,17 @@ TEST_F(PopupsTest, HelpIsSoldForCoinsOnce) {
 TEST_F(PopupsTest, AKnownHintCostsNoSecondAd) {
     Play({"look"});
     auto& offer = Open(PopupState::GetHint);
-    lateAds.answer = -2;
+    AdsHelper::Instance->clearCurrAds("gift_default");
+    StandIns::AdPlugin().fill = AdPluginControls::Fill::None;
     TapTwice(offer, "Watch");
     EXPECT_TRUE(ui->IsOpen(PopupState::GetHint)) << "no ad, no harm";
 
-    lateAds.answer = lateAds.asked = 0;
+    StandIns::AdPlugin().fill = AdPluginControls::Fill::All;
+    Wait(3);
+    AdsHelper::Instance->loadGift4ThisTurn("default", 1);
+    Wait(0.1);
     TapTwice(offer, "Watch");
-    EXPECT_EQ(lateAds.asked, 1);
+    EXPECT_EQ(lateAds.Asked(), 1);
     TapTwice(offer, "Close");
     EXPECT_TRUE(ui->IsOpen(PopupState::GetHint)) << "the reward is on its way";
     lateAds.Pay();
@@ -74,7 +78,7 @@ TEST_F(PopupsTest, AKnownHintCostsNoSecondAd) {
 
     TapTwice(Open(PopupState::GetHint), "Watch");
     EXPECT_TRUE(ui->IsOpen(PopupState::Hint));
-    EXPECT_EQ(lateAds.asked, 1);
+    EXPECT_EQ(lateAds.Asked(), 1);
 }
 
 TEST_F(PopupsTest, OtherModesShowHelpInTheScene) {
@@ -141,7 +145,7 @@ TEST_F(PopupsTest, APausedLevelGoesOnOrHome) {
     TapTwice(Open(PopupState::Pause), "Home");
     EXPECT_EQ(log.Count("backmenu_ingame"), 1);
     EXPECT_FALSE(game->LevelCtrl->currentLevel);
-    EXPECT_EQ(lateAds.asked, 0);
+    EXPECT_EQ(lateAds.Asked(), 0);
 }
 
 // Gifts
@@ -175,7 +179,7 @@ TEST_F(PopupsTest, OneLevelIsUnlockedForAnAd) {
     dynamic_cast<UnlockPopup&>(popup).SetData(level);
     TapTwice(popup, "Unlock");
     TapTwice(popup, "Close");
-    EXPECT_EQ(lateAds.asked, 1);
+    EXPECT_EQ(lateAds.Asked(), 1);
     EXPECT_FALSE(UserData::IsUnlockedLevel(77, GameModeState::Normal));
     lateAds.Pay();
     EXPECT_TRUE(UserData::IsUnlockedLevel(77, GameModeState::Normal));
@@ -188,7 +192,7 @@ TEST_F(PopupsTest, AllLevelsAreOpenForADay) {
         TapTwice(*popup, "Watch");
         lateAds.Pay();
         Wait(0.1);
-        EXPECT_EQ(lateAds.asked, watched);
+        EXPECT_EQ(lateAds.Asked(), watched);
         EXPECT_EQ(PlayerPrefsUtil::unlock_all_level, watched == 3);
     }
     EXPECT_FALSE(Part(*popup, "Watch").Get<Button>()->interactable);

@@ -4,7 +4,7 @@
 #include "core/views/ui_ctrl.h"
 #include "engine/graphics/painter.h"
 #include "engine/scene/scene.h"
-#include "sdk/services.h"
+#include "sdk/ads/ads_helper.h"
 
 void UIPopupLoading::Show(std::function<void()> onClose) {
     PopupUI::Show(std::move(onClose));
@@ -44,7 +44,7 @@ void UIPopupLoading::LeadTo(UICtrl& uiCtrl, std::function<void()> open) {
 
 void UIPopupLoading::Hide() {
     if (!isShowing) return;
-    ads().hideBannerRect();
+    AdsHelper::Instance->hideBannerRect();
     PopupUI::Hide();
 }
 

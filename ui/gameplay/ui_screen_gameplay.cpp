@@ -6,11 +6,11 @@
 #include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "sdk/ads/ads_helper.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
-#include "sdk/services.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/gameplay/level_help.h"
@@ -38,7 +38,8 @@ void UIScreenGameplay::Active() {
     ShowHintButton();
     clock->Active();
     handTut->Deactive();
-    ads().loadFull4ThisTurn("default", GameRes::GetLevel(Level_type::Common));
+    AdsHelper::Instance->loadFull4ThisTurn(
+        {.placement = "default", .isSplash = true, .level = GameRes::GetLevel(Level_type::Common)});
 }
 
 void UIScreenGameplay::Deactive() {

@@ -5,6 +5,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/player/level_folders.h"
 #include "core/player/menu_order.h"
+#include "sdk/ads/ads_helper.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
 
@@ -20,9 +21,9 @@ void UIPopupResult::Show(std::function<void()> onClose) {
 
 void UIPopupResult::Hide() {
     if (!isShowing) return;
-    ads().CB4BnCl.Remove(this);
+    AdsHelper::CB4BnCl.Remove(this);
     HideBanners();
-    ads().hideBannerRect();
+    AdsHelper::Instance->hideBannerRect();
     ShowBanner("hide_" + style.placement, false);
     OfferPopup::Hide();
 }
@@ -54,12 +55,12 @@ void UIPopupResult::SetPreviewImage(std::shared_ptr<Art> sprite) {
 void UIPopupResult::ShowBanner(const std::string& placement, bool isCollapsible) {
     BannerRequest request{.placement = placement};
     request.flagCollapse = isCollapsible;
-    ads().showBanner(request);
+    AdsHelper::Instance->showBanner(request);
 }
 
 void UIPopupResult::HideBanners() {
-    ads().hideBanner();
-    ads().hideBannerCollapse();
+    AdsHelper::Instance->hideBanner();
+    AdsHelper::Instance->hideBannerCollapse();
 }
 
 void UIPopupResult::ShowAds() {
@@ -75,13 +76,13 @@ void UIPopupResult::ShowAds() {
 }
 
 void UIPopupResult::ShowCollapsible() {
-    ads().hideBanner();
-    if (style.replacesCollapsible) ads().hideBannerCollapse();
+    AdsHelper::Instance->hideBanner();
+    if (style.replacesCollapsible) AdsHelper::Instance->hideBannerCollapse();
     ShowBanner(style.placement, true);
 }
 
 void UIPopupResult::ShowRectangle() {
-    if (PlayerPrefsUtil::cf_show_rect == 0) return ads().showBannerRect({.placement = style.placement});
+    if (PlayerPrefsUtil::cf_show_rect == 0) return AdsHelper::Instance->showBannerRect({.placement = style.placement});
     if (nativeObj) nativeObj->Show();
 }
 
@@ -95,8 +96,8 @@ void UIPopupResult::CheckMoveBtnObj() {
 }
 
 void UIPopupResult::HearBanner() {
-    ads().CB4BnCl.Remove(this);
-    ads().CB4BnCl.Add(this, [this](const std::string&, AD_State state) {
+    AdsHelper::CB4BnCl.Remove(this);
+    AdsHelper::CB4BnCl.Add(this, [this](const std::string&, AD_State state) {
         if (state != AD_CLOSE) return;
         if (showsRectangleLater) ShowRectangle();
         if (std::exchange(lowersButtonsLater, false)) listBtnObj->SetAt({0, style.lowButtons});

@@ -5,7 +5,6 @@
 #include "engine/widgets/box.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/label.h"
-#include "sdk/services.h"
 #include "ui/common/offer_popup.h"
 
 class UIPopupResult : public OfferPopup, public ResultPopup {

@@ -9,6 +9,9 @@
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/description.h"
+#include "sdk/ads/ads_helper.h"
+#include "sdk/ads/game_ads_helper_bridge.h"
+#include "sdk/ads/networks/ads_fb_ecpm_df.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/game_helper_android.h"
 #include "sdk/foundation/device/java_bridge.h"
@@ -16,7 +19,6 @@
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/service_settings.h"
 #include "sdk/foundation/startup/sdk_manager.h"
-#include "sdk/foundation/startup/startup_ads.h"
 
 COMPONENT(GameHelper, Component)
 
@@ -71,7 +73,7 @@ void GameHelper::Awake() {
 
 void GameHelper::Start() {
     if (Instance != this) return;
-    startupAds().configWithRegion(false);
+    if (AdsHelper::Instance) AdsHelper::Instance->configWithRegion(false);
     if (countryCode.empty() || countryCode == "default")
         getCountryCode();
     else
@@ -116,7 +118,8 @@ void GameHelper::HandleGetCountryCode(const std::string& code) {
     LogDebug("mysdk: GameHelper HandleGetCountryCode countryCode=" + countryCode);
     storedCountry = countryCode;
     if (FIRhelper::Instance) FIRhelper::checkcounty();
-    if (!previous.empty() && previous != countryCode) startupAds().configWithRegion(false);
+    if (!previous.empty() && previous != countryCode && AdsHelper::Instance)
+        AdsHelper::Instance->configWithRegion(false);
     ApplyCountry();
 }
 
@@ -127,7 +130,7 @@ void GameHelper::HandleGetAdsIdentify(const std::string& id) {
 }
 
 void GameHelper::ApplyCountry() const {
-    startupAds().useDefaultEcpmOf(countryCode);
+    if (AdsHelper::Instance) AdsHelper::Instance->FbntFullECPMdefault = AdsFbEcpmDF::getDefault(countryCode);
     FIRhelper::checkGroupTier(countryCode);
 }
 
@@ -179,11 +182,11 @@ void GameHelper::cancelNoti(const std::string& ids) {
 // Ads and consent
 
 void GameHelper::configAppOpenAd(int timeBg) {
-    const int skipLogic = startupAds().openAdConfig().isApplyLogicSkip;
+    const int skipLogic = AdsHelper::Instance ? AdsHelper::isApplyLogicSkip.Get() : -1;
     const int mark = FIRhelper::Instance ? FIRhelper::Instance->isAdSkip : 0;
     GameHelperAndroid::configAppOpenAd(timeBg, skipLogic == 0 || skipLogic == 1 ? 'a' : mark);
 }
-void GameHelper::loadAppOpenAd() { GameHelperAndroid::loadAppOpenAd(startupAds().openAdConfig().OpenAdIdAndroid); }
+void GameHelper::loadAppOpenAd() { GameHelperAndroid::loadAppOpenAd(AdsHelper::Instance->OpenAdIdAndroid); }
 bool GameHelper::isAppOpenAdLoaded() { return GameHelperAndroid::isAppOpenAdLoaded(); }
 bool GameHelper::showAppOpenAd() { return GameHelperAndroid::showAppOpenAd(); }
 void GameHelper::cfCheckAdErr(bool isCheck) { GameHelperAndroid::cfCheckAdErr(isCheck); }
@@ -193,23 +196,25 @@ bool GameHelper::showAppOpenAdFirst(int flagShow, bool low2) {
     LogDebug(Format("mysdk: ads open GameHelper showAppOpenAdFirst isAlowShowAppOpenAd={0} flagShow={1} low2={2}",
                     int(isAlowShowAppOpenAd), flagShow, int(low2)));
     const bool isVetoed = !std::exchange(isAlowShowAppOpenAd, true);
-    if (isVetoed || startupAds().isShowOpenAds(true) < 1) return false;
+    AdsHelper* ads = AdsHelper::Instance.Get();
+    if (isVetoed || !ads || ads->isShowOpenAds(true) < 1) return false;
 
-    if ((flagShow == 1 || flagShow == 2) && startupAds().showFullLowPriority(placement, ResumeAfterAd(false)))
-        return true;
+    if ((flagShow == 1 || flagShow == 2) && ads->showFullLowPriority(placement, ResumeAfterAd(false))) return true;
     const FullAdRequest request{.placement = placement,
                                 .level = GameRes::LevelCommon(),
                                 .callback = ResumeAfterAd(true),
                                 .isCheckDeltaTime = false,
-                                .isAllowShow2 = low2};
-    if (flagShow >= 2 && startupAds().showFull(request, flagShow - 3)) return true;
+                                .isAllowShow2 = low2,
+                                .typeShowImg = flagShow - 3,
+                                .ischecknumover = false};
+    if (flagShow >= 2 && ads->showFull(request)) return true;
     if (SDKManager::Instance) SDKManager::Instance->currPlacement = placement;
     return showAppOpenAd();
 }
 
 bool GameHelper::showCMP() {
     if (isShowCMP || consentShown >= 1) {
-        startupAds().onNotShowCMP();
+        GameAdsHelperBridge::onNotShowCMP();
         return false;
     }
     isShowCMP = true;

@@ -9,13 +9,13 @@
 #include "engine/platform/settings_store.h"
 #include "engine/platform/system.h"
 #include "engine/scene/scene.h"
+#include "sdk/ads/ads_helper.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/log_event_api.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/sdk_util.h"
 #include "sdk/foundation/startup/notify_object.h"
-#include "sdk/foundation/startup/startup_ads.h"
 #include "sdk/foundation/web/down_load_util.h"
 
 COMPONENT(SDKManager, Component)
@@ -206,7 +206,7 @@ void SDKManager::onEndGame(LevelPassStatus stateEnd, const std::string& where) {
     if (stateEnd == LevelPassStatus::WinAgain) LogLevelEvent("winagain");
     if (stateEnd == LevelPassStatus::LoseAgain) LogLevelEvent("loseagain");
     PostLevel(stateEnd, int(duarationPlayLv), where);
-    if (duarationPlayLv > 10) startupAds().checkChangeSpecialCon();
+    if (duarationPlayLv > 10 && AdsHelper::Instance) AdsHelper::Instance->checkChangeSpecialCon();
 }
 
 // The maker's other games

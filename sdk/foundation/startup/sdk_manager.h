@@ -106,8 +106,8 @@ class SDKManager : public Component {
     /// Ends the watch and forbids any further first ad.
     void onFirstAdShow();
 
-    /// Vetoes the app-open ad until the player is back, or for 2.5 s if the click does not leave the app.
-    void onClickAd();
+    /// Vetoes the app-open ad until the player is back, or for these seconds if the click does not leave the app.
+    void onClickAd(float secondsToLeave = 2.5f);
     /// The ads' wait overlay, for 1.05 s.
     void showWait4ShowFull();
     void closeWaitShowFull();

@@ -3,15 +3,19 @@
 #include "engine/platform/input.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
+#include "sdk/ads/ads_helper.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/startup/sdk_manager.h"
-#include "sdk/foundation/startup/startup_ads.h"
 
 namespace {
 Setting<int> firstSessionWithAd{"cf_show_first_open", 1};
 Setting<int> firstSessionWithSecondSlot{"cf_ss_show2_first", 1000};
 
-bool IsInterstitialReady() { return startupAds().isFull4Show("full_splash"); }
+bool IsInterstitialReady() { return AdsHelper::Instance->isFull4Show(AdsBase::PLFullSplash, true); }
+
+void ShowWaitOverlay(bool isShown) {
+    if (AdsHelper::Instance && AdsHelper::Instance->obWaitAd) AdsHelper::Instance->obWaitAd->SetShown(isShown);
+}
 }  // namespace
 
 void SDKManager::onChangePlacement(const std::string& pl) {
@@ -48,7 +52,7 @@ void SDKManager::UpdateAds() {
 // The first-open ad
 
 void SDKManager::BeginFirstAdWatch() {
-    const int answer = startupAds().isShowOpenAds(true);
+    const int answer = AdsHelper::Instance ? AdsHelper::Instance->isShowOpenAds(true) : 0;
     if (answer >= 2) return;
     LogDebug(Format("mysdk: sdkmanager ads open isshowopen={0}", answer));
     tcheckFirstShow = watchOver;
@@ -56,11 +60,11 @@ void SDKManager::BeginFirstAdWatch() {
 
 void SDKManager::WatchForFirstAd() {
     constexpr float checkSeconds = 0.5f;
-    const OpenAdConfig config = startupAds().openAdConfig();
+    const ObjectAdsCf& config = AdsHelper::Instance->currConfig;
     const auto duration = float(config.OpenAdTimeWaitShowFirst);
     if (tcheckFirstShow >= duration) return;
     tcheckFirstShow += gameTime.scale <= frozenScale ? gameTime.realDelta : gameTime.delta;
-    if (startupAds().isShowFulled()) {
+    if (AdsHelper::Instance->shows.isShowFulled) {
         tcheckFirstShow = watchOver;
         return;
     }
@@ -103,12 +107,12 @@ void SDKManager::WatchForInterstitial(int showType, bool isLastCheck) {
 
 void SDKManager::checShowFirst() {
     if (counSessionGame >= firstSessionWithAd) doShowFirst();
-    if (startupAds().openAdConfig().OpenAdIsShowFirstOpen != 2) isAllowShowFirstOpen = false;
+    if (AdsHelper::Instance && AdsHelper::Instance->currConfig.OpenAdIsShowFirstOpen != 2) isAllowShowFirstOpen = false;
 }
 
 bool SDKManager::doShowFirst(bool isSetAllowShowFirst, bool isAllow) {
     if (!isAdsShowFirsted) return false;
-    if (startupAds().isShowFulled()) {
+    if (!AdsHelper::Instance || AdsHelper::Instance->shows.isShowFulled) {
         PopupShowFirstAds->Hide();
         gameTime.scale = 1;
         return false;
@@ -118,7 +122,7 @@ bool SDKManager::doShowFirst(bool isSetAllowShowFirst, bool isAllow) {
     // The rule is the choice of ad, plus 20 where the second interstitial slot is not to be used; below 0 there is
     // none.
     constexpr int withoutSecondSlot = 20;
-    const int rule = startupAds().openAdConfig().isNewlogFirtOpen;
+    const int rule = AdsHelper::Instance->loads.isNewlogFirtOpen;
     const int choice = rule < withoutSecondSlot ? rule : rule - withoutSecondSlot;
     const bool hasSecondSlot = rule < withoutSecondSlot && counSessionGame >= firstSessionWithSecondSlot;
     const bool isShown = rule >= 0 && GameHelper::Instance->showAppOpenAdFirst(choice, hasSecondSlot);
@@ -160,11 +164,11 @@ void SDKManager::ResumeAfterAd() {
 
 void SDKManager::showWait4ShowFull() {
     tShowWaitShowfull = 1.05f;
-    startupAds().showWaitOverlay(true);
+    ShowWaitOverlay(true);
 }
 
 void SDKManager::closeWaitShowFull() {
-    if (std::exchange(tShowWaitShowfull, 0) > 0) startupAds().showWaitOverlay(false);
+    if (std::exchange(tShowWaitShowfull, 0) > 0) ShowWaitOverlay(false);
 }
 
 void SDKManager::showWaitCommon() {
@@ -174,11 +178,11 @@ void SDKManager::showWaitCommon() {
 
 // Clicks
 
-void SDKManager::onClickAd() {
+void SDKManager::onClickAd(float secondsToLeave) {
     isClickAd = true;
     hasLeftAfterClick = false;
     GameHelper::Instance->isAlowShowAppOpenAd = false;
-    After(2.5, [this] {
+    After(secondsToLeave, [this] {
         if (isClickAd && !hasLeftAfterClick) LiftClickVeto();
     });
 }

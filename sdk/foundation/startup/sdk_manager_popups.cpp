@@ -5,6 +5,7 @@
 #include "engine/platform/http.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/template.h"
+#include "sdk/ads/ads_helper.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
@@ -12,7 +13,6 @@
 #include "sdk/foundation/startup/notices.h"
 #include "sdk/foundation/startup/sdk_manager.h"
 #include "sdk/foundation/startup/splash_loading_ctr.h"
-#include "sdk/foundation/startup/startup_ads.h"
 
 namespace {
 enum FirstOpenPopups { Language = 1, Age = 2 };
@@ -27,7 +27,7 @@ Setting<int> offlineLevels{"cf_lv_checkcon", 50};
 
 const std::string firstOpenPlacement = "full_chooseage";
 /// The interstitial after the first-open popups: 0 or less for none, else its image type plus 1.
-int FirstOpenAdFlag() { return ads().flagShow(firstOpenPlacement, 3); }
+int FirstOpenAdFlag() { return AdsHelper::Instance->getCfAdsPlacement(firstOpenPlacement, 3)->flagShow; }
 
 Object& Open(const char* view, Object& parent) {
     Object* made = Instantiate(Format("views/Popup/{0}.yaml", view), parent);
@@ -45,7 +45,6 @@ void SDKManager::ShowSplash() {
     splashLoadingCtr = Open("PopupSplashLoading", *CanvasLoading).Get<SplashLoadingCtr>();
     splashLoadingCtr->showLoading(getTimeSplash());
     GameHelper::Instance->isAlowShowAppOpenAd = false;
-    if (wantedPopups > 0) AfterReal(3, [] { startupAds().loadNative("nt_chose_langage", true); });
 }
 
 void SDKManager::updateTimeSplash(int timeSplash) {
@@ -55,8 +54,8 @@ void SDKManager::updateTimeSplash(int timeSplash) {
 void SDKManager::onSplashFinishLoding(bool isSetAllowShowFirstOpen) {
     LogDebug("mysdk: sdkmanager onSplashFinishLoding");
     FIRhelper::logEvent("finish_loading");
-    ads().hideBannerRect();
-    startupAds().hideRectNt();
+    AdsHelper::Instance->hideBannerRect();
+    AdsHelper::Instance->banners.hideRectNt();
     splashLoadingCtr = nullptr;
     isCallShowSplash = true;
     if (isSetAllowShowFirstOpen) isAllowShowFirstOpen = true;
@@ -78,7 +77,9 @@ void SDKManager::ShowFirstOpenPopups() {
         return CBFinishShowLanAge(0);
 
     const int flag = FirstOpenAdFlag();
-    if (flag > 0) startupAds().loadFull4ThisTurn(firstOpenPlacement, GameRes::LevelCommon(), flag - 1);
+    if (flag <= 0) return;
+    AdsHelper::Instance->loadFull4ThisTurn(
+        {.placement = firstOpenPlacement, .level = GameRes::LevelCommon(), .typeImg = flag - 1});
 }
 
 void SDKManager::OpenFirstOpenPopup(const char* placement, const char* view, int progress) {
@@ -98,10 +99,11 @@ void SDKManager::onCloseLangAge() {
     const int flag = FirstOpenAdFlag();
     const FullAdRequest request{.placement = firstOpenPlacement,
                                 .level = GameRes::LevelCommon(),
-                                .callback = {},
                                 .isCheckDeltaTime = false,
-                                .isAllowShow2 = false};
-    if (flag > 0) CallLogged("ad after the first open", [&] { startupAds().showFull(request, flag - 1); });
+                                .isAllowShow2 = false,
+                                .typeShowImg = flag - 1,
+                                .ischecknumover = false};
+    if (flag > 0) CallLogged("ad after the first open", [&] { AdsHelper::Instance->showFull(request); });
     CBFinishShowLanAge(0);
 }
 

@@ -11,6 +11,7 @@
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/sdk_util.h"
 #include "sdk/foundation/singleton.h"
+#include "tests/support/scripted_ads.h"
 #include "tests/support/sdk_root_test.h"
 
 namespace {
@@ -53,15 +54,19 @@ TEST_F(SdkDevice, CountryAndAdvertisingIdAreAskedForUntilTheyAreStored) {
 }
 
 TEST_F(SdkDevice, OnlyAnotherCountryConfiguresTheAdsAgain) {
-    struct CountingAds : StartupAds {
-        int configured = 0, withoutForm = 0;
-        void configWithRegion(bool) override { ++configured; }
-        void onNotShowCMP() override { ++withoutForm; }
-    } ads;
-    StartupAds::current = &ads;
+    struct CountingNetwork : ScriptedAdapter {
+        int configured = 0;
+        void onConfigChanged(bool) override { ++configured; }
+    };
+    AdScript script;
+    int withoutForm = 0;
+    GameAdsHelperBridge::CBRequestGDPR.Add(this, [&](int state, const std::string&) { withoutForm += state == 0; });
     Services::country = "TH";
     device.languageCode = "";
     Launch();
+    auto& ads = scene.Root().AddChild("Network").Add<CountingNetwork>();
+    ads.script = &script;
+    AdsHelper::Instance->networks.Register(99, ads);
     Wait(1);
     EXPECT_EQ(events.Count("check_isvna2th_0"), 1);
     EXPECT_EQ(GameHelper::Instance->languageCode, "default");
@@ -70,8 +75,9 @@ TEST_F(SdkDevice, OnlyAnotherCountryConfiguresTheAdsAgain) {
     Wait(0.02);
     EXPECT_EQ(ads.configured, 2);
 
+    withoutForm = 0;
     EXPECT_FALSE(GameHelper::Instance->showCMP()) << "start-up has asked for the form";
-    EXPECT_EQ(std::pair(Called("ShowconsentCMP"), ads.withoutForm), std::pair(1, 1));
+    EXPECT_EQ(std::pair(Called("ShowconsentCMP"), withoutForm), std::pair(1, 1));
 }
 
 TEST_F(SdkDevice, ActionsReachThePluginInItsOrderOfArguments) {

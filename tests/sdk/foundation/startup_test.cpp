@@ -1,10 +1,14 @@
 // SDKManager: sessions, the splash, the first open, the first ad and the SDK's popups.
 #include "engine/platform/http.h"
 #include "engine/widgets/label.h"
+#include "sdk/ads/ad_units.h"
+#include "sdk/ads/ads_helper.h"
 #include "sdk/analytics/log_event_api.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/device/game_helper_android.h"
 #include "sdk/foundation/game_res.h"
+#include "sdk/stand_ins/app_open_stand_in.h"
+#include "tests/support/held_ads.h"
 #include "tests/support/sdk_root_test.h"
 
 namespace {
@@ -17,29 +21,6 @@ struct StartListener : Component {
     }
 };
 COMPONENT(StartListener, Component)
-
-struct ScriptedAds : StartupAds {
-    OpenAdConfig config;
-    bool isReady = false;
-    std::vector<std::string> shown;
-    AdCallBack callback;
-
-    ScriptedAds() { current = this; }
-    OpenAdConfig openAdConfig() override { return config; }
-    int isShowOpenAds(bool) override { return config.OpenAdIsShowFirstOpen; }
-    bool isFull4Show(const std::string&) override { return isReady; }
-    bool showFull(const FullAdRequest& request, int imageType) override {
-        return Show(request.placement + " " + std::to_string(imageType) + (request.isAllowShow2 ? " twice" : ""),
-                    request.callback);
-    }
-    bool showFullLowPriority(const std::string&, AdCallBack heard) override { return Show("low", heard); }
-    bool Show(std::string what, AdCallBack heard) {
-        if (!isReady) return false;
-        shown.push_back(what);
-        callback = heard;
-        return true;
-    }
-};
 
 using Names = std::vector<std::string>;
 
@@ -54,6 +35,25 @@ class SdkStartup : public SdkRootTest {
         return listener ? listener->signals : 0;
     }
     static std::string TextOf(std::string_view label) { return Ref<Object>(Shown(label))->Get<Label>()->text; }
+
+    /// With the splash. Ads of these kinds load, each after so many seconds.
+    ObjectAdsCf& LaunchWithAds(std::vector<AdKind> kinds, double loadSeconds = 0.05) {
+        Launch(true);
+        ads.shown.clear();
+        StandIns::AdPlugin().views = &ads;
+        StandIns::AdPlugin().onLoad = [=](const SimulatedAd& ad, AdPluginControls::Answer& answer) {
+            if (std::ranges::count(kinds, ad.kind)) answer.steps = {{AdPluginControls::Loaded, loadSeconds}};
+        };
+        return AdsHelper::Instance->currConfig;
+    }
+    /// Lets the watch for a first ad run on after the splash.
+    void LaunchWatching(int showType, double loadSeconds) {
+        ObjectAdsCf& config = LaunchWithAds({AdKind::Full, AdKind::NativeIcFull}, loadSeconds);
+        config.OpenAdIsShowFirstOpen = 2;
+        config.OpenAdShowtype = showType;
+    }
+
+    HeldAds ads;
 };
 
 TEST_F(SdkStartup, SessionsAndDaysAreCountedAcrossRestarts) {
@@ -166,8 +166,6 @@ TEST_F(SdkStartup, WithoutASceneTheSplashEndsWithItsBar) {
 }
 
 TEST_F(SdkStartup, TheFirstOpenPopupsHoldBackTheStartAndAreAskedOnce) {
-    ScriptedAds ads;
-    ads.isReady = true;
     settings.SetInt("cf_show_langage", 3);
     Services::country = "VN";
     Launch(true);
@@ -176,7 +174,7 @@ TEST_F(SdkStartup, TheFirstOpenPopupsHoldBackTheStartAndAreAskedOnce) {
     Click("de");
     EXPECT_EQ(settings.GetText("mem_set_lang"), "de");
 
-    Launch(true);  // killed between the two
+    LaunchWithAds({AdKind::Full}).OpenAdShowat = 0;  // killed between the two
     Wait(3);
     EXPECT_FALSE(Shown("FirstLanguage"));
     EXPECT_EQ(TextOf("Age"), "---");
@@ -187,7 +185,9 @@ TEST_F(SdkStartup, TheFirstOpenPopupsHoldBackTheStartAndAreAskedOnce) {
     confirm->Click();
     confirm->Click();
     EXPECT_EQ(Signals(), 1);
-    EXPECT_EQ(ads.shown, Names{"full_chooseage 2"});
+    Wait(0.2);
+    ASSERT_EQ(ads.shown.size(), 1u);
+    EXPECT_EQ(ads.shown[0].unit, Services::admob_low_full.Get());
 
     Launch(true);
     Wait(3);
@@ -196,23 +196,25 @@ TEST_F(SdkStartup, TheFirstOpenPopupsHoldBackTheStartAndAreAskedOnce) {
 }
 
 TEST_F(SdkStartup, TheRuleChoosesTheFirstAdWhichFreezesTheGameUntilItCloses) {
-    settings.SetInt("cf_ss_show2_first", 1);
-    for (auto [rule, expected] :
-         {std::pair{24, Names{"full_splash 1"}}, {3, {"full_splash 0 twice"}}, {1, {"low"}}, {0, {}}, {-1, {}}}) {
+    const std::pair<int, std::string> cases[] = {{24, Services::admob_nticfull},
+                                                 {1, Services::admob_low_full},
+                                                 {3, Services::admob_low_full},
+                                                 {0, Services::admob_openad},
+                                                 {-1, ""}};
+    for (auto& [rule, unit] : cases) {
         SCOPED_TRACE(rule);
-        ScriptedAds ads;
-        ads.isReady = true;
-        ads.config.OpenAdIsShowFirstOpen = 1;
-        ads.config.isNewlogFirtOpen = rule;
-        Launch(true);
+        settings.SetInt("cf_open_newlogic", rule);
+        LaunchWithAds({AdKind::Full, AdKind::NativeIcFull, AdKind::OpenAd});
         std::vector<bool> pauses;
         sdk->CBPauseGame = [&](bool paused) { pauses.push_back(paused); };
         Wait(2);
-        EXPECT_EQ(ads.shown, expected);
         EXPECT_EQ(Called("showAppOpenAd"), rule == 0);
-        EXPECT_EQ(gameTime.scale, expected.empty());
-        if (expected.empty()) continue;
-        ads.callback(AD_CLOSE);
+        EXPECT_EQ(gameTime.scale, unit.empty());
+        ASSERT_EQ(ads.shown.size(), unit.empty() ? 0u : 1u);
+        if (unit.empty()) continue;
+        EXPECT_EQ(ads.shown[0].unit, unit);
+        ads.input.close();
+        Wait(0.1);
         EXPECT_EQ(gameTime.scale, 1);
         EXPECT_EQ(pauses, (std::vector{true, false}));
     }
@@ -220,12 +222,8 @@ TEST_F(SdkStartup, TheRuleChoosesTheFirstAdWhichFreezesTheGameUntilItCloses) {
 
 TEST_F(SdkStartup, TheWatchShowsALateAdBehindItsCoverAndNeverLeavesTheGameFrozen) {
     for (bool isForbidden : {false, true}) {
-        ScriptedAds ads;
-        ads.config = {60, 3, 2, 24, -1, ""};
-        Launch(true);
-        Wait(5);
-        ads.isReady = true;
-        Wait(0.6);
+        LaunchWatching(3, 4.8);
+        Wait(5.6);
         EXPECT_TRUE(sdk->PopupShowFirstAds->IsActive());
         EXPECT_EQ(gameTime.scale, 0);
         EXPECT_TRUE(ads.shown.empty());
@@ -245,15 +243,30 @@ TEST_F(SdkStartup, TheWatchShowsALateAdBehindItsCoverAndNeverLeavesTheGameFrozen
 }
 
 TEST_F(SdkStartup, TheWatchForAnAppOpenAdMakesDoWithAnInterstitialFromTwelveSecondsOn) {
-    ScriptedAds ads;
-    ads.config = {60, 2, 2, 24, -1, ""};
-    Launch(true);
-    Wait(3);
-    ads.isReady = true;
-    Wait(8.5);
+    LaunchWatching(2, 3);
+    Wait(11.5);
     EXPECT_TRUE(ads.shown.empty());
     Wait(1.5);
     EXPECT_EQ(ads.shown.size(), 1u);
+}
+
+TEST_F(SdkStartup, ALongAbsenceBringsTheAppOpenAd) {
+    ObjectAdsCf& config = LaunchWithAds({AdKind::OpenAd});
+    config.OpenAdShowtype = 0;
+    settings.SetInt("cf_show_first_open", 2);
+    Wait(3);
+    for (auto [seconds, isAdOpen, shown] : {std::tuple{19, false, 0u}, {21, true, 0u}, {21, false, 1u}}) {
+        StandIns::OnAppPaused(true, isAdOpen);
+        device.Step(seconds);
+        StandIns::OnAppPaused(false, isAdOpen);
+        Wait(0.2);
+        ASSERT_EQ(ads.shown.size(), shown);
+    }
+    EXPECT_EQ(gameTime.scale, 0);
+    EXPECT_EQ(events.Count("show_ads_full_open"), 1);
+    ads.input.close();
+    Wait(0.1);
+    EXPECT_EQ(gameTime.scale, 1);
 }
 
 TEST_F(SdkStartup, AnAdClickVetoesTheAppOpenAdUntilThePlayerIsBack) {

@@ -10,6 +10,7 @@
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "sdk/foundation/mutil_language.h"
+#include "sdk/stand_ins/stand_ins.h"
 #include "tests/support/world.h"
 #include "ui/common/ui_extention.h"
 #include "ui/gameplay/ui_screen_gameplay.h"
@@ -24,6 +25,8 @@ class GameplayScreenTest : public testing::Test {
         device.screenSize = {1080, 1920};
         device.safeArea = {{}, device.screenSize};
         MutilLanguage::Instance().setLang("en");
+        StandIns::Install(false);
+        Instantiate("ads.yaml", scene.Root());
         Instantiate("scenes/game.yaml", scene.Root());
         Frames(2);
         hud = dynamic_cast<UIScreenGameplay*>(UICtrl::Instance->ShowScreen(ScreenState::GamePlay));

@@ -66,8 +66,8 @@ TEST_F(GiftsTest, EveryDayGivesOnce) {
 TEST_F(GiftsTest, WithoutTheWholeAdTheGiftWaits) {
     auto& popup = Open(PopupState::DailyGift);
     TapTwice(popup, "ClaimTwice");
-    EXPECT_EQ(lateAds.asked, 1);
-    lateAds.heard(AD_CLOSE);
+    EXPECT_EQ(lateAds.Asked(), 1);
+    lateAds.Close();
     EXPECT_EQ(UserData::HintPoints(), 3);
     TapTwice(popup, "Claim");
     EXPECT_EQ(UserData::HintPoints(), 4);
@@ -148,7 +148,7 @@ TEST_F(EventMapTest, AChestPaysOnce) {
     auto& map = OpenMap(11);
     map.OpenPopupGift(0);
     map.Claimx2();
-    lateAds.heard(AD_CLOSE);
+    lateAds.Close();
     map.Claim();
     map.Claim();
     map.Claimx2();

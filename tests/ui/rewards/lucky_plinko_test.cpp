@@ -136,9 +136,9 @@ TEST_F(LuckyPlinkoTest, AnAdIsWorthOneBall) {
     OpenBoard();
     TapTwice(*popup, "GoAds");
     TapTwice(*popup, "Go");
-    EXPECT_EQ(lateAds.asked, 1);
+    EXPECT_EQ(lateAds.Asked(), 1);
     EXPECT_FALSE(IsFalling());
-    lateAds.heard(AD_CLOSE);
+    lateAds.Close();
     EXPECT_EQ(settings.GetInt("countSpinByAds"), 5);
     TapTwice(*popup, "GoAds");
     lateAds.Pay();

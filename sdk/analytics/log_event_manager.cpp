@@ -202,7 +202,7 @@ void LogEventManager::LogDataBucket() {
     posting = Post(std::move(address), std::move(batch.body), batch.end);
 }
 
-Task LogEventManager::Post(std::string address, std::string body, int64_t end) {
+Task LogEventManager::Post(std::string address, std::string body, int end) {
     // What the server has seen must be on disk, or a kill would hand out its sequence ids again. The flush waits for
     // the end of the frame: whoever logged may be halfway through a reward, which must be stored whole.
     if (!scene.IsPaused()) co_await EndOfFrame();

@@ -40,7 +40,7 @@ class LogEventManager : public Component {
     static const char* ModeName(int mode) { return mode == 0 ? "Story" : "Normal"; }
 
   private:
-    Task Post(std::string address, std::string body, int64_t end);
+    Task Post(std::string address, std::string body, int end);
     static bool IsLogging();
     /// Takes the next sequence id, and captures the context.
     EventLogData NewRecord(const char* eventName, std::optional<LogParameters> parameters) const;

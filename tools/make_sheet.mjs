@@ -1,5 +1,6 @@
 // Plays a level and lays the frames out on one picture, whose path it prints. `./dev sheet` and `./dev try` call it:
 //   make_sheet.mjs sheet|try --game PROGRAM --data FOLDER... --out FOLDER LEVEL [STEPS] [--every SECONDS] [--language CODE]
+//   [--size WxH]
 import { execFileSync, spawn } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
@@ -7,12 +8,12 @@ import { parseArgs } from "node:util";
 
 const text = { type: "string" };
 const { values: options, positionals } = parseArgs({
-  options: { game: text, data: { ...text, multiple: true }, out: text, every: text, language: text },
+  options: { game: text, data: { ...text, multiple: true }, out: text, every: text, language: text, size: text },
   allowPositionals: true,
 });
 const [command, levelName = "", steps] = positionals;
 
-const phone = [540, 960];
+const phone = (options.size ?? "540x960").split("x").map(Number);
 const otherScreens = { "9:21": [540, 1260], "3:4": [720, 960] };
 
 function stop(message) {

@@ -9,6 +9,7 @@
 #include "app/startup.h"
 #include "core/davir_game_ctrl.h"
 #include "engine/base/files.h"
+#include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "tests/support/world.h"

@@ -1,0 +1,101 @@
+// A diving contest with a kappa: what floats brings the girl up for air, what is heavy sinks them both.
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/items/step_items.h"
+#include "core/level/staged_level.h"
+#include "core/touch/interact_handler.h"
+#include "engine/animation/tween.h"
+
+class Level_65 : public StagedLevel {
+  public:
+    Item::StepList initActions;
+
+    Level_65() { listAtWin = ListAtEnd::Awaited; }
+    void Initialize() override {
+        StagedLevel::Initialize();
+        Item::ActionForStepManager::DoAll(*this, initActions);
+    }
+    /// `canWin` tells whether this point won the level.
+    void AddPoint(bool& canWin) {
+        canWin = CountPoint();
+        if (canWin) Win();
+    }
+
+    FIELDS(Level_65, initActions)
+};
+
+/// Its DropInActions call Action or ActionLose. Input is off while either plays.
+class Level65_GirlDrop : public Item::ItemDrop {
+  public:
+    Ref<Object> mainGirlTransform, girlInitPos, girlUpPos;
+    Ref<AnimHander> girlAnim;
+    Ref<Object> kappaTransform, kappaInitPos, kappaUpPos;
+    Sound::Clip kappaSound, loseSound;
+    Ref<Level_65> level_65;
+
+    void Initialize(Level& owner) override { level_65 = dynamic_cast<Level_65*>(&owner); }
+    /// She rises for a breath; `obj` is shown on her way up.
+    void Action(Ref<Object> obj) {
+        if (BeginSequence(obj)) Surface(obj);
+    }
+    /// Both sink, and the level is lost.
+    void ActionLose(Ref<Object> obj) {
+        if (BeginSequence(obj)) Sink();
+    }
+
+    FIELDS(Level65_GirlDrop, mainGirlTransform, girlInitPos, girlUpPos, girlAnim, kappaTransform, kappaInitPos,
+           kappaUpPos, kappaSound, loseSound)
+    OPERATIONS(Level65_GirlDrop, Action, ActionLose)
+
+  private:
+    /// The clock can end the level in the middle of a sequence; the ending then moves the two.
+    bool IsPlaying() const { return level_65 && !level_65->IsEnding(); }
+    bool BeginSequence(Ref<Object> obj);
+    Task Surface(Ref<Object> obj);
+    Task Sink();
+};
+
+static Tween MoveDown(Object& object, float distance, float seconds) {
+    return MoveTo(object, object.Position() - Vector2{0, distance}, seconds);
+}
+
+bool Level65_GirlDrop::BeginSequence(Ref<Object> obj) {
+    if (!IsPlaying()) return false;
+    level_65->interactHandler->Deactivate();
+    if (obj) obj->Show();
+    return true;
+}
+
+Task Level65_GirlDrop::Surface(Ref<Object> obj) {
+    co_await MoveTo(*mainGirlTransform, girlUpPos->Position(), 1.5f);
+    if (obj) obj->Hide();
+    if (!IsPlaying()) co_return;
+    girlAnim->SetAnim("tho");
+    bool canWin = false;
+    level_65->AddPoint(canWin);
+    if (canWin) {
+        MoveDown(*kappaTransform, 2, 1);
+        co_return;
+    }
+
+    AudioCtrl::Instance().PlayOneShot(kappaSound);
+    co_await MoveTo(*kappaTransform, kappaUpPos->Position(), 1);
+    if (!IsPlaying()) co_return;
+    girlAnim->SetAnim("nin_tho");
+    MoveTo(*mainGirlTransform, girlInitPos->Position(), 1);
+    co_await MoveTo(*kappaTransform, kappaInitPos->Position(), 1);
+    if (IsPlaying()) level_65->interactHandler->Activate();
+}
+
+Task Level65_GirlDrop::Sink() {
+    constexpr float depth = 3.5f, seconds = 2;
+    AudioCtrl::Instance().PlayOneShot(loseSound);
+    MoveDown(*kappaTransform, depth, seconds);
+    co_await MoveDown(*mainGirlTransform, depth, seconds);
+    if (level_65) level_65->Lose();
+}
+
+COMPONENT(Level_65, StagedLevel)
+COMPONENT(Level65_GirlDrop, Item::ItemDrop)
+REQUIRED(Level65_GirlDrop, mainGirlTransform, girlInitPos, girlUpPos, girlAnim, kappaTransform, kappaInitPos,
+         kappaUpPos)

@@ -13,8 +13,14 @@ namespace {
 
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
+/// SDL keeps an error text for each thread, and frees it only for the threads that it has started itself.
+struct ErrorTextOfThread {
+    ~ErrorTextOfThread() { SDL_TLSCleanup(); }
+};
+
 /// At its own size, or cut to another one.
 std::optional<Bitmap> FromSurface(SDL_Surface* loaded, int width = 0, int height = 0) {
+    thread_local const ErrorTextOfThread freedWithThread;
     Surface surface(loaded, SDL_FreeSurface);
     if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
         surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));

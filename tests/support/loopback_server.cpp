@@ -4,6 +4,10 @@
 
 #include <csignal>
 
+// The library is not instrumented, so the thread sanitizer cannot see the guards of its function-local statics.
+// Only the test server's threads run its code.
+extern "C" const char* __tsan_default_suppressions() { return "race:libcpp-httplib.so"; }
+
 namespace {
 std::unique_ptr<httplib::Server> MakeSelfSignedServer() {
     const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_EC_gen("P-256"), EVP_PKEY_free);

@@ -219,6 +219,13 @@ void Puppet::Apply() {
 
 /// Lays the track's animations over the pose below it, from the oldest that still fades to the newest.
 void Puppet::Mix(const Track& track, std::vector<float>& pose) {
+    if (track.playing.size() == 1) {  // nothing fades: nearly every frame
+        auto& entry = track.playing[0];
+        if (!entry.animation) return;
+        const float time = entry.LocalTime();
+        for (auto& move : entry.animation->moves) pose[move.value] = move.base + move.curve.At(time);
+        return;
+    }
     std::vector<std::pair<int, float>> below;  // what the older ones moved, and where it stood without them
     for (size_t i = 0; i < track.playing.size(); ++i) {
         auto& entry = track.playing[i];
@@ -434,7 +441,10 @@ std::vector<Puppet::Piece> Puppet::Pieces() const {
         std::erase(backToFront, slot);
         backToFront.insert(std::find(backToFront.begin(), backToFront.end(), upon) + 1, slot);
     }
+    auto scaled = [](Vector2 by) { return Affine{{by.x, 0}, {0, by.y}, {}}; };
+    const Affine toUnits = scaled(Vector2{1, 1} / data->pixelsPerUnit);
     std::vector<Piece> pieces;
+    pieces.reserve(backToFront.size());
     for (int slot : backToFront) {
         auto& look = looks[slot];
         const float* color = &values[data->ColorOf(slot)];
@@ -442,8 +452,7 @@ std::vector<Puppet::Piece> Puppet::Pieces() const {
         if (!look.isFound) FindArt(slot);
         if (!look.art) continue;
         int bone = data->slots[slot].bone;
-        Affine place = Affine::Turned(0, Vector2{1, 1} / data->pixelsPerUnit) * places[bone] *
-                       Affine::Turned(0, data->StretchOf(bone, living)) * look.place;
+        Affine place = toUnits * places[bone] * scaled(data->StretchOf(bone, living)) * look.place;
         pieces.push_back(
             {slot, look.art, look.frame, place, {color[0], color[1], color[2], color[3]}, data->SwellOf(bone, living)});
     }

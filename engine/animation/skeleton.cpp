@@ -57,9 +57,11 @@ Affine Skeleton::BonePlace(int bone) { return object->World() * Turned() * Body(
 
 namespace {
 /// A grid whose rows are as wide as the bone is there. A strong swell needs more columns, or lines would zigzag.
-void AddSwollen(Mesh& mesh, const Rect& frame, const Swell& swell, Color color) {
+void AddSwollen(Mesh& mesh, const Rect& frame, const Swell& swell, Color color, float pixelsHigh) {
     const float strength = std::abs(swell.widths.x - 1) + std::abs(swell.widths.y - 1);
-    const int rows = 20, columns = std::clamp(int(strength * 20), 1, 12);
+    constexpr float pixelsPerRow = 8;
+    const int rows = std::clamp(int(pixelsHigh / pixelsPerRow), 2, 20);
+    const int columns = std::clamp(int(strength * float(rows)), 1, 12);
     const int first = int(mesh.corners.size());
     for (int row = 0; row <= rows; ++row) {
         const float v = float(row) / rows, y = frame.min.y + v * frame.Size().y, width = swell.WidthAt(y);
@@ -78,11 +80,13 @@ void AddSwollen(Mesh& mesh, const Rect& frame, const Swell& swell, Color color) 
 void Skeleton::DrawPiece(Painter& painter, const Puppet::Piece& piece, const Affine& place) {
     // The figure's own size decides how sharp a piece is: breathing does not draw it anew.
     const Vector2 size = piece.frame.Size() / Body().Figure().pixelsPerUnit;
-    Mesh mesh;
+    static Mesh mesh;  // reused: a crowd has a thousand pieces
+    mesh.corners.clear();
+    mesh.indices.clear();
     if (piece.swell.IsEven())
         mesh.AddQuad(piece.frame, piece.color * color);
     else
-        AddSwollen(mesh, piece.frame, piece.swell, piece.color * color);
+        AddSwollen(mesh, piece.frame, piece.swell, piece.color * color, size.y * painter.PixelsPerUnit(place));
     painter.Draw({.texture = &piece.art->TextureFor(painter, place, size), .fill = fillColor, .fillPhase = fillPhase},
                  mesh, place * piece.place);
 }

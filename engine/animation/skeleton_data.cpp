@@ -673,7 +673,16 @@ void SkeletonData::PlaceBones(const std::vector<float>& values, const std::map<i
     Affine ground = places[bones[standing].parent].Inverse();
     float lowest = 1e9f;
     for (int foot : feet) lowest = std::min(lowest, (ground * places[foot].origin).y);
-    place(-lowest);
+    if (!held.empty()) return place(-lowest);
+
+    // Without held bones, lifting only shifts the standing bone and all below it.
+    const int parent = bones[standing].parent;
+    const Vector2 shift = places[parent].Direction(Vector2{0, -lowest} * StretchOf(parent, values));
+    std::vector<char> isLifted(bones.size());
+    for (size_t i = size_t(standing); i < bones.size(); ++i) {
+        isLifted[i] = int(i) == standing || (bones[i].parent >= 0 && isLifted[size_t(bones[i].parent)]);
+        if (isLifted[i]) places[i].origin += shift;
+    }
 }
 
 Vector2 SkeletonData::StretchOf(int bone, const std::vector<float>& values) const {

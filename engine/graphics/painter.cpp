@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <future>
 #include <optional>
 #include <utility>
@@ -29,6 +30,7 @@ namespace {
 constexpr int PageSide = 2048;
 constexpr int LargestOnPage = 1024;  // larger ones would leave too much room unused: they are a page of their own
 constexpr int Border = 1;            // repeats a picture's edge, for smooth scaling must not see its neighbours
+constexpr auto TextureBudget = std::chrono::milliseconds(15);  // of a frame under a cover
 constexpr size_t ManyPixels = 1 << 20;
 constexpr int WhiteSide = 4;  // lets plain shapes be drawn together with pictures
 
@@ -71,6 +73,14 @@ Bitmap White(Bitmap bitmap) {
     return bitmap;
 }
 
+/// Adds its own lifetime to a sum.
+struct Stopwatch {
+    std::chrono::steady_clock::duration& sum;
+    const std::chrono::steady_clock::time_point begin = std::chrono::steady_clock::now();
+    explicit Stopwatch(std::chrono::steady_clock::duration& sum) : sum(sum) {}
+    ~Stopwatch() { sum += std::chrono::steady_clock::now() - begin; }
+};
+
 Vector2 FittedToDesktop(Vector2 size) {
     constexpr float frame = 64;  // for the title bar, which the usable bounds do not allow for
     SDL_Rect desktop;
@@ -95,7 +105,6 @@ struct TexturePage {
     SdlTexture texture;  // none once the renderer is closed
     int width, height;
     bool isShared;
-    bool isBlank = false;  // a single texture's page, whose pixels have not arrived
     Packer packer;
     int users = 0;
     std::vector<Packer::Slot> left;  // may still be wanted by the frame that is being drawn
@@ -138,7 +147,6 @@ struct PendingPixels {
     Packer::Slot slot;
     std::future<std::vector<uint8_t>> pixels;
     bool isCancelled = false;  // its slot may belong to another texture by now
-    bool isCleared = false;
 
     PendingPixels(std::shared_ptr<TexturePage> page, Packer::Slot slot, std::future<std::vector<uint8_t>> pixels)
         : page(std::move(page)), slot(slot), pixels(std::move(pixels)) {
@@ -148,8 +156,9 @@ struct PendingPixels {
 };
 
 static bool isCovered = false;
+static bool isAnyPostponed = false;  // a texture of the last frame has not even been requested
 void Texture::SetCovered(bool covered) { isCovered = covered; }
-bool Texture::AnyPending() { return PendingPixels::count > 0; }
+bool Texture::AnyPending() { return PendingPixels::count > 0 || isAnyPostponed; }
 
 Texture::Texture(std::function<Bitmap()> makePixels) : makePixels(std::move(makePixels)) {}
 Texture::Texture(int width, int height, std::function<Bitmap()> makePixels)
@@ -174,6 +183,9 @@ struct Painter::State {
     ThreadPool workers;
     size_t madePixels = 0;  // since nothing was pending
     bool allowsLateTextures = false;
+    std::chrono::steady_clock::duration textureTime{};  // spent in this frame on creating and uploading
+
+    bool MayBeLate() const { return isCovered && allowsLateTextures; }
     std::vector<SdlTexture> canvases;  // as large as the screen: the hidden frame, layers, masks
     std::vector<SDL_Texture*> freeCanvases;
 
@@ -220,7 +232,9 @@ struct Painter::State {
 bool Painter::State::Open(bool shown, const std::string& title, Vector2 windowSize) {
     Close();
     // Large pictures go back to the system at once; left to itself, the threshold rises and they stay in the heap.
-    mallopt(M_MMAP_THRESHOLD, 1 << 20);
+    // What the driver allocates in every frame must stay, or each frame pays for it in page faults.
+    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+    mallopt(M_TRIM_THRESHOLD, 32 << 20);
     const DriverLeaks ignored;
     if (!shown) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
@@ -264,6 +278,7 @@ void Painter::State::DropTextures() {
     for (auto& page : pages) page->texture.reset();
     pages.clear();
     pending.clear();
+    isAnyPostponed = false;
     canvases.clear();
 }
 
@@ -314,16 +329,20 @@ void Painter::State::Request(Texture& texture, const Packer::Slot& slot, int bor
         if (bitmap.width != width || bitmap.height != height) bitmap = Bitmap(width, height);  // could not be made
         return ForTexture(std::move(bitmap), border);
     };
-    texture.page->isBlank = !texture.page->isShared;
     texture.pending = pending.emplace_back(std::make_shared<PendingPixels>(texture.page, slot, workers.Run(make)));
     madePixels += size_t(slot.width) * slot.height;
 }
 
-/// Gives the pixels their place on a page, if they have none yet.
+/// Gives the pixels their place on a page, if they have none yet. False when there is nothing to draw in this frame.
 bool Painter::State::Place(Texture& texture) {
-    if (texture.page && texture.page->texture) return true;
+    if (texture.page && texture.page->texture) return !MayBeLate() || texture.pending.expired();
     texture.page.reset();
     const bool isAwaited = texture.width > 0;
+    if (isAwaited && MayBeLate() && textureTime > TextureBudget) {
+        isAnyPostponed = true;
+        return false;
+    }
+    const Stopwatch counted(textureTime);
     Bitmap bitmap;
     if (!isAwaited) bitmap = texture.makePixels();
     const int ownWidth = isAwaited ? texture.width : bitmap.width;
@@ -359,23 +378,19 @@ bool Painter::State::Place(Texture& texture) {
     const Vector2 pixel = {1.0f / float(page.width), 1.0f / float(page.height)};
     texture.pageOrigin = Vector2{float(slot->x + border), float(slot->y + border)} * pixel;
     texture.pageSize = Vector2{float(ownWidth), float(ownHeight)} * pixel;
-    return true;
+    return !isAwaited || !MayBeLate();
 }
 
-/// Uploads the pixels that the workers have made. Waits for the rest, or else leaves their places transparent.
+/// Uploads the pixels that the workers have made. Under a cover it waits for none, and keeps to the frame's budget.
 void Painter::State::UploadPending() {
     if (pending.empty()) return;
-    const bool waits = !(isCovered && allowsLateTextures);
     std::erase_if(pending, [&](auto& one) {
         if (one->isCancelled) return true;
-        if (waits || one->pixels.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
-            one->page->Upload(one->slot, one->pixels.get());
-            one->page->isBlank = false;
-            return true;
-        }
-        if (one->page->isShared && !std::exchange(one->isCleared, true))
-            one->page->Upload(one->slot, std::vector<uint8_t>(size_t(one->slot.width) * one->slot.height * 4));
-        return false;
+        const bool isReady = one->pixels.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+        if (MayBeLate() && (!isReady || textureTime > TextureBudget)) return false;
+        const Stopwatch counted(textureTime);
+        one->page->Upload(one->slot, one->pixels.get());
+        return true;
     });
     // A scene's pictures leave many megabytes of holes in the heap.
     if (pending.empty() && std::exchange(madePixels, 0) > ManyPixels) malloc_trim(0);
@@ -430,9 +445,8 @@ void Painter::State::Flush() {
     SDL_RenderSetClipRect(renderer, batchClip == clips.front() ? nullptr : &clip);
     for (size_t i = 0; i < usedBatches; ++i) {
         Batch& batch = batches[i];
-        if (!batch.page->isBlank)
-            SDL_RenderGeometry(renderer, batch.page->texture.get(), batch.corners.data(), int(batch.corners.size()),
-                               batch.indices.data(), int(batch.indices.size()));
+        SDL_RenderGeometry(renderer, batch.page->texture.get(), batch.corners.data(), int(batch.corners.size()),
+                           batch.indices.data(), int(batch.indices.size()));
         ++drawCalls;
         Include(layers.back().painted, batch.bounds);
         batch.corners.clear();
@@ -502,6 +516,8 @@ bool Painter::Begin(Vector2 screenSize, const Affine& worldToScreen, Color backg
     s.clips = {{{0, 0}, screenSize}};
     s.layers.clear();
     s.drawCalls = 0;
+    s.textureTime = {};
+    isAnyPostponed = false;
     s.tint = {};
 
     // 2. Start an empty picture.
@@ -572,7 +588,8 @@ void Painter::Draw(const Paint& paint, std::span<const Corner> corners, std::spa
 
 float Painter::PixelsPerUnit(const Affine& place) const {
     const Affine toPixels = state->view * place;
-    return std::max(toPixels.right.Length(), toPixels.up.Length());
+    const auto squared = [](Vector2 axis) { return axis.x * axis.x + axis.y * axis.y; };
+    return std::sqrt(std::max(squared(toPixels.right), squared(toPixels.up)));
 }
 
 Affine Painter::OnWholePixels(Affine place, Vector2 corner) const {

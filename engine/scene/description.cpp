@@ -62,7 +62,7 @@ const ClassDescription* ClassDescription::Find(const std::type_info& type) {
     if (auto found = known.find(&type); found != known.end()) return found->second;
     for (auto& [name, description] : All())
         if (*description.type == type) return known[&type] = &description;
-    return nullptr;
+    return known[&type] = nullptr;
 }
 
 const ClassDescription* ClassDescription::FindShort(std::string_view shortForm) {

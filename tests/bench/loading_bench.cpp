@@ -78,6 +78,7 @@ void WalkThroughLevels(benchmark::State& state) {
     state.counters["book_MB"] = book;
     state.counters["peak_by_book"] = walk.peak / book;
     Startup::Shutdown();
+    std::printf("book %.0f MB, peak %.0f MB\n", book, walk.peak);
     if (worstRatio > allowedFrameRatio) state.SkipWithError("a frame on the way into a level is too long");
     if (walk.peak / book > allowedMemoryRatio) state.SkipWithError("the levels take too much memory");
 }

@@ -4,6 +4,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/touch/interact_handler.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
@@ -177,6 +178,9 @@ void HD_ItemDrag::Fly() {
 }
 
 Task HD_ItemDrag::CompleteDrag() {
+    // Pieces read the finger themselves: the dispatcher knows only of the tap on the box.
+    if (hD_LevelBase && hD_LevelBase->interactHandler)
+        hD_LevelBase->interactHandler->NoteUse(*itemDrop, itemDrop->object->Position());
     co_await DoAll(*this, endActions);
     itemDrop->ActionEnd();
     if (itemDrop->spriteRenderer) PutInOrder(itemDrop->spriteRenderer->Order());

@@ -59,10 +59,13 @@ float Length(std::string_view text) {
     return problem == std::errc() && (unit.empty() || unit == "px") ? number : 0;
 }
 
-Vector2 SvgSize(std::string_view svg) {
+std::string_view OpeningTag(std::string_view svg) {
     const size_t start = svg.find("<svg");
-    if (start == svg.npos) return {};
-    const std::string_view tag = svg.substr(start, svg.find('>', start) - start);
+    return start == svg.npos ? "" : svg.substr(start, svg.find('>', start) - start);
+}
+
+Vector2 SvgSize(std::string_view svg) {
+    const std::string_view tag = OpeningTag(svg);
     const Vector2 size = {Length(Attribute(tag, "width")), Length(Attribute(tag, "height"))};
     if (size.x > 0 && size.y > 0) return size;
     std::string viewBox(Attribute(tag, "viewBox"));
@@ -158,6 +161,9 @@ Bitmap Art::Source::Draw(int width, int height) const {
 
 Art::PixelSize Art::SizeFor(int width) const {
     if (source->svg.empty()) width = std::min(width, int(std::lround(naturalSize.x * PixelsPerUnit)));
+    // A soft picture, such as a glow, may say that it gains nothing from more pixels.
+    if (const int largest = int(Length(Attribute(OpeningTag(source->svg), "data-largest"))))
+        width = std::min(width, largest);
     return {width, std::max(1, int(std::lround(float(width) * naturalSize.y / naturalSize.x)))};
 }
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 #include <memory>
+#include <mutex>
 
 #include "engine/base/files.h"
 #include "engine/graphics/untrusted_picture.h"
@@ -81,6 +82,10 @@ std::optional<Bitmap> Bitmap::Load(const std::string& path) {
 }
 
 std::optional<Bitmap> Bitmap::DrawSvg(std::string_view content, int width, int height) {
+    // A picture is in memory twice while it is drawn: backdrops take turns.
+    static std::mutex largeOne;
+    std::unique_lock turn(largeOne, std::defer_lock);
+    if (int64_t(width) * height > 1'500'000) turn.lock();
     SDL_RWops* memory = SDL_RWFromConstMem(content.data(), int(content.size()));
     // Rounding makes some a pixel larger than asked for.
     auto drawn = FromSurface(IMG_LoadSizedSVG_RW(memory, width, height), width, height);

@@ -48,11 +48,10 @@ struct Walk {
     }
     /// The longest frame from the tap on the card to the first half second of play.
     double Enter(const LevelFolders::Card& card) {
-        const auto begin = std::chrono::steady_clock::now();
         DavirGameCtrl::isEventState = card.isOfEvent;
-        DavirGameCtrl::Instance->LoadNewLevel(card.level);
-        double longest = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
-        longest += Frame();
+        DavirGameCtrl::Instance->After(
+            0, [&] { DavirGameCtrl::Instance->LoadNewLevel(card.level); });  // inside a frame, as a tap is
+        double longest = Frame();
         while (UICtrl::Instance->IsOpen(PopupState::Loading)) longest = std::max(longest, Frame());
         for (int i = 0; i < 30; ++i) longest = std::max(longest, Frame());
         return longest;
@@ -71,8 +70,8 @@ void WalkThroughLevels(benchmark::State& state) {
         for (auto& card : LevelFolders::ReadCards()) {
             const double longest = walk.Enter(card), steady = walk.SteadyFrame();
             worstRatio = std::max(worstRatio, longest / steady);
-            std::printf("%-24s longest frame %4.0f ms, steady %3.0f ms, %4.0f MB\n", card.folder.c_str(), longest,
-                        steady, ResidentMegabytes());
+            std::printf("%-24s longest frame %4.0f ms, steady %3.0f ms, %4.0f MB, peak %4.0f\n", card.folder.c_str(),
+                        longest, steady, ResidentMegabytes(), walk.peak);
         }
     state.counters["longest_by_steady"] = worstRatio;
     state.counters["book_MB"] = book;

@@ -146,6 +146,8 @@ void LevelController::UnloadLevel() {
         Art::ForgetUnused();
     });
     currentLevel->object->Hide();  // at once: its picture and sounds must not stay beside the next one
+    // It lives until the end of the frame, in which a delayed call could still start a sound.
+    for (auto component : currentLevel->object->GetAllBelow<Component>()) component->StopWaiting(true);
     currentLevel->object->Destroy();
     currentLevel = nullptr;
     CloseLevelPopups();

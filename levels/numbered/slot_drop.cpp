@@ -1,0 +1,49 @@
+#include "levels/numbered/slot_drop.h"
+
+#include "engine/animation/tween.h"
+
+namespace {
+
+/// The slot's picture starts where the thing was let go, and glides into place.
+void GlideIntoPlace(Object& slot, const Object& thing) {
+    constexpr float seconds = 0.3f;
+    const Vector2 place = slot.Position();
+    const float angle = slot.LocalAngle();
+    slot.SetPosition(thing.Position());
+    slot.SetAngle(thing.Angle());
+    MoveTo(slot, place, seconds);
+    TurnTo(slot, angle, seconds);
+}
+
+}  // namespace
+
+void SlotDrop::Initialize(Level& owner) {
+    ItemDrop::Initialize(owner);
+    row = Get<SlotRow>();
+    if (!row) row = &object->Add<SlotRow>();
+    row->slots = items;
+    row->figure = Figure();
+    row->offset = figureOffset;
+}
+
+void SlotDrop::DropIn(BaseDraggableObject& dragged) {
+    auto item = dynamic_cast<SlotDrag*>(&dragged);
+    if (!item || !item->CheckMatchId(id)) return dragged.ResetDrag();
+    ItemDrop::DropIn(dragged);
+    item->ActionEnd();
+    ArtRenderer* slot = row->NextSlot();
+    AddItem(item->itemSprite);
+    if (slot) GlideIntoPlace(*slot->object, *item->object);
+}
+
+Task SlotDrop::AddItem(std::shared_ptr<Art> itemSprite) {
+    if (row->IsFull()) co_return;
+    OnDeparture();
+    co_await row->AddItem(std::move(itemSprite));
+    OnArrival(row->IsFull());
+}
+
+COMPONENT(SlotDrag, Item::ItemDrag)
+COMPONENT(Level56_Drag, SlotDrag)
+COMPONENT(Level60_Drag, SlotDrag)
+COMPONENT(SlotDrop, Item::ItemDrop)

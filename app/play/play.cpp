@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "app/play/fidget.h"
 #include "app/play/names.h"
 #include "app/startup.h"
 #include "core/davir_game_ctrl.h"
@@ -97,6 +98,8 @@ void Play::RunStep(const PlayStep& step) {
     if (Gestures::IsGesture(step)) {
         film.BeforeGesture(step);
         gestures.Perform(step);
+    } else if (verb == "fidget") {
+        Fidget(step.Number(1, "seconds"), unsigned(step.NumberOr(2, 1)), [this](double seconds) { Wait(seconds); });
     } else if (verb == "wait" && step.Has(1, "for")) {
         if (!WaitUntil([&] { return conditions.Holds(step, 2); })) throw NotSo("this did not come");
     } else if (verb == "wait") {

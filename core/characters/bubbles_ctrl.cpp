@@ -64,12 +64,17 @@ void BubblesCtrl::LateUpdate() {
     auto camera = Camera::Main();
     if (!contentRect || !camera) return;
     constexpr float margin = 0.12f;
+    const float topBarShare = 0.2f * std::min(1.f, 9 / 16.f / Camera::Aspect());  // of the view's width
     const Rect view = camera->View(), area = contentRect->Area();
     const Vector2 scale = object->WorldScale(), size = scale * bodyScale;
     const float at = object->Position().x + bodyPlace.x * scale.x;
     const float left = at + area.min.x * size.x, right = at + area.max.x * size.x;
     const float shift = std::max(view.min.x + margin - left, std::min(0.f, view.max.x - margin - right));
-    contentRect->object->SetLocalPosition(bodyPlace + Vector2{shift / scale.x, 0});
+    // A speaker near the top has the bubble lowered to below the HUD's bar; one out of view takes it along.
+    const float top = object->Position().y + bodyPlace.y * scale.y + area.max.y * size.y;
+    const float ceiling = view.max.y - topBarShare * view.Size().x;
+    const float drop = object->Position().y < view.max.y ? std::max(0.f, top - ceiling) : 0;
+    contentRect->object->SetLocalPosition(bodyPlace + Vector2{shift / scale.x, -drop / scale.y});
     if (tail) tail->SetAt({tailAt.x - shift / size.x, tailAt.y});
 }
 

@@ -1,5 +1,6 @@
 #include "core/characters/speaker.h"
 
+#include "engine/graphics/camera.h"
 #include "tests/support/kit_stage.h"
 
 namespace {
@@ -35,6 +36,14 @@ TEST_F(SpeakerTest, ABubbleStandsUprightOverItsSpeakerAndExtendsTowardsTheMiddle
     };
     EXPECT_GT(offset("GirlBubble", "Text"), 0);
     for (auto part : {"Text", "Tail"}) EXPECT_NEAR(offset("BoyBubble", part), -offset("GirlBubble", part), 0.05);
+}
+
+TEST_F(SpeakerTest, ABubbleStaysBelowTheTopBar) {
+    const float top = Camera::Main()->View().max.y;
+    Thing("Boy").SetPosition({2, top - 1.5f});
+    Call("Boy", "Say", "hm");
+    Pass(0.5);
+    EXPECT_LT(Thing("BoyBubble").GetBelow<Label>()->Bounds().max.y, top - 1.1f);
 }
 
 TEST_F(SpeakerTest, ALineLastsAsLongAsItsVoiceAndReplacesTheLast) {

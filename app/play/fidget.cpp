@@ -25,13 +25,16 @@ class Fingers {
     Fingers(unsigned seed, const std::function<void(double)>& wait) : random(seed), wait(wait) {}
 
     void Run(double seconds) {
-        while (passed < seconds && DavirGameCtrl::CurrentLevel() && !UICtrl::Instance->GetPopup<PopupUI>()) {
+        while (!IsInLevel()) Wait(0.1);  // it is still loading; Wait gives up in the end
+        while (passed < seconds && IsInLevel()) {
             Touch();
             Wait(Chance(0.7f) ? Between(0.02f, 0.3f) : Between(0.5f, 2));
         }
     }
 
   private:
+    static bool IsInLevel() { return DavirGameCtrl::CurrentLevel() && !UICtrl::Instance->GetPopup<PopupUI>(); }
+
     float Between(float low, float high) { return std::uniform_real_distribution(low, high)(random); }
     bool Chance(float share) { return Between(0, 1) < share; }
 
@@ -64,7 +67,9 @@ class Fingers {
         Wait(Chance(0.1f) ? Between(0.5f, 2) : 0.05);
         Vector2 to = from;
         if (Chance(0.7f)) {
-            to = Somewhere();  // a target may open only once its thing is held
+            input.Move(0, from + Vector2{20, 20});  // a target may open only once its thing is dragged
+            Wait(0.05);
+            to = Somewhere();
             const int frames = Chance(0.3f) ? 4 : 16;
             for (int i = 1; i <= frames; ++i) {
                 input.Move(0, Mix(from, to, float(i) / float(frames)));

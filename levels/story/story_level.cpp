@@ -50,13 +50,13 @@ std::string StoryLevel::SubtitleKey(int index) const {
     return Format("sub_des_velmora_{0:000}_item_{1}", configuration->Id, index);
 }
 
-float StoryLevel::Say(const Ref<BubblesCtrl>& bubble, int index) {
+float StoryLevel::Say(const Ref<BubblesCtrl>& bubble, int index, int clipIndex) {
     std::string key = SubtitleKey(index);
     Sound::Clip clip;
     if (SFXs.empty())
         clip = Sound::Find(key, object->Folder());
-    else if (index >= 0 && size_t(index) < SFXs.size())
-        clip = SFXs[size_t(index)];
+    else if (clipIndex >= 0 && size_t(clipIndex) < SFXs.size())
+        clip = SFXs[size_t(clipIndex)];
 
     if (lineStyle.alwaysCuts) audioSource->Stop();
     auto& speaker = Speaker::Of(bubble ? *bubble->object : *object);

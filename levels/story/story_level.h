@@ -47,7 +47,9 @@ class StoryLevel : public StagedLevel {
     virtual std::string SubtitleKey(int index) const;
 
     /// Plays a step's line with its subtitle, and returns for how many seconds the bubble shows.
-    float Say(const Ref<BubblesCtrl>& bubble, int index);
+    float Say(const Ref<BubblesCtrl>& bubble, int index) { return Say(bubble, index, index); }
+    /// The same with another entry of SFXs as its voice.
+    float Say(const Ref<BubblesCtrl>& bubble, int index, int clipIndex);
     /// Hides a bubble before its time.
     void Hush(const Ref<BubblesCtrl>& bubble);
     /// Counts a step. After the last one the level is won already, and the countdown stands still.

@@ -13,6 +13,7 @@
 #include "engine/platform/device.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "levels/story/chat_level.h"
 #include "sdk/foundation/mutil_language.h"
 #include "tests/support/tone.h"
 #include "tests/support/world.h"
@@ -73,11 +74,11 @@ class StoryLevelTest : public testing::Test {
         std::filesystem::remove_all(folder);
     }
 
-    void Load() {
+    void Load(const std::string& text = chapter) {
         if (level) level->object->Destroy();
         Pass(0.1);
         MutilLanguage::Instance().UseTextsOf("levels/Three");
-        auto& root = scene.Root().Adopt(BuildObject(Data::Parse(chapter, "chapter.yaml"), "levels/Three"));
+        auto& root = scene.Root().Adopt(BuildObject(Data::Parse(text, "chapter.yaml"), "levels/Three"));
         level = root.Get<StoryLevel>();
         level->Initialize();
         level->TryToBegin();
@@ -192,6 +193,31 @@ TEST_F(StoryLevelTest, TwoBubblesOfOneNameBothLeaveAndTheWinComes) {
     EXPECT_FALSE(first.IsShown());
     EXPECT_FALSE(level->bubbleChat->object->IsShown());
     EXPECT_TRUE(Sees("End"));
+}
+
+TEST_F(StoryLevelTest, InAChatEachBubbleKeepsItsOwnTimeAndAStepIsSilent) {
+    std::string text = chapter;
+    text.replace(text.find("StoryLevel"), std::string_view("StoryLevel").size(), "ChatLevel");
+    Load(text);
+    Play();
+    auto& chat = dynamic_cast<ChatLevel&>(*level);
+    auto &hers = At("Says"), &his = Clone(hers, *level->object);
+    chat.bubbleChatForGirl = hers.Get<BubblesCtrl>();
+    chat.bubbleChatForBoy = his.Get<BubblesCtrl>();
+
+    chat.AddPoint(0);
+    EXPECT_FALSE(hers.IsShown());
+    chat.ShowGirlBubbleChat(1);
+    chat.ShowBoyBubbleChat(0);
+    Pass(0.5);
+    chat.ShowBoyBubbleChat(0);
+    Pass(0.9);
+    EXPECT_TRUE(his.IsShown()) << "his second line has its full second";
+    Pass(0.2);
+    EXPECT_FALSE(his.IsShown());
+    EXPECT_TRUE(hers.IsShown());
+    chat.HideGirlBubble();
+    EXPECT_FALSE(hers.IsShown());
 }
 
 TEST_F(StoryLevelTest, SubtitlesSpeakThePlayersLanguage) {

@@ -1,0 +1,24 @@
+#include "levels/story/chat_level.h"
+
+void ChatLevel::Initialize() {
+    StoryLevel::Initialize();
+    if (!SFXsForStep.empty()) SFXs = SFXsForStep;
+    if (bubbleChatForGirl) Speaker::Of(*bubbleChatForGirl->object).onLineEnd.Add([this] { OnGirlBubbleHidden(); });
+}
+
+void ChatLevel::AddPoint(int index) {
+    if (IsEnding()) return;
+    OnStep(index);
+    OnCounted(CountStep());
+}
+
+void ChatLevel::OnCounted(bool isLast) {
+    if (isLast) EndWith(LevelResult::Win);
+}
+
+void ChatLevel::Loop(Skeleton& character, std::string_view animation) {
+    constexpr float mixSeconds = 0.1f;
+    character.Body().Play(animation, true, 0, mixSeconds);
+}
+
+COMPONENT(ChatLevel, StoryLevel)

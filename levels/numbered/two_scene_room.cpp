@@ -1,0 +1,135 @@
+#include "levels/numbered/two_scene_room.h"
+
+#include "core/acting/gesture.h"
+#include "core/audio/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/scenery/delay_action.h"
+#include "core/views/gameplay_screen.h"
+
+using Item::ActionForStepManager::DoAll;
+
+// Objects
+
+void TapDragHandler::Validate(const Data& fields) const {
+    if (idComplete < 0 || idComplete >= std::ssize(sprites))
+        Reader::Problem(fields, "idComplete is none of its sprites");
+}
+
+void TapDragHandler::Initialize() {
+    sr = Get<Picture>();
+    if (sr) originalSortingOrder = sr->Order();
+    currentTargetPos = object->Position();
+    id = 0;
+    SwitchSprite(id);
+    isComplete = isStart = false;
+}
+
+void TapDragHandler::Update() {
+    if (!isStart) return;
+    object->SetPosition(Mix(object->Position(), currentTargetPos, std::clamp(gameTime.delta * followSpeed, 0.f, 1.f)));
+}
+
+void TapDragHandler::SwitchSprite(int index) {
+    if (sr && index >= 0 && index < std::ssize(sprites)) sr->art = sprites[size_t(index)];
+}
+
+void TapDragHandler::Pressed(Vector2 place) {
+    constexpr int heldOrder = 100;
+    isDragging = false;
+    startPos = currentTargetPos;  // its resting place, also when it is caught while gliding back
+    touchStartPos = place;
+    sr->SetOrder(heldOrder);
+}
+
+void TapDragHandler::Held(Vector2 place) {
+    if (Distance(place, touchStartPos) > dragThreshold) isDragging = true;
+    if (isDragging) currentTargetPos = place;
+}
+
+void TapDragHandler::Released(Vector2, bool isCancelled) {
+    sr->SetOrder(originalSortingOrder);
+    currentTargetPos = startPos;
+    if (isCancelled) return;
+    if (!isDragging) ShowNextLook();
+    const bool isInPlace = Distance(object->Position(), posTarget->Position()) <= disComplete;
+    if (isInPlace && id == idComplete)
+        Complete();
+    else if (isDragging)
+        DoAll(*this, isInPlace ? wrongLookActions : missActions);
+    else if (id < std::ssize(lookActions))
+        DoAll(*this, lookActions[size_t(id)]);
+}
+
+void TapDragHandler::ShowNextLook() {
+    id = (id + 1) % int(sprites.size());
+    SwitchSprite(id);
+    Acting::PlayGesture(*object, "land");
+    AudioCtrl::Instance().PlayOneShot(tap);
+}
+
+void TapDragHandler::PlayTut() {
+    CancelHold();
+    SwitchSprite(idComplete);
+    Complete();
+}
+
+void TapDragHandler::Complete() {
+    isComplete = true;
+    currentTargetPos = posTarget->Position();
+    DelayAction::SparkleAt(currentTargetPos, *object->Parent(), {0.8f, 0.8f});
+    DoAll(*this, function);
+    AudioCtrl::Instance().PlayOneShot(collect);
+}
+
+// The room
+
+static bool IsDone(const std::vector<Ref<TapDragHandler>>& objects) {
+    return std::ranges::all_of(objects, [](auto& one) { return one->isComplete; });
+}
+
+void TwoSceneRoom::Initialize() {
+    DecorRoom::Initialize();
+    for (auto objects : {&tapDragHandlerScene1, &tapDragHandlerScene2})
+        for (auto& one : *objects) one->Initialize();
+    if (auto screen = DavirGameCtrl::Hud()) screen->ActiveProgressBar(false);
+}
+
+void TwoSceneRoom::Begin() {
+    DecorRoom::Begin();
+    for (auto& one : tapDragHandlerScene1) one->isStart = true;
+}
+
+bool TwoSceneRoom::ShowTut() {
+    auto& objects = idScene == 0 ? tapDragHandlerScene1 : tapDragHandlerScene2;
+    auto open = std::ranges::find_if(objects, [](auto& one) { return !one->isComplete; });
+    if (open == objects.end() || IsEnding()) return true;
+    if (!(*open)->isStart) return false;  // a hint taken during the switch waits for the second scene
+    (*open)->PlayTut();
+    return true;
+}
+
+void TwoSceneRoom::CheckCompleteState1() {
+    if (idScene != 0 || !IsDone(tapDragHandlerScene1)) return;
+    idScene = 1;
+    DoAll(*this, scene1DoneActions);
+    SwitchScene2();
+}
+
+void TwoSceneRoom::CheckCompleteState2() {
+    if (IsDone(tapDragHandlerScene2)) Win();
+}
+
+Task TwoSceneRoom::SlideToScene2() {
+    constexpr float secondSceneX = -6.38f;
+    for (auto& one : tapDragHandlerScene1) one->isStart = false;
+    DoAll(*this, slideActions);
+    co_await MoveLocalXTo(*subwayPos, secondSceneX, 1).Ease(Ease::Linear);
+    for (auto& one : tapDragHandlerScene2) {
+        one->Initialize();
+        one->isStart = true;
+    }
+    if (!IsEnding()) DoAll(*this, scene2Actions);
+}
+
+COMPONENT(TapDragHandler, PointerReader)
+COMPONENT(TwoSceneRoom, DecorRoom)

@@ -1,0 +1,100 @@
+// Rooms in two scenes. A tap shows an object's next look and a drag moves it; it is done when it has the right look in
+// the right place. When the first scene is done, the view slides on to the second.
+//
+//     - object: Wheel
+//       picture: doughnut
+//       components:
+//         - TapDragHandler:
+//             sprites: [doughnut, life-ring, tyre]
+//             idComplete: 2
+//             posTarget: Axle
+//             function: [AddPoint, CheckCompleteState1]
+#pragma once
+
+#include "core/touch/pressable.h"
+#include "engine/animation/tween.h"
+#include "levels/numbered/home_decor.h"
+
+/// Reads the finger beside the dispatcher, so overlapping objects all react to one touch.
+class TapDragHandler : public PointerReader {
+  public:
+    std::vector<std::shared_ptr<Art>> sprites;  // its looks; it starts with the first
+    int idComplete = 0;                         // the right look
+    Ref<Object> posTarget;
+    float disComplete = 1;        // this near to posTarget is in place
+    float dragThreshold = 0.15f;  // a finger that moves no further taps
+    float followSpeed = 10;
+    Sound::Clip tap, collect;
+    Item::StepList function;                  // when it is done
+    std::vector<Item::StepList> lookActions;  // by look: a tap has shown it, and the object is not done
+    Item::StepList wrongLookActions;          // dragged to its place with a wrong look
+    Item::StepList missActions;               // dragged anywhere else
+
+    bool isStart = false;  // in play
+    bool isComplete = false;
+
+    void Initialize();
+    void Update() override;
+    /// The hint: completes it at once.
+    void PlayTut();
+    void SwitchSprite(int index);
+    bool IsTouchingSprite(Vector2 place) const { return sr && sr->Bounds().Contains(place); }
+
+    bool Contains(Vector2 place) const override { return IsTouchingSprite(place); }
+    bool IsUsable() const override { return isStart && !isComplete && PointerReader::IsUsable(); }
+
+    void Validate(const Data& fields) const;
+    FIELDS(TapDragHandler, sprites, idComplete, posTarget, disComplete, dragThreshold, followSpeed, tap, collect,
+           function, lookActions, wrongLookActions, missActions)
+    REQUIRED(TapDragHandler, sprites, posTarget)
+
+  protected:
+    void Pressed(Vector2 place) override;
+    void Held(Vector2 place) override;
+    void Released(Vector2 place, bool isCancelled) override;
+
+  private:
+    void ShowNextLook();
+    void Complete();
+
+    Ref<Picture> sr;
+    int originalSortingOrder = 0;
+    int id = 0;  // the look on show
+    bool isDragging = false;
+    Vector2 startPos, touchStartPos, currentTargetPos;  // in the world
+};
+
+/// Base of those rooms. They hide the progress bar; a subclass stages the change of scene and the end.
+class TwoSceneRoom : public DecorRoom {
+  public:
+    Ref<Object> subwayPos;  // carries both scenes, side by side
+    std::vector<Ref<TapDragHandler>> tapDragHandlerScene1, tapDragHandlerScene2;
+    Item::StepList scene1DoneActions;  // the first scene is done
+    Item::StepList slideActions;       // the view starts to slide
+    Item::StepList scene2Actions;      // the second scene can be played
+
+    TwoSceneRoom() { secondsAfterWin = 1; }
+
+    void Initialize() override;
+    void Begin() override;
+    bool ShowTut() override;
+
+    /// Only counts: the scenes decide the win.
+    void AddPoint() { ++currentPoint; }
+    void CheckCompleteState1();
+    void CheckCompleteState2();
+
+    FIELDS(TwoSceneRoom, subwayPos, tapDragHandlerScene1, tapDragHandlerScene2, scene1DoneActions, slideActions,
+           scene2Actions)
+    REQUIRED(TwoSceneRoom, subwayPos)
+    OPERATIONS(TwoSceneRoom, AddPoint, CheckCompleteState1, CheckCompleteState2)
+
+  protected:
+    /// Stages the change of scene around a call of SlideToScene2.
+    virtual Task SwitchScene2() { return SlideToScene2(); }
+    /// Freezes the first scene, slides for a second, and starts the second scene.
+    Task SlideToScene2();
+
+  private:
+    int idScene = 0;  // 1 from the switch on
+};

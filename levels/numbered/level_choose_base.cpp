@@ -5,8 +5,11 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/level/screen_pieces.h"
+#include "engine/animation/tween.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
+
+using Item::ActionForStepManager::DoAll;
 
 // Level
 
@@ -59,6 +62,7 @@ Routine TurnControlBase::PlayTurns() {
         co_await eachTurnCoroutine;
 
         left->Parent()->Hide();
+        DoAll(*this, stopActions);
         OnPairStopped(i);
         if (i + 1 == pairs.size()) {
             OnPairsOver();
@@ -87,11 +91,24 @@ Routine TurnControlBase::Move(std::vector<Way> ways, float duration) {
     for (auto& way : ways) way.object->SetPosition(way.to);
 }
 
+Task TurnControlBase::Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size) {
+    constexpr float arcHeight = 0.35f;
+    thing->SetParent(*object);
+    const Vector2 from = thing->Position();
+    ScaleTo(*thing, thing->LocalScale() * size, seconds).Ease(Ease::InQuad);
+    co_await Change(*thing, "delivery", 0, 1, seconds, [=, this](float part) {
+        thing->SetPosition(Mix(from, to.In(*object), part) + Vector2{0, 4 * arcHeight * part * (1 - part)});
+    }).Ease(Ease::Linear);
+    thing->Hide();
+}
+
 void TurnControlBase::PlaySpecialFood(Vector2 from) {
     turnCoroutine.Stop();
     eachTurnCoroutine.Stop();
     isLastTurn = true;
+    OnSpecialStarted();
     GiveSpecial(from);
+    DoAll(*this, mergeActions);
 }
 Routine TurnControlBase::GiveSpecial(Vector2 from) {
     const Vector2 to = centerDestination->Position();
@@ -112,6 +129,11 @@ void SidewaysDrag::Initialize(LevelChooseBase& owner) {
 bool SidewaysDrag::Contains(Vector2 place) const {
     auto collider = Get<Collider>();
     return collider && collider->IsOn() && collider->Contains(place);
+}
+
+void SidewaysDrag::OnPress(Vector2 place) {
+    offset = object->Position().x - place.x;
+    DoAll(*this, pressActions);
 }
 
 void SidewaysDrag::OnHold(Vector2 place) {
@@ -139,6 +161,9 @@ void CharacterBase::OnPress(Vector2 place) {
 }
 void CharacterBase::OnRelease(Vector2 place) {
     SidewaysDrag::OnRelease(place);
+    RestoreOrder();
+}
+void CharacterBase::RestoreOrder() {
     if (figure) figure->SetOrder(originLayer);
 }
 

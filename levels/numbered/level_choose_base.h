@@ -12,6 +12,7 @@
 // Every figure that the player moves is a CharacterBase, and both halves are a SpecialHalf.
 #pragma once
 
+#include "core/acting/place.h"
 #include "core/level/staged_level.h"
 #include "engine/platform/input.h"
 
@@ -26,6 +27,8 @@ class LevelChooseBase : public StagedLevel {
     LevelChooseBase() { introToastSeconds = 3.5f; }
     void Initialize() override;
     void Begin() override;
+    /// A declined revive ends like any other loss.
+    void TryToFinish() override { Lose(); }
     void IncreaseTurn();
     /// Called when the turns are over.
     virtual void CheckResult() {}
@@ -43,6 +46,8 @@ class TurnControlBase : public Component {
     std::vector<Ref<Object>> leftPos, rightPos;  // where the things of a side come from, and where they stop
     Ref<Object> lastTurnObject;                  // the special thing when it is whole
     Ref<Object> centerDestination;               // and where it goes then
+    Item::StepList stopActions;                  // a pair has stopped
+    Item::StepList mergeActions;                 // the halves have met
     Ref<LevelChooseBase> level;
     bool isPaused = false;  // what slides stands still, as it does while the level is paused
 
@@ -51,8 +56,11 @@ class TurnControlBase : public Component {
     /// Ends the turns: the special item starts from here.
     void PlaySpecialFood(Vector2 from);
     bool IsLastTurn() const { return isLastTurn; }
+    /// Takes a thing out of its pair, which is hidden by then, and tosses it to a place that may be moving. It arrives
+    /// at this fraction of its size, and is hidden there.
+    Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
-    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination)
+    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, stopActions, mergeActions)
 
   protected:
     struct Pair {
@@ -64,6 +72,7 @@ class TurnControlBase : public Component {
     virtual void OnPairStopped(size_t /*index*/) {}
     /// Called when no pair is left.
     virtual void OnPairsOver() { level->CheckResult(); }
+    virtual void OnSpecialStarted() {}
     virtual void OnSpecialGiven() { level->CheckResult(); }
 
     // Straight on, at one speed
@@ -88,6 +97,7 @@ class TurnControlBase : public Component {
 class SidewaysDrag : public Control {
   public:
     Ref<Renderer> bound;  // the strip that it stays on
+    Item::StepList pressActions;
     Ref<LevelChooseBase> level;
     Vector2 originPos;  // where it goes when it is let go
     bool isCanDrag = true;
@@ -96,12 +106,12 @@ class SidewaysDrag : public Control {
 
     bool Contains(Vector2 place) const override;
     bool IsUsable() const override { return isCanDrag && level && level->IsPlaying(); }
-    void OnPress(Vector2 place) override { offset = object->Position().x - place.x; }
+    void OnPress(Vector2 place) override;
     void OnHold(Vector2 place) override;
     void OnRelease(Vector2) override { object->SetPosition(originPos); }
     void OnCancel() override { OnRelease({}); }
 
-    FIELDS(SidewaysDrag, bound)
+    FIELDS(SidewaysDrag, bound, pressActions)
     REQUIRED(SidewaysDrag, bound)
 
   protected:
@@ -121,6 +131,7 @@ class CharacterBase : public SidewaysDrag {
 
   protected:
     float Margin() const override;
+    void RestoreOrder();
 
   private:
     Ref<Renderer> figure;

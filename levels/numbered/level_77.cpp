@@ -1,0 +1,224 @@
+// Two clowns, one tiny car: snacks pump their balloon suits up or let the air out, and the player swaps the clowns
+// under them. The ringmaster's pie ends the turns, and wins if both suits are just right then.
+#include <algorithm>
+
+#include "core/audio/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/processors/level_processors.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/animation/tween.h"
+#include "levels/numbered/level_choose_base.h"
+
+using Item::ActionForStepManager::DoAll;
+
+enum class WeightState : int { Thin, Normal, Fat };  // of the suit: flat, just right, blown up
+enum class PosState : int { Left, Right };
+enum class Gender : int { Male, Female };
+enum class FoodType : int { Healthy, Unhealthy };  // lets air out, pumps up
+
+namespace {
+
+constexpr float toastSeconds = 3;
+
+void HideHand() {
+    if (auto screen = DavirGameCtrl::Hud()) screen->DeactiveHandTut();
+}
+
+class Food_77 : public Component {
+  public:
+    FoodType foodType = FoodType::Healthy;
+    Ref<Object> snack;  // what is eaten; the bubble around it bursts
+
+    FIELDS(Food_77, foodType, snack)
+    REQUIRED(Food_77, snack)
+};
+
+class FoodSpecial_77 : public SpecialHalf {};
+
+struct FoodPair {
+    Ref<Food_77> foodA, foodB;  // left and right
+
+    FIELDS(FoodPair, foodA, foodB)
+    REQUIRED(FoodPair, foodA, foodB)
+};
+
+class Character_77 : public CharacterBase {
+  public:
+    WeightState weightState = WeightState::Normal;
+    PosState posState = PosState::Left;
+    Gender gender = Gender::Male;
+    Ref<Character_77> anotherCharacter;
+    Sound::Clip balanceSound, unbalanceSound;
+    Item::StepList pumpActions, deflateActions;  // the snack has reached the mouth
+    Item::StepList swapActions;                  // this one was dragged past the other
+
+    /// Eats the food of its side.
+    void ChangeSkeleton(const Food_77& foodA, const Food_77& foodB);
+    bool IsBalanced() const { return weightState == WeightState::Normal; }
+    void SetFlipX();
+
+    void OnPress(Vector2 place) override;
+    void OnHold(Vector2 place) override;
+    void OnRelease(Vector2 place) override;
+
+    FIELDS(Character_77, weightState, posState, gender, anotherCharacter, balanceSound, unbalanceSound, pumpActions,
+           deflateActions, swapActions)
+    REQUIRED(Character_77, anotherCharacter)
+
+  private:
+    Task Swallow(Ref<Object> snack, bool pumpsUp);
+    void CheckAndChangeCharacter();
+    void HopToOrigin();
+
+    Tween hop;
+};
+
+class TurnControl_77 : public TurnControlBase {
+  public:
+    std::vector<FoodPair> foodPairs;
+    Ref<Skeleton> oldPerson;
+    Sound::Clip eatenSound, notEatSound;
+    Ref<Character_77> boy, girl;
+    Item::StepList balancedActions;  // a pair has left both suits just right
+
+    FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, balancedActions)
+    REQUIRED(TurnControl_77, oldPerson, boy, girl)
+
+  protected:
+    std::vector<Pair> Pairs() const override;
+    void OnPairStopped(size_t index) override;
+    void OnPairsOver() override;
+    void OnSpecialGiven() override;
+
+  private:
+    enum HintIndex : size_t { Suits, Pie };
+    void SetHintPassed(HintIndex index, bool isPassed);
+};
+
+class Level_77 : public LevelChooseBase {
+  public:
+    std::vector<Ref<Character_77>> characters;
+    Ref<Processable::ShowTutorialProcessor> showTutorialProcessor;
+
+    void Begin() override {
+        LevelChooseBase::Begin();
+        if (showTutorialProcessor) showTutorialProcessor->Do();
+    }
+    void CheckResult() override {
+        const bool bothFit = std::ranges::all_of(characters, [](auto& clown) { return clown->IsBalanced(); });
+        bothFit && turnControl->IsLastTurn() ? Win() : Lose();
+    }
+
+    FIELDS(Level_77, characters, showTutorialProcessor)
+
+  protected:
+    void OnWon() override { HideHand(); }
+    void OnLost() override { HideHand(); }
+};
+
+// Eating
+
+void Character_77::ChangeSkeleton(const Food_77& foodA, const Food_77& foodB) {
+    const Food_77& food = posState == PosState::Left ? foodA : foodB;
+    const bool pumpsUp = food.foodType == FoodType::Unhealthy;
+    if (pumpsUp) {
+        weightState = weightState == WeightState::Thin ? WeightState::Normal : WeightState::Fat;
+    } else {
+        const bool wasFull = weightState == WeightState::Fat;
+        AudioCtrl::Instance().PlayOneShot(wasFull ? balanceSound : unbalanceSound);
+        level->ShowToastMessageById(wasFull ? "sub_des_077_1" : "sub_des_077_2", toastSeconds);
+        weightState = wasFull ? WeightState::Normal : WeightState::Thin;
+    }
+    Swallow(food.snack, pumpsUp);
+}
+
+Task Character_77::Swallow(Ref<Object> snack, bool pumpsUp) {
+    constexpr const char* animations[] = {"Thin", "Basic", "Beo"};  // by WeightState
+    co_await level->turnControl->Deliver(snack, {object, "mouth", {}, true}, 0.4f, 0.35f);
+    auto& body = Get<Skeleton>()->Body();
+    if (auto animation = animations[int(weightState)]; body.Playing() != animation) body.Play(animation, true);
+    DoAll(*this, pumpsUp ? pumpActions : deflateActions);
+}
+
+// Swapping
+
+void Character_77::OnPress(Vector2 place) {
+    hop.Complete();
+    CharacterBase::OnPress(place);
+}
+
+void Character_77::OnHold(Vector2 place) {
+    CharacterBase::OnHold(place);
+    if (IsUsable()) CheckAndChangeCharacter();
+}
+
+void Character_77::OnRelease(Vector2) {
+    if (level->IsEnding()) return;  // the ending moves the clowns
+    HopToOrigin();
+    RestoreOrder();
+}
+
+void Character_77::CheckAndChangeCharacter() {
+    constexpr float reach = 1;
+    auto& other = *anotherCharacter;
+    const float ahead = other.originPos.x - object->Position().x;
+    if ((posState == PosState::Left ? ahead : -ahead) > reach) return;
+
+    std::swap(originPos, other.originPos);
+    std::swap(posState, other.posState);
+    other.HopToOrigin();
+    HideHand();
+    SetFlipX();
+    other.SetFlipX();
+    DoAll(*this, swapActions);
+}
+
+void Character_77::SetFlipX() {
+    const Vector2 scale = object->LocalScale();
+    object->SetLocalScale({scale.x == 1 ? -1.f : 1.f, scale.y});
+}
+
+void Character_77::HopToOrigin() { hop = JumpTo(*object, originPos, 0.2f, 1, 0.2f); }
+
+// Turns
+
+std::vector<TurnControlBase::Pair> TurnControl_77::Pairs() const {
+    std::vector<Pair> pairs;
+    for (auto& pair : foodPairs) pairs.push_back({pair.foodA->object, pair.foodB->object});
+    return pairs;
+}
+
+void TurnControl_77::OnPairStopped(size_t index) {
+    for (auto clown : {boy, girl}) clown->ChangeSkeleton(*foodPairs[index].foodA, *foodPairs[index].foodB);
+    const bool isBalanced = boy->IsBalanced() && girl->IsBalanced();
+    SetHintPassed(Suits, isBalanced);
+    if (isBalanced && index + 1 < foodPairs.size()) DoAll(*this, balancedActions);
+}
+
+void TurnControl_77::OnPairsOver() {
+    AudioCtrl::Instance().StopSound();
+    AudioCtrl::Instance().PlayOneShot(notEatSound);
+    level->ShowToastMessageById("sub_des_077_4", toastSeconds);
+    level->CheckResult();
+}
+
+void TurnControl_77::OnSpecialGiven() {
+    oldPerson->Play("Basic");
+    level->CheckResult();
+    SetHintPassed(Pie, true);
+    AudioCtrl::Instance().PlayOneShot(eatenSound);
+    level->ShowToastMessageById("sub_des_077_3", toastSeconds);
+}
+
+void TurnControl_77::SetHintPassed(HintIndex index, bool isPassed) {
+    if (index >= level->hints.size()) return LogError(level->object->Path() + " needs two hints");
+    level->hints[index].SetIsPassed(isPassed);
+}
+
+}  // namespace
+
+COMPONENT(Food_77, Component)
+COMPONENT(FoodSpecial_77, SpecialHalf)
+COMPONENT(Character_77, CharacterBase)
+COMPONENT(TurnControl_77, TurnControlBase)
+COMPONENT(Level_77, LevelChooseBase)

@@ -562,18 +562,31 @@ std::shared_ptr<const SkeletonData> SkeletonData::Read(const Data& data) {
 }
 
 static std::recursive_mutex loading;
-static Files::Kept<std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>>> loaded;
+namespace {
+struct KeptFigure {
+    std::shared_ptr<const SkeletonData> figure;
+    bool isWanted = true;  // since the last Forget
+};
+Files::Kept<std::map<std::string, KeptFigure, std::less<>>> loaded;
+}  // namespace
 
 void SkeletonData::Forget(const std::string& dataFolder) {
     std::lock_guard held(loading);
     std::erase_if(*loaded, [prefix = dataFolder + "/"](auto& entry) { return entry.first.starts_with(prefix); });
+    // Shared figures go too once a level has done without them, or the whole cast would pile up.
+    std::erase_if(*loaded, [](auto& entry) { return !entry.second.isWanted && entry.second.figure.use_count() <= 1; });
+    for (auto& [path, kept] : *loaded) kept.isWanted = false;
 }
 
 std::shared_ptr<const SkeletonData> SkeletonData::Load(std::string_view dataPath) {
     std::lock_guard held(loading);
-    if (auto known = loaded->find(dataPath); known != loaded->end()) return known->second;
+    if (auto known = loaded->find(dataPath); known != loaded->end()) {
+        known->second.isWanted = true;
+        return known->second.figure;
+    }
     auto& data = Data::Load(dataPath);
-    return (*loaded)[std::string(dataPath)] = data.kind == Data::Map ? Read(data) : nullptr;
+    auto figure = data.kind == Data::Map ? Read(data) : nullptr;
+    return (*loaded)[std::string(dataPath)].figure = figure;
 }
 
 std::vector<Color> SkeletonData::FindColors(std::string_view word) const {

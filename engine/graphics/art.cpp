@@ -12,6 +12,9 @@ namespace {
 
 constexpr int SmallestWidth = 32;
 constexpr int LongestSide = 4096;  // what every phone's textures can have
+// A picture of more pixels than a full-HD screen, which is a backdrop, is drawn coarser, down to this share of its
+// width: that halves its memory, and at such a density nobody sees it.
+constexpr float ScreenPixels = 1080 * 1920, CoarsestShare = 0.72f;
 
 Files::Kept<std::map<std::string, std::shared_ptr<Art>, std::less<>>> loaded;  // by data path
 
@@ -175,6 +178,8 @@ Texture& Art::TextureFor(const Painter& painter, const Affine& place, Vector2 si
 Texture& Art::TextureFor(float pixels) {
     const float longest = pixels * std::max(1.0f, naturalSize.y / naturalSize.x);
     if (longest > LongestSide) pixels *= LongestSide / longest;
+    const float area = pixels * pixels * naturalSize.y / naturalSize.x;
+    if (area > ScreenPixels) pixels *= std::max(CoarsestShare, std::sqrt(ScreenPixels / area));
     const int wanted = std::max(SmallestWidth, int(std::ceil(pixels - 0.01f)));
 
     // While a picture grows or shrinks, what is there serves as long as nobody sees the difference.

@@ -28,8 +28,8 @@ struct DriverLeaks {
 namespace {
 
 constexpr int PageSide = 2048;
-constexpr int LargestOnPage = 1024;  // larger ones would leave too much room unused: they are a page of their own
-constexpr int Border = 1;            // repeats a picture's edge, for smooth scaling must not see its neighbours
+constexpr int LargestOnPage = 512;  // larger ones would leave too much room unused: they are a page of their own
+constexpr int Border = 1;           // repeats a picture's edge, for smooth scaling must not see its neighbours
 constexpr auto TextureBudget = std::chrono::milliseconds(15);  // of a frame under a cover
 constexpr size_t ManyPixels = 1 << 20;
 constexpr int WhiteSide = 4;  // lets plain shapes be drawn together with pictures
@@ -233,6 +233,8 @@ bool Painter::State::Open(bool shown, const std::string& title, Vector2 windowSi
     Close();
     // Large pictures go back to the system at once; left to itself, the threshold rises and they stay in the heap.
     // What the driver allocates in every frame must stay, or each frame pays for it in page faults.
+    // One arena, because malloc_trim cannot shrink those of the worker threads.
+    mallopt(M_ARENA_MAX, 1);
     mallopt(M_MMAP_THRESHOLD, 4 << 20);
     mallopt(M_TRIM_THRESHOLD, 32 << 20);
     const DriverLeaks ignored;

@@ -1,0 +1,35 @@
+#include "levels/story/item_bar_story.h"
+
+#include "core/davir_game_ctrl.h"
+#include "core/scenery/cam_ctrl.h"
+#include "engine/platform/input.h"
+#include "sdk/foundation/sdk_util.h"
+
+void ItemBarStory::Initialize() {
+    StoryLevel::Initialize();
+    if (ipadTargetCam && SdkUtil::isiPad()) targetCam = ipadTargetCam;
+}
+
+void ItemBarStory::PlayGame() {
+    StoryLevel::PlayGame();
+    isScaleLevel = true;
+    if (auto camera = DavirGameCtrl::Camera(); camera && targetCam) camera->ScaleLevelToFitCamera(*targetCam, *object);
+    oldScale = object->LocalScale();
+    for (auto draggable : object->GetAllBelow<BaseDraggableObject>()) draggable->TakeOrigin();
+}
+
+void ItemBarStory::Conclude(LevelResult result) {
+    if (result == LevelResult::Win) After("Unscale", secondsBeforeEndScene, [this] { Unscale(); });
+    StoryLevel::Conclude(result);
+}
+
+void VM_10_ItemDrop::OnMatch(Item::ItemDragBase&) {
+    if (standIn) {
+        standIn->SetPosition(input.PointerInWorld());
+        standIn->Show();
+    }
+    Item::ActionForStepManager::DoAll(*this, DropInActions);
+}
+
+COMPONENT(ItemBarStory, StoryLevel)
+COMPONENT(VM_10_ItemDrop, Item::ItemDropBase)

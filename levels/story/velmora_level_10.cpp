@@ -1,0 +1,78 @@
+// A chase through a row of scenes: a thing from the bar clears each one, and she sprints on into the next.
+#include "core/davir_game_ctrl.h"
+#include "core/touch/interact_handler.h"
+#include "engine/animation/skeleton.h"
+#include "levels/story/item_bar_story.h"
+#include "levels/story/scene_slide.h"
+
+class Velmora_Level10 : public ItemBarStory {
+  public:
+    std::vector<Ref<Item::ItemDropBase>> itemDropBases;  // the bar's targets, and the only source of hints
+    Ref<Skeleton> girlAnim;                              // her parent is what moves
+    Ref<Object> girlStopPos, girlStartPos, girlEndPos;
+    std::vector<Ref<Object>> backgrounds;  // one for each step
+
+    void Initialize() override {
+        ItemBarStory::Initialize();
+        if (backgrounds.size() > 1) bgLocalPosX = backgrounds[1]->LocalPosition().x;
+        GirlIdle();
+    }
+
+    void AddPoint(int) override {
+        if (IsEnding()) return;
+        interactHandler->Deactivate();
+        if (CountPoint()) return Win();
+        Hush(bubbleChat);
+        GirlRun();
+        MoveXTo(Holder(), girlEndPos->Position().x, 0.25f).OnDone(this, [this] {
+            Holder().SetPosition({girlStartPos->Position().x, Holder().Position().y});
+        });
+    }
+
+    void NextScene() {
+        auto slide = SlideToScene(backgrounds, currentPoint, {bgLocalPosX, 0});
+        if (slide) slide->OnDone(this, [this] { RunIn(); });
+    }
+
+    /// Bubbles count from 1, and stay until the next step.
+    void PlayBubble(int index) {
+        if (index < 1 || IsEnding()) return;
+        const auto clip = size_t(index) <= SFXs.size() ? SFXs[size_t(index) - 1] : Sound::Clip();
+        Speaker::Of(*bubbleChat->object).Say({SubtitleKey(index), 0.f, clip});
+    }
+
+    FIELDS(Velmora_Level10, itemDropBases, girlAnim, girlStopPos, girlStartPos, girlEndPos, backgrounds)
+    REQUIRED(Velmora_Level10, girlAnim, girlStopPos, girlStartPos, girlEndPos, backgrounds, bubbleChat, endScene)
+    OPERATIONS(Velmora_Level10, NextScene, PlayBubble)
+
+  protected:
+    void OnInputOn() override {
+        if (auto screen = DavirGameCtrl::Hud()) screen->AddCountItemDrag(contentItemDrags);
+    }
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+        return {itemDropBases.begin(), itemDropBases.end()};
+    }
+
+  private:
+    Object& Holder() { return *girlAnim->object->Parent(); }
+
+    void RunIn() {
+        MoveXTo(Holder(), girlStopPos->Position().x, 1).OnDone(this, [this] {
+            GirlIdle();
+            interactHandler->Activate();
+        });
+    }
+
+    void GirlIdle() { SetPose("idle", false); }
+    void GirlRun() { SetPose("run", true); }
+    void SetPose(const char* animation, bool hasSpeedLines) {
+        for (auto slot : {"body", "body2", "body3"}) SetActiveSlot(slot, hasSpeedLines);
+        girlAnim->Body().Play(animation, true, 0, 0.1f);
+    }
+    void SetActiveSlot(const char* slotName, bool isActive) {
+        girlAnim->Body().SetSlotAlpha(slotName, isActive ? 1.f : 0.f);
+    }
+
+    float bgLocalPosX = 0;
+};
+COMPONENT(Velmora_Level10, ItemBarStory)

@@ -18,6 +18,7 @@
 namespace {
 
 constexpr double longestWithoutInput = 75;  // longer than any comic or ending
+constexpr double onlyTapsAfter = 40;        // without input: a comic may be waiting for its button
 constexpr double longestStandstill = 5;
 
 class Fingers {
@@ -66,7 +67,7 @@ class Fingers {
         input.Press(0, from);
         Wait(Chance(0.1f) ? Between(0.5f, 2) : 0.05);
         Vector2 to = from;
-        if (Chance(0.7f)) {
+        if (Chance(0.7f) && withoutInput < onlyTapsAfter) {
             input.Move(0, from + Vector2{20, 20});  // a target may open only once its thing is dragged
             Wait(0.05);
             to = Somewhere();

@@ -1,0 +1,236 @@
+// Goat yoga: clothes come along the washing line in pairs, and the farmer puts on the piece of the side she stands on.
+// The soap ends the turns and counts as the last step; then the teacher walks in and judges.
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/characters/speaker.h"
+#include "engine/animation/tween.h"
+#include "engine/base/format.h"
+#include "levels/numbered/level_choose_base.h"
+
+using Item::ActionForStepManager::DoAll;
+
+enum class PosState_81 : int { Left, Middle, Right };
+enum class ClothType : int { Yoga, NotYoga };
+
+namespace {
+
+constexpr float toastSeconds = 3;
+
+class Cloth_81 : public Component {
+  public:
+    ClothType clothType = ClothType::Yoga;
+    std::string clothName_1, clothName_2;  // the slot and its attachment
+    Sound::Clip sound;
+    TextKey codeSubs;
+    bool isEase = false;         // hides the slot instead of filling it
+    Acting::Place wornAt;        // where it flies when it is taken
+    Item::StepList wornActions;  // it has arrived there
+
+    bool CanBeWorn() const { return !clothName_1.empty() && !clothName_2.empty(); }
+
+    FIELDS(Cloth_81, clothType, clothName_1, clothName_2, sound, codeSubs, isEase, wornAt, wornActions)
+};
+
+class ClothSpecial_81 : public SpecialHalf {
+  public:
+    ClothSpecial_81() { meetsWithin = meetsWithinWhenLetGo = 0.25f; }
+};
+
+struct ClothPair {
+    Ref<Cloth_81> clothA, clothB;  // left and right
+
+    FIELDS(ClothPair, clothA, clothB)
+    REQUIRED(ClothPair, clothA, clothB)
+};
+
+class Level_81 : public LevelChooseBase {
+  public:
+    int maxStep = 0;
+    Ref<Skeleton> pt;  // the teacher
+    Ref<BubblesCtrl> bubblesCtrl;
+    Sound::Clip voiceWin, voiceLose;
+    int indexStep = 0;
+
+    Level_81() {
+        secondsAfterWin = 6;
+        secondsAfterLose = 5;
+    }
+    void IncreaseStep() { ++indexStep; }
+    void CheckResultStep() { indexStep == maxStep ? Win() : Lose(); }
+    /// nullptr, with an error logged, when the scene has too few hints.
+    Hint* HintAt(size_t index);
+
+    FIELDS(Level_81, maxStep, pt, bubblesCtrl, voiceWin, voiceLose)
+    REQUIRED(Level_81, pt, bubblesCtrl)
+
+  protected:
+    void OnWon() override { BringTeacher("cuoi", "sub_des_081_16", voiceWin); }
+    void OnLost() override { BringTeacher("tuc_gian", "sub_des_081_17", voiceLose); }
+
+  private:
+    Task BringTeacher(std::string animation, std::string line, Sound::Clip voice);
+};
+
+class Character_81 : public CharacterBase {
+  public:
+    PosState_81 posState = PosState_81::Middle;
+    Ref<AnimHander> animHandle;
+    Sound::Clip lastTurnSound;
+
+    void Initialize(LevelChooseBase& owner) override;
+    /// Puts on the piece of her side and returns it; nullptr when she takes none.
+    Cloth_81* ChangeCloth(const ClothPair& pair, size_t index);
+    /// The soap has arrived.
+    void SetLastTurn();
+
+    void OnHold(Vector2 place) override;
+    void OnRelease(Vector2) override {}  // she stays where she is left
+
+    FIELDS(Character_81, animHandle, lastTurnSound)
+    REQUIRED(Character_81, animHandle)
+
+  private:
+    Task PutOn(Ref<Cloth_81> cloth);
+
+    Ref<Level_81> level81;
+};
+
+/// Eats the pieces that the farmer leaves on its side.
+class Goat_81 : public Component {
+  public:
+    Item::StepList eatActions;
+
+    Task Eat(Ref<TurnControlBase> turns, Ref<Object> leftover) {
+        co_await turns->Deliver(leftover, {object, "mouth", {}, true}, 0.8f, 0.3f);
+        DoAll(*this, eatActions);
+    }
+
+    FIELDS(Goat_81, eatActions)
+};
+
+class TurnControl_81 : public TurnControlBase {
+  public:
+    std::vector<ClothPair> clothPairs;
+    Ref<Character_81> character;
+    Ref<Goat_81> leftGoat, rightGoat;
+    Item::StepList readyActions;  // only the soap is missing
+
+    TurnControl_81() { specialSecondsPerUnit = 0.8f; }
+
+    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, readyActions)
+    REQUIRED(TurnControl_81, character, leftGoat, rightGoat)
+
+  protected:
+    std::vector<Pair> Pairs() const override;
+    void OnPairStopped(size_t index) override;
+    void OnPairsOver() override { OwnLevel().CheckResultStep(); }
+    void OnSpecialStarted() override { character->isCanDrag = false; }  // the soap is aimed at where she stands
+    void OnSpecialGiven() override;
+
+  private:
+    Level_81& OwnLevel() const { return dynamic_cast<Level_81&>(*level); }
+};
+
+// Level
+
+Hint* Level_81::HintAt(size_t index) {
+    if (index < hints.size()) return &hints[index];
+    LogError(Format("{0} has no hint {1}", object->Path(), index));
+    return nullptr;
+}
+
+Task Level_81::BringTeacher(std::string animation, std::string line, Sound::Clip voice) {
+    constexpr float walkSeconds = 3, untilTheEnd = 0;
+    pt->object->Show();
+    bubblesCtrl->object->Hide();
+    pt->PlayToEnd(animation);
+    co_await MoveXTo(*pt->object, 0, walkSeconds);
+
+    auto& teacher = Speaker::Of(*pt->object);
+    teacher.bubble = bubblesCtrl;
+    teacher.side = Speaker::Side::Right;
+    teacher.Say(SpokenLine{line, untilTheEnd, voice});
+}
+
+// The farmer
+
+void Character_81::Initialize(LevelChooseBase& owner) {
+    CharacterBase::Initialize(owner);
+    level81 = dynamic_cast<Level_81*>(&owner);
+    posState = PosState_81::Middle;
+    animHandle->SetActiveSlot("tham_yoga", false);
+    animHandle->SetActiveSlot("gang_tay_1", false);
+    animHandle->SetActiveAttachment("face_basic", "face_basic");
+}
+
+void Character_81::OnHold(Vector2 place) {
+    CharacterBase::OnHold(place);
+    const float x = object->Position().x;
+    posState = x == 0 ? PosState_81::Middle : x < 0 ? PosState_81::Left : PosState_81::Right;
+}
+
+Cloth_81* Character_81::ChangeCloth(const ClothPair& pair, size_t index) {
+    if (posState == PosState_81::Middle) return nullptr;
+    auto cloth = posState == PosState_81::Left ? pair.clothA : pair.clothB;
+    if (!cloth->CanBeWorn()) return nullptr;
+
+    const bool isYoga = cloth->clothType == ClothType::Yoga;
+    if (auto hint = level81->HintAt(index)) {
+        if (isYoga || posState == PosState_81::Left)
+            hint->SetIsPassed(true);
+        else
+            hint->SetIsSuggested(true);
+    }
+    if (isYoga) level81->IncreaseStep();
+    AudioCtrl::Instance().PlayOneShot(cloth->sound);
+    level->ShowToastMessageById(cloth->codeSubs, toastSeconds);
+    PutOn(cloth);
+    return cloth.Get();
+}
+
+Task Character_81::PutOn(Ref<Cloth_81> cloth) {
+    co_await level->turnControl->Deliver(cloth->object, cloth->wornAt, 0.45f, 0.9f);
+    animHandle->SetActiveSlot(cloth->clothName_1, !cloth->isEase);
+    if (!cloth->isEase) animHandle->SetActiveAttachment(cloth->clothName_1, cloth->clothName_2);
+    DoAll(*this, cloth->wornActions);
+}
+
+void Character_81::SetLastTurn() {
+    animHandle->SetActiveSlot("vet_ban", false);
+    animHandle->SetActiveAttachment("face_basic", "face_basic_mackup");
+    AudioCtrl::Instance().PlayOneShot(lastTurnSound);
+    level->ShowToastMessageById("sub_des_081_13", toastSeconds);
+    level81->IncreaseStep();
+    level81->CheckResultStep();
+}
+
+// Turns
+
+std::vector<TurnControlBase::Pair> TurnControl_81::Pairs() const {
+    std::vector<Pair> pairs;
+    for (auto& pair : clothPairs) pairs.push_back({pair.clothA->object, pair.clothB->object});
+    return pairs;
+}
+
+void TurnControl_81::OnPairStopped(size_t index) {
+    const ClothPair& pair = clothPairs[index];
+    const Cloth_81* taken = character->ChangeCloth(pair, index);
+    if (taken != pair.clothA.Get()) leftGoat->Eat(this, pair.clothA->object);
+    if (taken != pair.clothB.Get()) rightGoat->Eat(this, pair.clothB->object);
+    const bool lacksOneStep = OwnLevel().indexStep + 1 == OwnLevel().maxStep;
+    if (lacksOneStep && index + 1 < clothPairs.size()) DoAll(*this, readyActions);
+}
+
+void TurnControl_81::OnSpecialGiven() {
+    character->SetLastTurn();
+    if (!level->hints.empty()) level->hints.back().SetIsPassed(true);
+}
+
+}  // namespace
+
+COMPONENT(Cloth_81, Component)
+COMPONENT(Goat_81, Component)
+COMPONENT(ClothSpecial_81, SpecialHalf)
+COMPONENT(Character_81, CharacterBase)
+COMPONENT(TurnControl_81, TurnControlBase)
+COMPONENT(Level_81, LevelChooseBase)

@@ -52,10 +52,13 @@ void HD_ItemDrag::Initialize(HD_LevelBase& level, HD_ItemDrop& drop, std::shared
         spriteRenderer->width = outline->Size().x * scale.x;
         spriteRenderer->height = outline->Size().y * scale.y;
     }
-    if (!hasSeenFirstOutline) {
-        drop.ShowOutline(true);
-        hasSeenFirstOutline = true;
-    }
+    OnSpawned();
+}
+
+void HD_ItemDrag::OnSpawned() {
+    if (hasSeenFirstOutline) return;
+    itemDrop->ShowOutline(true);
+    hasSeenFirstOutline = true;
 }
 
 void HD_ItemDrag::PutInOrder(int order) {
@@ -246,8 +249,11 @@ void HD_LevelBase::Begin() {
 }
 
 void HD_LevelBase::GenItemDrag(Ref<Object> posStart) {
-    if (pieces.size() >= spots.size() || !itemDrag || !posStart) return;
-    AudioCtrl::Instance().PlayOneShot("pop");
+    if (Spawn(posStart)) AudioCtrl::Instance().PlayOneShot("pop");
+}
+
+HD_ItemDrag* HD_LevelBase::Spawn(Ref<Object> posStart) {
+    if (pieces.size() >= spots.size() || !itemDrag || !posStart) return nullptr;
     constexpr float seconds = 0.5f;
     const size_t id = pieces.size();
     auto& spot = *spots[id];
@@ -269,6 +275,7 @@ void HD_LevelBase::GenItemDrag(Ref<Object> posStart) {
     pieces.push_back(piece);
     if (pieces.size() == spots.size()) posStart->Hide();
     DoAll(spot, spot.outActions);
+    return piece;
 }
 
 Vector2 HD_LevelBase::NextLanding() {

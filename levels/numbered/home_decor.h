@@ -95,6 +95,7 @@ class HD_ItemDrag : public Component {
     void Update() override;
     /// Flies into its spot by itself.
     void PlayTut();
+    bool IsFlying() const { return isAutoMoving; }
     void SwitchSprite();
     void PlayAnimator(std::string state);
     void ShowShadow(bool isChangeLayer);
@@ -107,6 +108,8 @@ class HD_ItemDrag : public Component {
   protected:
     /// How far above the finger it is held.
     virtual float Lift() const { return spriteRenderer && spriteRenderer->art ? 2.2f : 0; }
+    /// Called at the end of Initialize.
+    virtual void OnSpawned();
     virtual void OnTakenUp();
     /// Called on release, near its spot or elsewhere.
     virtual void OnLetGo(bool isAtSpot);
@@ -149,7 +152,7 @@ class HD_LevelBase : public DecorRoom {
 
     /// Spawns the next piece from this object, which is hidden after the last one.
     virtual void GenItemDrag(Ref<Object> posStart);
-    void EndTut();
+    virtual void EndTut();
 
     const std::vector<Ref<HD_ItemDrag>>& Pieces() const { return pieces; }
 
@@ -159,6 +162,8 @@ class HD_LevelBase : public DecorRoom {
   protected:
     void OnWon() override { Celebrate(); }
     virtual Task Celebrate();
+    /// GenItemDrag without its sound; nullptr when all pieces are out.
+    HD_ItemDrag* Spawn(Ref<Object> posStart);
 
   private:
     Vector2 NextLanding();

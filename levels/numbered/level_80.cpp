@@ -1,0 +1,89 @@
+// A garden on the Moon: a room to furnish that shows no outlines. A hint sends a piece to its spot.
+#include "engine/animation/tween.h"
+#include "engine/base/random.h"
+#include "engine/platform/settings_store.h"
+#include "levels/numbered/home_decor.h"
+
+namespace {
+
+Setting<bool> hasSeenHand{"show_tut_80", false};
+
+/// Its picture is never shown: it gives the piece its look, size and order. With `isAnim` the piece is hidden on
+/// arrival, and `endActions` show a living one.
+class ItemDrop_Lv_80 : public HD_ItemDrop {};
+
+class ItemDrag_Lv_80 : public HD_ItemDrag {
+  public:
+    Vector2 posUp = {0, 1.5f};  // how far above the finger a small piece is held
+
+    FIELDS(ItemDrag_Lv_80, posUp)
+
+  protected:
+    float Lift() const override { return IsSmallSprite() ? posUp.y : 0; }
+    void OnSpawned() override {}
+    void OnTakenUp() override { TurnTo(*object, 0, 0.2f).Ease(Ease::OutSine); }
+    void OnLetGo(bool isAtSpot) override {
+        constexpr float tilt = 15;
+        if (!isAtSpot) TurnTo(*object, RandomFloat(-tilt, tilt), 0.5f).Ease(Ease::OutSine);
+    }
+    Task CompleteDrag() override {
+        Task completing = HD_ItemDrag::CompleteDrag();
+        if (itemDrop->isAnim) object->Hide();
+        return completing;
+    }
+
+  private:
+    bool IsSmallSprite() const {
+        constexpr float smallestLargeSide = 200 / Art::PixelsPerUnit;
+        if (!spriteRenderer || !spriteRenderer->art) return false;
+        const Vector2 size = spriteRenderer->art->NaturalSize();
+        return size.x < smallestLargeSide || size.y < smallestLargeSide;
+    }
+};
+
+class Level80 : public HD_LevelBase {
+  public:
+    void Initialize() override {
+        HD_LevelBase::Initialize();
+        secondsAfterWin = 2;
+        if (handTut) handTut->SetShown(!hasSeenHand);
+    }
+    // The source has no start steps, and a win here does not end the outlines of other rooms.
+    void Begin() override { DecorRoom::Begin(); }
+    void Finish() override { DecorRoom::Finish(); }
+
+    bool ShowTut() override {
+        if (itemDrag_Lv_80s.empty() && itemTap) GenItemDrag(itemTap->object);
+        if (itemDrag_Lv_80s.empty()) return true;
+        auto& first = *itemDrag_Lv_80s.front();
+        if (first.IsFlying()) return false;  // this hint is for the piece after it
+        first.PlayTut();
+        return true;
+    }
+
+    void GenItemDrag(Ref<Object> posStart) override {
+        if (auto piece = Spawn(posStart)) itemDrag_Lv_80s.emplace_back(piece);
+    }
+    void RemoveItemDrag(Ref<HD_ItemDrag> item) { std::erase(itemDrag_Lv_80s, item); }
+    void EndTut() override {
+        hasSeenHand = true;
+        HD_LevelBase::EndTut();
+    }
+
+    OPERATIONS(Level80, RemoveItemDrag)
+
+  protected:
+    Task Celebrate() override {
+        if (blinkFx) blinkFx->Show();
+        co_return;
+    }
+
+  private:
+    std::vector<Ref<HD_ItemDrag>> itemDrag_Lv_80s;  // out of the crate and not yet placed
+};
+
+COMPONENT(ItemDrop_Lv_80, HD_ItemDrop)
+COMPONENT(ItemDrag_Lv_80, HD_ItemDrag)
+COMPONENT(Level80, HD_LevelBase)
+
+}  // namespace

@@ -1,0 +1,129 @@
+// The king's portrait: four strips of the canvas are carousels. The bell hands the picture in, once.
+#include <algorithm>
+
+#include "core/davir_game_ctrl.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/animation/tween.h"
+#include "levels/numbered/home_decor.h"
+
+namespace {
+
+/// Three panels in a row, of which the middle one is seen. A swipe slides a neighbour in.
+class level88_Swipe : public BaseSwipeableObject {
+  public:
+    Ref<Picture> left, right, center;  // the roles rotate as it turns
+    std::vector<std::shared_ptr<Art>> sprites;
+    int currentIndex = 0, trueIndex = 0;
+    Item::StepList turnActions;   // a turn begins
+    Item::StepList shortActions;  // a tap, or a swipe too short to turn it
+
+    /// Without a direction no swipe is correct, so that all of them reach ResetSwipe.
+    level88_Swipe() { swipeDirection = SwipeDirection::None; }
+    void Initialize(Level& level) override;
+    void ResetSwipe() override;
+    /// Ends a running turn at once.
+    void Settle();
+    bool IsRight() const { return currentIndex == trueIndex; }
+
+    FIELDS(level88_Swipe, left, right, center, sprites, currentIndex, trueIndex, turnActions, shortActions)
+    REQUIRED(level88_Swipe, left, right, center, sprites)
+
+  private:
+    void MoveToRight() { Turn(left, right, leftPos, rightPos, Sub(currentIndex)); }
+    void MoveToLeft() { Turn(right, left, rightPos, leftPos, Add(currentIndex)); }
+    /// `incoming` slides to the centre and pushes that panel to `exit`; `spare` then jumps round to `entry`.
+    void Turn(Ref<Picture>& incoming, Ref<Picture>& spare, Vector2 entry, Vector2 exit, int nextIndex);
+    void ResetSprite();
+    int Count() const { return int(sprites.size()); }
+    int Sub(int index) const { return (index + Count() - 1) % Count(); }
+    int Add(int index) const { return (index + 1) % Count(); }
+
+    Vector2 leftPos, rightPos, centerPos;  // local
+    bool isMoving = false;
+    Tween slideIn, slideOut;
+};
+
+void level88_Swipe::Initialize(Level&) {
+    leftPos = left->object->LocalPosition();
+    rightPos = right->object->LocalPosition();
+    centerPos = center->object->LocalPosition();
+    if (currentIndex < 0 || currentIndex >= Count()) {
+        LogError(object->Path() + " starts on a picture that it does not have");
+        currentIndex = 0;
+    }
+    center->art = sprites[size_t(currentIndex)];
+    ResetSprite();
+}
+
+void level88_Swipe::ResetSwipe() {
+    if (isMoving) return;
+    const SwipeDirection direction = CheckHorizontalSwipe();
+    if (direction == SwipeDirection::Right)
+        MoveToRight();
+    else if (direction == SwipeDirection::Left)
+        MoveToLeft();
+    else
+        Item::ActionForStepManager::DoAll(*this, shortActions);
+    BaseSwipeableObject::ResetSwipe();
+}
+
+void level88_Swipe::Turn(Ref<Picture>& incoming, Ref<Picture>& spare, Vector2 entry, Vector2 exit, int nextIndex) {
+    constexpr float seconds = 0.5f;
+    isMoving = true;
+    slideIn = MoveLocalXTo(*incoming->object, centerPos.x, seconds);
+    slideOut = MoveLocalXTo(*center->object, exit.x, seconds).OnDone(this, [this, &incoming, &spare, entry, nextIndex] {
+        spare->object->SetLocalPosition(entry);
+        std::swap(center, incoming);
+        std::swap(incoming, spare);
+        currentIndex = nextIndex;
+        ResetSprite();
+        isMoving = false;
+    });
+    Item::ActionForStepManager::DoAll(*this, turnActions);
+}
+
+void level88_Swipe::Settle() {
+    slideIn.Complete();
+    slideOut.Complete();
+}
+
+void level88_Swipe::ResetSprite() {
+    left->art = sprites[size_t(Sub(currentIndex))];
+    right->art = sprites[size_t(Add(currentIndex))];
+}
+
+class Level_88 : public DecorRoom {
+  public:
+    std::vector<Ref<level88_Swipe>> level88_swipes;
+    Ref<Picture> tut;  // the solution, transparent until a hint is asked for
+    Ref<Object> buttonCheck;
+
+    Level_88() { secondsAfterWin = secondsAfterLose = 1; }
+    void Initialize() override {
+        DecorRoom::Initialize();
+        if (auto screen = DavirGameCtrl::Hud()) screen->ActiveProgressBar(false);
+    }
+    bool ShowTut() override {
+        FadeTo(*tut, 1, 0.5f);
+        return true;
+    }
+    /// Judges the picture. Only the first press counts.
+    void ButtonCheck();
+
+    FIELDS(Level_88, level88_swipes, tut, buttonCheck)
+    REQUIRED(Level_88, tut, buttonCheck)
+    OPERATIONS(Level_88, ButtonCheck)
+};
+
+void Level_88::ButtonCheck() {
+    if (IsEnding()) return;
+    ScaleTo(*buttonCheck, {0, 0}, 1).Ease(Ease::InBack);
+    // A strip that is still sliding is judged by the picture that the player will see.
+    for (auto& strip : level88_swipes) strip->Settle();
+    std::ranges::all_of(level88_swipes, [](auto& strip) { return strip->IsRight(); }) ? Win() : Lose();
+}
+
+}  // namespace
+
+COMPONENT(level88_Swipe, BaseSwipeableObject)
+COMPONENT(Level_88, DecorRoom)

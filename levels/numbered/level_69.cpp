@@ -1,0 +1,313 @@
+// Five more years: every wake-up takes years off the pilot's nap, and he dozes off again until none are left.
+#include <algorithm>
+
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/characters/speaker.h"
+#include "core/davir_game_ctrl.h"
+#include "core/items/step_items.h"
+#include "core/level/screen_pieces.h"
+#include "core/level/staged_level.h"
+#include "core/processors/look_processors.h"
+#include "core/scenery/cam_ctrl.h"
+#include "core/touch/collider_group.h"
+#include "core/touch/interact_handler.h"
+#include "core/touch/pressable.h"
+#include "engine/animation/animator.h"
+#include "engine/base/format.h"
+#include "engine/graphics/picture.h"
+
+class Level_69;
+
+/// Plays the wake-ups. Input is off during each, and the years are taken off at its end.
+class ControlAni_69 : public Component {
+  public:
+    Ref<Object> mainBoySleep, mainBoyAwake;  // exactly one is shown
+    Ref<AnimHander> boyAnimSleep, girlAnim, windowBoyAnim;
+    Ref<BubblesCtrl> boyBubblesCtrl, girlBubblesCtrl, windowBoyBubblesCtrl;
+    std::vector<ContentBubble> mainBoyContentBubbles;  // by wake-up index
+    std::vector<Sound::Clip> boyAudioClips;            // by the same index
+    Sound::Clip girlSound, windowBoySound;
+    Ref<Object> endGame;
+    Ref<Processable::ChangeSpriteAlphaProcessor> endGameProcessor;
+
+    void Initialize(Level_69& level);
+    Task PlayAniOnPicture();
+    Task PlayAniOnWindowBoy();
+    Task PlayAniNormal(int index);
+    bool IsPlayAni() const { return isPlayAni; }
+
+    FIELDS(ControlAni_69, mainBoySleep, mainBoyAwake, boyAnimSleep, girlAnim, windowBoyAnim, boyBubblesCtrl,
+           girlBubblesCtrl, windowBoyBubblesCtrl, mainBoyContentBubbles, boyAudioClips, girlSound, windowBoySound,
+           endGame, endGameProcessor)
+    REQUIRED(ControlAni_69, mainBoySleep, mainBoyAwake, boyAnimSleep, girlAnim, windowBoyAnim, boyBubblesCtrl,
+             girlBubblesCtrl, windowBoyBubblesCtrl, endGame, endGameProcessor)
+
+  private:
+    void BeginAni();
+    /// He sits up and says his line; then he sleeps on or, after the last point, the ending begins.
+    Task WakeBoy(int index, int years, float secondsToEndGame);
+    void SetAwake(bool isAwake);
+    void PlayEndGame();
+
+    Ref<Level_69> level69;
+    bool isPlayAni = false;
+};
+
+class Level_69 : public StagedLevel {
+  public:
+    Ref<ControlAni_69> controlAni_69;
+    int year = 100;  // shown by the ProgressNumber beside the level
+
+    Level_69() { secondsAfterWin = 8; }
+    void Initialize() override;
+    /// Counts a step and plays the wake-up of this index.
+    void AddPoint(int index);
+    /// Takes so many years off the counter.
+    void SetYear(int value);
+
+    FIELDS(Level_69, controlAni_69, year)
+    REQUIRED(Level_69, controlAni_69)
+    OPERATIONS(Level_69, AddPoint)
+
+  private:
+    void BoyAwake(int index);
+};
+
+void Level_69::Initialize() {
+    StagedLevel::Initialize();
+    controlAni_69->Initialize(*this);
+    SetYear(0);
+    if (auto camera = DavirGameCtrl::Camera()) camera->StopTween();
+}
+
+void Level_69::AddPoint(int index) {
+    if (IsEnding()) return;
+    const bool isLast = CountPoint(false);
+    BoyAwake(index);
+    if (isLast) Win();
+}
+
+void Level_69::SetYear(int value) {
+    year -= value;
+    if (auto counter = Get<ProgressNumber>()) counter->SetNumber(year);
+}
+
+void Level_69::BoyAwake(int index) {
+    if (index == 0)
+        controlAni_69->PlayAniOnPicture();
+    else if (index == 1)
+        controlAni_69->PlayAniOnWindowBoy();
+    else
+        controlAni_69->PlayAniNormal(index);
+}
+
+COMPONENT(Level_69, StagedLevel)
+
+// Wake-ups
+
+namespace {
+
+constexpr int yearsForLove = 15, yearsForOthers = 10;
+
+/// The bubble stays until it is hushed, or until somebody else speaks.
+void Say(BubblesCtrl& bubble, const std::string& key, Sound::Clip voice, Speaker::Side side) {
+    auto& speaker = Speaker::Of(*bubble.object);
+    speaker.side = side;
+    speaker.hushesOthers = true;
+    speaker.Say(SpokenLine{key, 0, voice});
+}
+
+void MoveToCamera(Object& object) {
+    if (auto camera = Camera::Main()) object.SetPosition(camera->object->Position());
+}
+
+}  // namespace
+
+void ControlAni_69::Initialize(Level_69& level) {
+    level69 = &level;
+    for (auto slot : {"1_ot_2", "1_tat_chan", "1_chan_trai"}) boyAnimSleep->SetActiveSlot(slot, false);
+}
+
+void ControlAni_69::BeginAni() {
+    level69->interactHandler->Deactivate();
+    isPlayAni = true;
+}
+
+Task ControlAni_69::PlayAniOnPicture() {
+    BeginAni();
+    Say(*girlBubblesCtrl, "sub_des_069_1", girlSound, Speaker::Side::Right);
+    girlAnim->SetAnim("noi_chuyen");
+    co_await Seconds(girlSound.Length());
+    if (level69->Result() == LevelResult::Lose) co_return;
+    girlAnim->SetAnim("buon");
+    WakeBoy(0, yearsForLove, 1);
+}
+
+Task ControlAni_69::PlayAniOnWindowBoy() {
+    BeginAni();
+    windowBoyAnim->SetAnim("nhay_mat", 0.1f, false);
+    co_await Seconds(1.2f);
+    windowBoyAnim->SetAnim("Idle");
+    Say(*windowBoyBubblesCtrl, "sub_des_069_2", windowBoySound, Speaker::Side::Left);
+    co_await Seconds(2);
+    WakeBoy(1, yearsForLove, 0.5f);
+}
+
+Task ControlAni_69::PlayAniNormal(int index) {
+    BeginAni();
+    return WakeBoy(index, yearsForOthers, 1);
+}
+
+Task ControlAni_69::WakeBoy(int index, int years, float secondsToEndGame) {
+    float seconds = 3;
+    SetAwake(true);
+    if (const auto line = size_t(index); line < mainBoyContentBubbles.size() && line < boyAudioClips.size()) {
+        Say(*boyBubblesCtrl, mainBoyContentBubbles[line].MultiLangKey, boyAudioClips[line], Speaker::Side::Right);
+        seconds = std::max(seconds, boyAudioClips[line].Length());
+    } else {
+        LogError(Format("{0} has no line {1}", object->Path(), index));
+    }
+    co_await Seconds(seconds);
+
+    Speaker::Of(*boyBubblesCtrl->object).Hush();
+    level69->SetYear(years);
+    if (level69->currentPoint == level69->levelLength) {
+        girlAnim->SetAnim("vui_ve");
+        After("PlayEndGame", secondsToEndGame, [this] { PlayEndGame(); });
+        co_return;
+    }
+    SetAwake(false);
+    level69->interactHandler->Activate();
+    isPlayAni = false;
+}
+
+void ControlAni_69::SetAwake(bool isAwake) {
+    mainBoySleep->SetShown(!isAwake);
+    mainBoyAwake->SetShown(isAwake);
+}
+
+void ControlAni_69::PlayEndGame() {
+    endGame->Show();
+    endGameProcessor->Do();
+    AudioCtrl::Instance().PlayOneShot("meme_romatic_music");
+}
+
+COMPONENT(ControlAni_69, Component)
+
+// Items
+
+/// The button in the computer's close-up. It works once, while the level's input is off.
+class ItemClick_69 : public Pressable {
+  public:
+    Ref<Level_69> level;
+    std::shared_ptr<Art> spriteAfterClick;
+    Ref<Object> parentGameObject;  // the close-up
+    Ref<Object> pcBefore, pcAfter;
+    std::vector<Ref<Collider>> colliders;  // disabled by the click; the close button's belongs here
+
+    ItemClick_69() { disableColliderItself = true; }
+    /// Moves the close-up to where the camera looks.
+    void SetPosition() { MoveToCamera(*parentGameObject); }
+
+    FIELDS(ItemClick_69, level, spriteAfterClick, parentGameObject, pcBefore, pcAfter, colliders)
+    REQUIRED(ItemClick_69, level, parentGameObject, pcBefore, pcAfter)
+    OPERATIONS(ItemClick_69, SetPosition)
+
+  protected:
+    void Pressed(Vector2 place) override;
+
+  private:
+    Task PlayAni();
+};
+
+void ItemClick_69::Pressed(Vector2 place) {
+    for (auto& collider : colliders)
+        if (collider) collider->Off();
+    Pressable::Pressed(place);
+    if (auto picture = Get<Picture>()) picture->art = spriteAfterClick;
+    pcBefore->Hide();
+    pcAfter->Show();
+    After("PlayAni", 0.75, [this] { PlayAni(); });
+}
+
+Task ItemClick_69::PlayAni() {
+    constexpr int wakeUp = 4;
+    PassHint();
+    co_await ScaleTo(*parentGameObject, {0, 0}, 0.6f);
+    level->AddPoint(wakeUp);
+    parentGameObject->Hide();
+}
+
+COMPONENT(ItemClick_69, Pressable)
+
+/// Closes the close-up, and gives the level its input back.
+class ItemClickClose_69 : public Pressable {
+  public:
+    Ref<Object> parentGameObject;
+    Ref<InteractHandler> interactHandler;
+
+    FIELDS(ItemClickClose_69, parentGameObject, interactHandler)
+    REQUIRED(ItemClickClose_69, parentGameObject, interactHandler)
+
+  protected:
+    void Pressed(Vector2 place) override {
+        Pressable::Pressed(place);
+        parentGameObject->Hide();
+        interactHandler->Activate();
+    }
+};
+COMPONENT(ItemClickClose_69, Pressable)
+
+/// A drag item of several pictures, which share one sorting order. Its begin and reset lists each run twice.
+class ItemDragHeatSock_69 : public Item::ItemDrag {
+  public:
+    void Initialize(Level& owner) override {
+        ItemDrag::Initialize(owner);
+        for (auto part : Display().GetAllBelow<Renderer>()) spriteRenderers.push_back(part);
+        if (!spriteRenderers.empty()) layerStartOne = spriteRenderers.front()->Order();
+    }
+    void BeginDrag() override {
+        constexpr int aboveScene = 100;
+        ItemDrag::BeginDrag();
+        SetOrder(aboveScene);
+        Item::ActionForStepManager::DoAll(*this, BeginDragActions);
+    }
+    void ResetDrag() override {
+        ItemDrag::ResetDrag();
+        SetOrder(layerStartOne);
+        if (!IsCancelled()) Item::ActionForStepManager::DoAll(*this, ResetDragActions);
+    }
+
+  private:
+    void SetOrder(int order) {
+        for (auto& part : spriteRenderers) part->SetOrder(order);
+    }
+
+    std::vector<Ref<Renderer>> spriteRenderers;
+    int layerStartOne = 0;
+};
+COMPONENT(ItemDragHeatSock_69, Item::ItemDrag)
+
+class Phone_69 : public Component {
+  public:
+    Ref<Animator> animator;
+
+    /// Moves the phone to where the camera looks.
+    void SetPosition() { MoveToCamera(*object); }
+    void SetDisable() { animator->SetBool("isDisable", true); }
+
+    FIELDS(Phone_69, animator)
+    REQUIRED(Phone_69, animator)
+    OPERATIONS(Phone_69, SetPosition, SetDisable)
+};
+COMPONENT(Phone_69, Component)
+
+class ControlCollider_69 : public ColliderGroup {
+  public:
+    /// Records which of its colliders are enabled, and keeps all of them off until RestoreColliders.
+    void GetListStatusCollider() { CloseColliders(); }
+
+    OPERATIONS(ControlCollider_69, GetListStatusCollider)
+};
+COMPONENT(ControlCollider_69, ColliderGroup)

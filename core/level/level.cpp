@@ -175,7 +175,12 @@ void Level::ReloadShowingToast() {
 
 void Level::TryToPlayVoice(const std::string& voiceId) {
     auto handle = Get<LevelVoiceHandle>();
-    auto voice = handle ? handle->GetVoiceInfo(voiceId) : nullptr;
+    if (!handle) {  // most levels have only their opening line
+        auto& added = object->Add<PuzzleLevelVoiceHandle>();
+        added.voices = {{.VoiceId = "Intro"}};
+        handle = &added;
+    }
+    auto voice = handle->GetVoiceInfo(voiceId);
     if (!voice || handle->IsOutOfPlayTime(voiceId)) return;
     auto clip = handle->GetClip(*voice);
     if (!clip) return;

@@ -1,0 +1,260 @@
+// Whose suitcase? Pairs of pictures drop into two containers, which a swipe makes trade places.
+#include <algorithm>
+
+#include "core/level/own_level.h"
+#include "core/level/staged_level.h"
+#include "core/touch/touch_pad.h"
+#include "engine/animation/tween.h"
+#include "engine/base/random.h"
+#include "engine/graphics/picture.h"
+#include "engine/scene/scene.h"
+
+using Item::ActionForStepManager::DoAll;
+
+/// Names a container by the side on which it starts.
+enum class ObjectGetTrue : int { Left, Right };
+
+struct SpriteInfo {
+    std::shared_ptr<Art> sprite;
+    ObjectGetTrue whoGet = ObjectGetTrue::Left;
+    FIELDS(SpriteInfo, sprite, whoGet)
+};
+
+struct ItemComingInfo {
+    int id = 0;                          // of the slots that it drops into
+    std::vector<SpriteInfo> spriteInfo;  // two
+    FIELDS(ItemComingInfo, id, spriteInfo)
+};
+
+struct ItemFillInfo {
+    int id = 0;
+    Ref<Picture> itemVisual;
+    ObjectGetTrue itemGetFrom = ObjectGetTrue::Left;  // whose picture fell in
+    FIELDS(ItemFillInfo, id, itemVisual, itemGetFrom)
+};
+
+/// The picture that is announced over one place.
+class ItemComing : public Component {
+  public:
+    int id = 0;
+    SpriteInfo itemInfo;
+    Ref<Picture> itemVisualSpriteRenderer;
+
+    void SetValue(int itemId, const SpriteInfo& info) {
+        id = itemId;
+        itemInfo = info;
+        itemVisualSpriteRenderer->art = info.sprite;
+        // The side is random, so scripted plays find the picture by whose it is.
+        itemVisualSpriteRenderer->object->name = info.whoGet == ObjectGetTrue::Left ? "ForLeft" : "ForRight";
+    }
+
+    FIELDS(ItemComing, itemVisualSpriteRenderer)
+    REQUIRED(ItemComing, itemVisualSpriteRenderer)
+};
+COMPONENT(ItemComing, Component)
+
+/// A container.
+class ObjFillItem : public Component {
+  public:
+    Vector2 initPos;
+    ObjectGetTrue objPos = ObjectGetTrue::Left;
+    std::vector<ItemFillInfo> itemFillInfo;
+    Item::StepList MoveActions;                 // as it sets off
+    Item::StepList RightActions, WrongActions;  // as a picture begins to fall in
+
+    void Initialize() { initPos = object->Position(); }
+    /// The picture is in its slots at once, and is seen to fall there from where it was announced.
+    void HandleFill(int id, const ItemComing& coming) {
+        for (auto& slot : itemFillInfo) {
+            if (slot.id != id) continue;
+            slot.itemGetFrom = coming.itemInfo.whoGet;
+            if (slot.itemVisual) LetFall(*slot.itemVisual, coming);
+        }
+        DoAll(*this, coming.itemInfo.whoGet == objPos ? RightActions : WrongActions);
+    }
+    bool IsAllItemCorrect() const {
+        return std::ranges::all_of(itemFillInfo, [this](auto& slot) { return slot.itemGetFrom == objPos; });
+    }
+    Tween MovingObj(Vector2 place, float timeMoving) {
+        DoAll(*this, MoveActions);
+        return MoveTo(*object, place, timeMoving);
+    }
+    bool IsInDefaultPos() const { return Distance(object->Position(), initPos) < 1e-5f; }
+
+    FIELDS(ObjFillItem, objPos, itemFillInfo, MoveActions, RightActions, WrongActions)
+
+  private:
+    static void LetFall(Picture& visual, const ItemComing& coming) {
+        constexpr float seconds = 0.7f;
+        const Picture& announced = *coming.itemVisualSpriteRenderer;
+        Object& thing = *visual.object;
+        const Vector2 place = thing.LocalPosition(), scale = thing.LocalScale();
+        visual.art = coming.itemInfo.sprite;
+        thing.Show();
+        thing.SetPosition(announced.object->Position());
+        thing.SetLocalScale(scale * (announced.Bounds().Size().x / visual.Bounds().Size().x));
+        MoveLocalTo(thing, place, seconds).Ease(Ease::OutBounce);
+        ScaleTo(thing, scale, seconds / 2);
+    }
+};
+COMPONENT(ObjFillItem, Component)
+
+class SwapController : public Component {
+  public:
+    Ref<ObjFillItem> leftObj, rightObj;    // by where they start
+    Ref<ObjFillItem> currLeft, currRight;  // by where they are, or are going
+    bool isSwaping = false;
+
+    void Initialize() {
+        isSwaping = false;
+        leftObj->Initialize();
+        rightObj->Initialize();
+        ChangePos(true);
+    }
+    void UpdateLogic() {
+        if (!isSwaping && std::abs(TouchPad::direction.x) == 1) SwapPosition();
+    }
+    void SwapPosition() {
+        ChangePos(!leftObj->IsInDefaultPos());
+        SetPos4Obj(*currLeft, leftObj->initPos);
+        SetPos4Obj(*currRight, rightObj->initPos);
+    }
+    /// Gives out the roles; moves nothing.
+    void ChangePos(bool isReset2Default) {
+        currLeft = isReset2Default ? leftObj : rightObj;
+        currRight = isReset2Default ? rightObj : leftObj;
+    }
+
+    FIELDS(SwapController, leftObj, rightObj)
+    REQUIRED(SwapController, leftObj, rightObj)
+
+  private:
+    void SetPos4Obj(ObjFillItem& container, Vector2 place) {
+        isSwaping = true;
+        container.MovingObj(place, 1).OnDone(this, [this] { isSwaping = false; });
+    }
+};
+COMPONENT(SwapController, Component)
+
+/// A touch pad over the whole scene, which leaves taps to the figures below it.
+class SwapPad : public TouchPad {
+  public:
+    bool TakesPress() const override { return false; }
+    void OnDisable() override {
+        TouchPad::OnDisable();
+        ResetTouchPad();  // the direction is shared: a finger that was still down must not swap in the next level
+    }
+};
+COMPONENT(SwapPad, TouchPad)
+
+/// The sorting game. It runs by itself, and stands still while a level around it is not being played.
+class LevelSwap : public Component {
+  public:
+    Ref<SwapController> swapController;
+    Ref<ItemComing> leftItem, rightItem;
+    Ref<Object> glassComing;  // grows until the pictures drop
+    float firstWait = 1;      // seconds before it grows for the first time
+    float delayReset = 0;     // seconds from its full size to the drop
+    float maxValueScale = 1;
+    float speedComing = 0;  // scale a frame
+    float valueScale = 0;
+    std::vector<ItemComingInfo> itemComingInfo;
+
+    Event<int, bool> Dropped;  // the item's index, and whether it fell into the right containers
+    Event<bool> Finished;      // every frame after the last drop: whether all is right
+
+    void Start() override {
+        const bool hasPairs = std::ranges::all_of(itemComingInfo, [](auto& one) { return one.spriteInfo.size() >= 2; });
+        if (itemComingInfo.empty() || !hasPairs) {
+            LogError(object->Path() + ": it needs items, with two pictures each");
+            return SetEnabled(false);
+        }
+        swapController->Initialize();
+        currTime = firstWait;
+        defaultValScale = glassComing->LocalScale();
+        SetValue4ItemComing();
+    }
+    void Update() override {
+        if (!OwnLevel::IsPlaying(*object)) return;
+        if (endLevel) return FinishLevel();
+        swapController->UpdateLogic();
+        currTime -= gameTime.delta;
+        if (currTime > 0 || dropping.IsRunning()) return;
+        valueScale += speedComing;
+        if (glassComing->LocalScale().x >= maxValueScale)
+            dropping = Drop();
+        else
+            glassComing->SetLocalScale({valueScale, valueScale});
+    }
+
+    FIELDS(LevelSwap, swapController, leftItem, rightItem, glassComing, firstWait, delayReset, maxValueScale,
+           speedComing, valueScale, itemComingInfo)
+    REQUIRED(LevelSwap, swapController, leftItem, rightItem, glassComing)
+
+  private:
+    Routine Drop() {
+        co_await Seconds(delayReset);
+        while (!OwnLevel::IsPlaying(*object)) co_await NextFrame();
+        glassComing->SetLocalScale(defaultValScale);
+        currTime = 1;
+        valueScale = 0;
+        HandleFillItem();
+        endLevel = count + 1 == itemComingInfo.size();
+        if (!endLevel) ++count;
+        SetValue4ItemComing();
+    }
+    void SetValue4ItemComing() {
+        const ItemComingInfo& item = itemComingInfo[count];
+        const auto left = size_t(RandomInt(0, 1));
+        leftItem->SetValue(item.id, item.spriteInfo[left]);
+        rightItem->SetValue(item.id, item.spriteInfo[1 - left]);
+    }
+    void HandleFillItem() {
+        const int id = itemComingInfo[count].id;
+        swapController->currLeft->HandleFill(id, *leftItem);
+        swapController->currRight->HandleFill(id, *rightItem);
+        Dropped(int(count), leftItem->itemInfo.whoGet == swapController->currLeft->objPos);
+    }
+    void FinishLevel() { Finished(swapController->currLeft->IsAllItemCorrect()); }
+
+    float currTime = 1;  // seconds until it grows
+    Vector2 defaultValScale;
+    size_t count = 0;  // the current item
+    bool endLevel = false;
+    Handle dropping;
+};
+COMPONENT(LevelSwap, Component)
+
+/// Hosts a LevelSwap: the bar counts the pairs that fell right, and the last drop ends the level.
+class Level_85 : public StagedLevel {
+  public:
+    Ref<LevelSwap> levelSwap;
+    std::vector<Hint> hints;     // one for each item
+    Item::StepList dropActions;  // at every drop
+    Item::StepList nextActions;  // and at every drop that another one follows
+
+    void Initialize() override {
+        levelLength = int(levelSwap->itemComingInfo.size());
+        StagedLevel::Initialize();
+        levelSwap->Dropped.Add(this, [this](int index, bool isRight) { OnDropped(index, isRight); });
+        levelSwap->Finished.Add(this, [this](bool isAllRight) { isAllRight ? Win() : Lose(); });
+    }
+    std::vector<Hint*> GetHints() override {
+        std::vector<Hint*> offered;
+        for (auto& hint : hints)
+            if (auto one = hint.Offer()) offered.push_back(one);
+        return offered;
+    }
+
+    FIELDS(Level_85, levelSwap, hints, dropActions, nextActions)
+    REQUIRED(Level_85, levelSwap)
+
+  private:
+    void OnDropped(int index, bool isRight) {
+        if (size_t(index) < hints.size()) hints[size_t(index)].SetIsPassed(true);
+        if (isRight) CountPoint();
+        DoAll(*this, dropActions);
+        if (index + 1 < levelLength) DoAll(*this, nextActions);
+    }
+};
+COMPONENT(Level_85, StagedLevel)

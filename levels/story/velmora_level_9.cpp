@@ -1,0 +1,67 @@
+// An argument: each of the opponent's excuses is answered with a thing from the bar. Telling him off loses.
+#include "core/davir_game_ctrl.h"
+#include "levels/story/item_bar_story.h"
+
+class Velmora_Level9 : public ItemBarStory {
+  public:
+    std::vector<ContentItemDrop> contentItemDrops;
+    std::vector<int> idDrags;  // entries that come out only when their slot is filled
+    Ref<BubblesCtrl> bubblesMain, bubblesEnemy;
+    Sound::Clip loseSFXOpt1;  // the opponent's last word
+
+    void AddItemDrag() {
+        auto screen = DavirGameCtrl::Hud();
+        if (!screen) return;
+        screen->AddCountItemDrop(contentItemDrops);
+        screen->AddCountItemDrag(contentItemDrags);
+        screen->DeactiveDrags(idDrags);
+    }
+
+    void AddPoint(int) override { StagedLevel::AddPoint(); }
+
+    void SetBubblesMain(std::string key) { Speak(bubblesMain, bubblesEnemy, key); }
+    void SetBubblesEnemy(std::string key) { Speak(bubblesEnemy, bubblesMain, key); }
+    void PlaySFX(Sound::Clip sfx) {
+        audioSource->Stop();
+        audioSource->PlayOneShot(sfx);
+    }
+
+    /// She has her say, and he has the last word. The level is lost from her first word on.
+    void ActionLose(std::string key) {
+        if (!BeginEnding(LevelResult::Lose)) return;
+        SetBubblesMain(key);
+        After("LastWord", key == briefScolding ? 2.3 : 5.6, [this] {
+            SetBubblesEnemy(lastWord);
+            PlaySFX(loseSFXOpt1);
+            EndWith(LevelResult::Lose);
+        });
+    }
+
+    Hint* GetHint() override {
+        auto screen = DavirGameCtrl::Hud();
+        auto ofSlot = screen ? screen->GetHint() : nullptr;
+        return ofSlot ? ofSlot : ItemBarStory::GetHint();
+    }
+
+    FIELDS(Velmora_Level9, contentItemDrops, idDrags, bubblesMain, bubblesEnemy, loseSFXOpt1)
+    REQUIRED(Velmora_Level9, bubblesMain, bubblesEnemy, endScene)
+    OPERATIONS(Velmora_Level9, AddItemDrag, SetBubblesMain, SetBubblesEnemy, PlaySFX, ActionLose)
+
+  protected:
+    void Unscale() override {
+        ItemBarStory::Unscale();
+        isScaleLevel = false;
+    }
+
+  private:
+    static constexpr auto briefScolding = "sub_des_velmora_009_2", lastWord = "sub_des_velmora_009_5";
+
+    /// The line stays until the other one speaks.
+    void Speak(const Ref<BubblesCtrl>& bubble, const Ref<BubblesCtrl>& other, const std::string& key) {
+        Hush(other);
+        auto& speaker = Speaker::Of(*bubble->object);
+        speaker.audioSource = audioSource;
+        speaker.Say(key, 0);
+    }
+};
+COMPONENT(Velmora_Level9, ItemBarStory)

@@ -25,7 +25,7 @@ class StoryLevel : public StagedLevel {
     /// Counts the correct step of this number.
     virtual void AddPoint(int index);
     /// Plays its line and subtitle, replacing the previous ones.
-    void PlaySFXAtStep(int index) { Say(bubbleChat, index); }
+    virtual void PlaySFXAtStep(int index) { Say(bubbleChat, index); }
     /// Called at the end of the closing comic; reports the win.
     void FinishLevel();
 

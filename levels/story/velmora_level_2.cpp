@@ -7,6 +7,7 @@ class Velmora_Level2 : public StoryLevel {
     Sound::Clip angrySfx;
     Ref<AnimHander> girlAnim, auraFx;
 
+    using StoryLevel::PlaySFXAtStep;
     void PlaySFXAtStep() { Say(bubbleChat, curIndex); }
 
     FIELDS(Velmora_Level2, angrySfx, girlAnim, auraFx)

@@ -1,0 +1,42 @@
+// She cheers every help that her bean gets, until the stalk carries her and her last line into the clouds.
+#include "engine/animation/skeleton.h"
+#include "levels/story/story_level.h"
+
+class Velmora_Level13 : public StoryLevel {
+  public:
+    Item::StepList lastStepActions;  // run when one step is left
+    Ref<Object> lastBubblePos;       // carries the bubble of the last line
+    Ref<Skeleton> girlAnim;
+
+    void Initialize() override {
+        StoryLevel::Initialize();
+        Speaker::Of(*bubbleChat->object).onLineEnd.Add([this] { Loop("quyet_tam"); });
+    }
+
+    void AddPoint(int index) override {
+        if (IsEnding()) return;
+        if (CountStep()) return SayLastLineAndWin();
+        PlaySFXAtStep(index);
+        if (currentPoint == levelLength - 1) Item::ActionForStepManager::DoAll(*this, lastStepActions);
+    }
+
+    void PlaySFXAtStep(int index) override {
+        Loop("hao_hung");
+        StoryLevel::PlaySFXAtStep(index);
+    }
+
+    FIELDS(Velmora_Level13, lastStepActions, lastBubblePos, girlAnim)
+    REQUIRED(Velmora_Level13, bubbleChat, lastBubblePos, girlAnim)
+
+  private:
+    void Loop(const char* animation) { girlAnim->Body().Play(animation, true, 0, 0.1f); }
+
+    /// The last line is numbered by the count of steps, and the winning list runs while it is spoken.
+    void SayLastLineAndWin() {
+        bubbleChat->object->SetPosition(lastBubblePos->Position());
+        bubbleChat->object->SetParent(*lastBubblePos);
+        PlaySFXAtStep(currentPoint);
+        EndWith(LevelResult::Win);
+    }
+};
+COMPONENT(Velmora_Level13, StoryLevel)

@@ -1,0 +1,140 @@
+// One player, from a fresh install to the last card: every level is reached by winning the one before it.
+#include "app/play/names.h"
+#include "app/play/play.h"
+#include "core/player/level_folders.h"
+#include "core/player/level_progress.h"
+#include "core/player/menu_order.h"
+#include "engine/base/numbers.h"
+#include "sdk/foundation/game_res.h"
+#include "sdk/foundation/json_decoder.h"
+#include "sdk/foundation/service_settings.h"
+#include "tests/support/game_test.h"
+#include "tests/support/loopback_server.h"
+
+namespace {
+
+class WholeBook : public testing::Test {
+  protected:
+    void SetUp() override {
+        server.Answer("/push", {});
+        const std::string services = testing::TempDir() + "/services.yaml";
+        Files::Write(services, "ingest_address: " + server.Url());
+        Startup::Prepare({.dataFolders = {"data", "build/made"},
+                          .home = testing::TempDir(),
+                          .storesSettings = true,
+                          .screenSize = {540, 960},
+                          .services = services,
+                          .ads = Startup::Ads::All});
+        Startup::Launch({.showsSplash = true, .drawsAds = true});
+    }
+    void TearDown() override {
+        ResetWorld();
+        Services::Reset();
+    }
+
+    static bool Run(const std::string& script, const std::string& file = "") {
+        return Play({.script = script, .file = file, .savePicture = [](auto&) { return true; }}).Run();
+    }
+    static bool IsShown(const std::string& name) { return std::ranges::any_of(FindAnywhere(name), &Object::IsActive); }
+    static bool IsOpen(PopupState popup) { return UICtrl::Instance && UICtrl::Instance->IsOpen(popup); }
+
+    /// Lets time pass until this holds, closing the ads and invitations that come in between.
+    bool Until(const std::function<bool()>& holds) {
+        for (int frames = 0; frames < 60 * 60; ++frames) {
+            if (IsShown("CloseAd")) {
+                ++adsClosed;
+                Run("wait 5; tap CloseAd; wait 0.5");
+            } else if (IsShown("NotNow")) {
+                Run("wait 1; tap NotNow; wait 0.5");
+            } else if (IsOpen(PopupState::EasterCelebreation) || IsOpen(PopupState::RewardExchange)) {
+                Run("wait 1; tap Close; wait 0.5");
+            } else if (holds()) {
+                return true;
+            }
+            Startup::Step();
+        }
+        ADD_FAILURE() << "stuck. On screen:\n" << CaptionsOnScreen();
+        return false;
+    }
+    bool UntilScreen(ScreenState state) {
+        return Until([&] {
+                   auto screen = UICtrl::Instance->GetActiveScreen();
+                   return screen && screen->screenState == state && !UICtrl::Instance->GetPopup<PopupUI>();
+               }) &&
+               Run("wait 2") && Until([] { return true; });
+    }
+
+    /// The first of these levels is being entered; each win's button leads to the next.
+    void WinInTurn(const std::vector<DataOfLevel*>& levels, bool isOfEvent) {
+        for (auto level : levels) {
+            const std::string folder = LevelFolders::Of(*level, isOfEvent);
+            SCOPED_TRACE(folder);
+            ASSERT_TRUE(Until([&] {
+                auto current = DavirGameCtrl::CurrentLevel();
+                return current && current->object->Folder() == "levels/" + folder && !IsOpen(PopupState::Loading);
+            }));
+            UserData::SetHintPoints(3);  // as each play expects
+            if (!Run("", *Files::Find(LevelFolders::File(folder, "win.play")))) {
+                ADD_FAILURE() << "not won";
+                DavirGameCtrl::Instance->LevelCtrl->OnSkipLevel();  // to hear of the later ones too
+            }
+            stars[folder] = DavirGameCtrl::CurrentLevel()->GetStars();
+            ASSERT_TRUE(Until([] { return IsOpen(PopupState::Win); }) && Run("tap Claim"));
+            wins.push_back(level->Index);
+        }
+    }
+
+    LoopbackServer server;
+    std::vector<int> wins;  // by the place in its list
+    std::map<std::string, int> stars;
+    int adsClosed = 0;
+};
+
+TEST_F(WholeBook, IsWonFromAFreshInstallAndTheServerAgrees) {
+    ASSERT_TRUE(Until([] { return DavirGameCtrl::CurrentLevel() && !IsShown("Splash"); }));
+    auto& catalogue = *DavirGameCtrl::Instance->DataController;
+    const int firstGold = GameRes::getRes(RES_type::GOLD, 0);
+
+    ASSERT_NO_FATAL_FAILURE(WinInTurn(MenuOrder::Arrange(catalogue, true), false));
+    ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("tap LevelsTab; wait 1; tap Cards/Card(1)"));
+    ASSERT_NO_FATAL_FAILURE(WinInTurn(MenuOrder::Arrange(catalogue, false), false));
+    ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("tap Event"));
+    ASSERT_TRUE(UntilScreen(ScreenState::MainMenuEasterEvent) && Run("tap Stop1/Stop"));
+    std::vector<DataOfLevel*> road;
+    for (auto& level : catalogue.levels_Event.data) road.push_back(&level);
+    ASSERT_NO_FATAL_FAILURE(WinInTurn(road, true));
+    ASSERT_TRUE(UntilScreen(ScreenState::MainMenuEasterEvent) && Run("wait 60"));
+
+    int starsInBook = 0;
+    for (auto& card : LevelFolders::ReadCards()) {
+        if (card.level.draft) continue;
+        SCOPED_TRACE(card.folder);
+        ASSERT_TRUE(stars.contains(card.folder));
+        if (card.isOfEvent) {
+            EXPECT_EQ(settings.GetInt("EventLevel" + std::to_string(card.level.Id)), 2);
+            continue;
+        }
+        EXPECT_EQ(LevelProgress::Stars(card.level), stars[card.folder]);
+        // The stars of rooms and find-object levels are kept in a list that the total leaves out.
+        if (LevelProgress::IsStory(card.level) || card.level.gameModeState == GameModeState::Normal)
+            starsInBook += stars[card.folder];
+    }
+    constexpr int reward = 50, lists = 3;  // the way back to the menu after a list's last level pays once more
+    EXPECT_EQ(GameRes::getRes(RES_type::GOLD, 0), firstGold + reward * (int(wins.size()) + lists));
+    EXPECT_GT(adsClosed, 0);
+
+    int sequence = 0, reportedStars = 0;
+    std::vector<int> reportedWins;
+    for (auto& request : server.Requests("/push"))
+        for (auto line : Split(request.body, '\n')) {
+            const JsonValue record = JsonDecoder::DecodeText(line);
+            EXPECT_EQ(record["sequenceId"].Int(), ++sequence);
+            if (record["eventData"]["result"].Text() != "win") continue;
+            reportedWins.push_back(record["eventData"]["level"].Int());
+            reportedStars = record["balance_star"].Int();
+        }
+    EXPECT_EQ(reportedWins, wins);
+    EXPECT_EQ(reportedStars, starsInBook);
+}
+
+}  // namespace

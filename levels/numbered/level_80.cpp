@@ -21,10 +21,16 @@ class ItemDrag_Lv_80 : public HD_ItemDrag {
   protected:
     float Lift() const override { return IsSmallSprite() ? posUp.y : 0; }
     void OnSpawned() override {}
-    void OnTakenUp() override { TurnTo(*object, 0, 0.2f).Ease(Ease::OutSine); }
+    void OnTakenUp() override {
+        if (!packedScale) packedScale = object->LocalScale();
+        TurnTo(*object, 0, 0.2f).Ease(Ease::OutSine);
+    }
     void OnLetGo(bool isAtSpot) override {
         constexpr float tilt = 15;
-        if (!isAtSpot) TurnTo(*object, RandomFloat(-tilt, tilt), 0.5f).Ease(Ease::OutSine);
+        if (isAtSpot) return;
+        TurnTo(*object, RandomFloat(-tilt, tilt), 0.5f).Ease(Ease::OutSine);
+        // At full size the lawn would cover the crate and the other spots.
+        if (packedScale) ScaleTo(*object, *packedScale, 0.2f).Ease(Ease::OutSine);
     }
     Task CompleteDrag() override {
         Task completing = HD_ItemDrag::CompleteDrag();
@@ -39,6 +45,8 @@ class ItemDrag_Lv_80 : public HD_ItemDrag {
         const Vector2 size = spriteRenderer->art->NaturalSize();
         return size.x < smallestLargeSide || size.y < smallestLargeSide;
     }
+
+    std::optional<Vector2> packedScale;  // as it came out of the crate
 };
 
 class Level80 : public HD_LevelBase {

@@ -14,6 +14,8 @@
 
 class Level33 : public StagedLevel {
   public:
+    Ref<Object> whileBusy;  // shown while a step has turned input off, to answer touches
+
     Level33() {
         levelLength = 9;
         hintOrder = HintOrder::AsListed;
@@ -21,10 +23,12 @@ class Level33 : public StagedLevel {
     }
     /// True when that was the last one; whoever made it calls Win.
     bool AddPoint(bool playSoundCorrect) { return CountPoint(playSoundCorrect); }
-    void LetTouch(bool on) { on ? interactHandler->Activate() : interactHandler->Deactivate(); }
-    /// The clock is the only way to lose, so it plays `loseActions` too.
-    void TryToFinish() override { Lose(); }
+    void LetTouch(bool on) {
+        on ? interactHandler->Activate() : interactHandler->Deactivate();
+        if (whileBusy) whileBusy->SetShown(!on);
+    }
 
+    FIELDS(Level33, whileBusy)
     OPERATIONS(Level33, AddPoint)
 
   protected:
@@ -109,7 +113,9 @@ class Level33_GirlDrop : public Level33_Drop {
         clotheAnim->object->Hide();
         scissors.Hide();
         chili->Show();
-        JumpTo(*chili, chili->Position() + Vector2{moveDistance, -0.05f}, jumpHeight, 1, jumpDuration);
+        const Vector2 from = chili->Position();
+        const Vector2 top = from + Vector2{moveDistance / 2, jumpHeight}, to = from + Vector2{moveDistance, -0.05f};
+        MoveAlongCurve(*chili, {top, to}, jumpDuration).Ease(Ease::OutQuad);
         co_await Seconds(jumpDuration);
 
         chili->Get<Level33_Drag>()->TakeOrigin();
@@ -203,6 +209,11 @@ namespace {
 class StirringFinger : public Pressable {
   public:
     std::function<void(float)> onMove;
+    Ref<Renderer> spoon;  // its handle sticks out of the pot, and can be taken too
+
+    bool Contains(Vector2 place) const override {
+        return Pressable::Contains(place) || (spoon && spoon->Bounds().Contains(place));
+    }
 
   protected:
     void Pressed(Vector2) override { lastX = input.Pointer().x; }
@@ -228,12 +239,13 @@ class Level33_PotDrop : public Level33_Drop {
     Sound::Clip breakEggSound;
     int totalItemInPot = 6;
     float stirThreshold = 20;  // changes of direction
+    float spoonLean = 0;       // degrees per unit from the middle; keeps the spoon's tip inside a narrow pot
     Item::StepList stirredActions;
 
     void Initialize(Level& owner) override;
 
     FIELDS(Level33_PotDrop, eggAnimator, poisonAnimator, water, egg, chili, cheese, leaf, mushroom, spoon, spoonDrag,
-           potDrag, girlAnim, clotheAnim, breakEggSound, totalItemInPot, stirThreshold, stirredActions)
+           potDrag, girlAnim, clotheAnim, breakEggSound, totalItemInPot, stirThreshold, spoonLean, stirredActions)
     REQUIRED(Level33_PotDrop, eggAnimator, poisonAnimator, water, egg, chili, cheese, leaf, mushroom, spoon, spoonDrag,
              potDrag, girlAnim, clotheAnim)
 
@@ -340,7 +352,11 @@ Task Level33_PotDrop::Sink(Ref<Object> ingredient) {
 }
 
 void Level33_PotDrop::TakeSpoon() {
-    object->Add<StirringFinger>().onMove = [this](float delta) { Stir(delta); };  // the level's input stays off
+    auto& finger = object->Add<StirringFinger>();  // the level's input stays off
+    finger.onMove = [this](float delta) { Stir(delta); };
+    finger.spoon = spoon->Get<Renderer>();
+    if (level->whileBusy) level->whileBusy->Hide();
+    spoonDrag->hint.SetIsPassed(false);  // it also tells how to stir
     spoon->Show();
     Cook("Idle");
 }
@@ -351,6 +367,7 @@ void Level33_PotDrop::Stir(float delta) {
     Vector2 place = spoon->Position();
     place.x = std::clamp(place.x + delta, spoonMinX, spoonMaxX);
     spoon->SetPosition(place);
+    if (spoonLean != 0) spoon->SetLocalAngle(spoonLean * ((spoonMinX + spoonMaxX) / 2 - place.x));
     const int direction = delta > 0 ? 1 : -1;
     if (delta != 0 && std::exchange(stirDirection, direction) != direction) {
         ++stirProgress;
@@ -369,6 +386,7 @@ void Level33_PotDrop::FadeIngredients() {
 
 Task Level33_PotDrop::FinishStirring() {
     Get<StirringFinger>()->SetEnabled(false);
+    spoonDrag->hint.SetIsPassed(true);
     spoon->Hide();
     Get<Collider>()->SetEnabled(false);
     potDrag->Get<Collider>()->SetEnabled(true);
@@ -425,7 +443,7 @@ COMPONENT(Level33_WolfDrop, Level33_Drop)
 
 // What is tapped
 
-/// Only makes its sound at first; at the second tap somebody brings a thing.
+/// With `animHander` it only makes its sound at first; at the second tap that character brings a thing.
 class Level33_Tap : public Item::PlainTap {
   public:
     Ref<AnimHander> animHander;
@@ -434,7 +452,8 @@ class Level33_Tap : public Item::PlainTap {
     void TapOn() override;
 
     void Validate(const Data& fields) const {
-        if (animHander && !target) Reader::Problem(fields, "Level33_Tap needs 'target' with 'animHander'");
+        if (animHander && !(target && brought))
+            Reader::Problem(fields, "Level33_Tap needs 'target' and 'brought' with 'animHander'");
     }
 
     FIELDS(Level33_Tap, animHander, brought, target)
@@ -448,6 +467,7 @@ class Level33_Tap : public Item::PlainTap {
 COMPONENT(Level33_Tap, Item::PlainTap)
 
 void Level33_Tap::TapOn() {
+    if (!animHander) return PlainTap::TapOn();
     if (isFetching || ++tapCount < 2) {
         for (auto& clip : sound) Hear(clip);
         return;

@@ -5,6 +5,7 @@
 #include "core/items/drag_drop_items.h"
 #include "core/items/item_motions.h"
 #include "core/scenery/object_pool.h"
+#include "engine/animation/animator.h"
 #include "engine/animation/figure_names.h"
 #include "engine/base/random.h"
 #include "engine/graphics/particles.h"
@@ -153,6 +154,7 @@ class Capy_32 : public ItemDrop_32 {
 /// Runs to and fro until a slipper comes down.
 class Cockroach_32 : public ItemDrop_32 {
   public:
+    Ref<Animator> animator;  // its scuttling
     std::vector<Ref<Object>> moveRight, moveLeft;
     Ref<Object> animObj;
     Ref<Particles> smokeVFX;
@@ -160,7 +162,7 @@ class Cockroach_32 : public ItemDrop_32 {
     void Initialize(Level& level) override;
     void Update() override;
 
-    FIELDS(Cockroach_32, moveRight, moveLeft, animObj, smokeVFX)
+    FIELDS(Cockroach_32, animator, moveRight, moveLeft, animObj, smokeVFX)
     REQUIRED(Cockroach_32, moveRight, moveLeft, animObj, smokeVFX)
 
   protected:

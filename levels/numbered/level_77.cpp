@@ -50,6 +50,7 @@ class Character_77 : public CharacterBase {
     Ref<Character_77> anotherCharacter;
     Sound::Clip balanceSound, unbalanceSound;
     Item::StepList pumpActions, deflateActions;  // the snack has reached the mouth
+    Item::StepList overflowActions;              // after pumpActions, when the suit was full already
     Item::StepList swapActions;                  // this one was dragged past the other
 
     /// Eats the food of its side.
@@ -62,11 +63,11 @@ class Character_77 : public CharacterBase {
     void OnRelease(Vector2 place) override;
 
     FIELDS(Character_77, weightState, posState, gender, anotherCharacter, balanceSound, unbalanceSound, pumpActions,
-           deflateActions, swapActions)
+           deflateActions, overflowActions, swapActions)
     REQUIRED(Character_77, anotherCharacter)
 
   private:
-    Task Swallow(Ref<Object> snack, bool pumpsUp);
+    Task Swallow(Ref<Object> snack, bool pumpsUp, bool wasFull);
     void CheckAndChangeCharacter();
     void HopToOrigin();
 
@@ -121,23 +122,24 @@ class Level_77 : public LevelChooseBase {
 void Character_77::ChangeSkeleton(const Food_77& foodA, const Food_77& foodB) {
     const Food_77& food = posState == PosState::Left ? foodA : foodB;
     const bool pumpsUp = food.foodType == FoodType::Unhealthy;
+    const bool wasFull = weightState == WeightState::Fat;
     if (pumpsUp) {
         weightState = weightState == WeightState::Thin ? WeightState::Normal : WeightState::Fat;
     } else {
-        const bool wasFull = weightState == WeightState::Fat;
         AudioCtrl::Instance().PlayOneShot(wasFull ? balanceSound : unbalanceSound);
         level->ShowToastMessageById(wasFull ? "sub_des_077_1" : "sub_des_077_2", toastSeconds);
         weightState = wasFull ? WeightState::Normal : WeightState::Thin;
     }
-    Swallow(food.snack, pumpsUp);
+    Swallow(food.snack, pumpsUp, wasFull);
 }
 
-Task Character_77::Swallow(Ref<Object> snack, bool pumpsUp) {
+Task Character_77::Swallow(Ref<Object> snack, bool pumpsUp, bool wasFull) {
     constexpr const char* animations[] = {"Thin", "Basic", "Beo"};  // by WeightState
     co_await level->turnControl->Deliver(snack, {object, "mouth", {}, true}, 0.4f, 0.35f);
     auto& body = Get<Skeleton>()->Body();
     if (auto animation = animations[int(weightState)]; body.Playing() != animation) body.Play(animation, true);
     DoAll(*this, pumpsUp ? pumpActions : deflateActions);
+    if (pumpsUp && wasFull && !level->IsEnding()) DoAll(*this, overflowActions);
 }
 
 // Swapping

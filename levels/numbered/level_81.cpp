@@ -113,11 +113,13 @@ class TurnControl_81 : public TurnControlBase {
     std::vector<ClothPair> clothPairs;
     Ref<Character_81> character;
     Ref<Goat_81> leftGoat, rightGoat;
-    Item::StepList readyActions;  // only the soap is missing
+    Item::StepList missedActions;   // she took neither piece
+    Item::StepList spoiledActions;  // the first pair that gave no step: the level cannot be won any more
+    Item::StepList readyActions;    // only the soap is missing
 
     TurnControl_81() { specialSecondsPerUnit = 0.8f; }
 
-    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, readyActions)
+    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, spoiledActions, readyActions)
     REQUIRED(TurnControl_81, character, leftGoat, rightGoat)
 
   protected:
@@ -214,11 +216,16 @@ std::vector<TurnControlBase::Pair> TurnControl_81::Pairs() const {
 
 void TurnControl_81::OnPairStopped(size_t index) {
     const ClothPair& pair = clothPairs[index];
+    const int stepsBefore = OwnLevel().indexStep;
     const Cloth_81* taken = character->ChangeCloth(pair, index);
     if (taken != pair.clothA.Get()) leftGoat->Eat(this, pair.clothA->object);
     if (taken != pair.clothB.Get()) rightGoat->Eat(this, pair.clothB->object);
-    const bool lacksOneStep = OwnLevel().indexStep + 1 == OwnLevel().maxStep;
-    if (lacksOneStep && index + 1 < clothPairs.size()) DoAll(*this, readyActions);
+    if (index + 1 == clothPairs.size()) return;  // the ending takes over
+
+    const int steps = OwnLevel().indexStep;
+    if (!taken) DoAll(*this, missedActions);
+    if (stepsBefore == int(index) && steps == stepsBefore) DoAll(*this, spoiledActions);
+    if (steps + 1 == OwnLevel().maxStep) DoAll(*this, readyActions);
 }
 
 void TurnControl_81::OnSpecialGiven() {

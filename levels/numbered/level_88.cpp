@@ -1,5 +1,6 @@
 // The king's portrait: four strips of the canvas are carousels. The bell hands the picture in, once.
 #include <algorithm>
+#include <cmath>
 
 #include "core/davir_game_ctrl.h"
 #include "core/views/gameplay_screen.h"
@@ -14,8 +15,9 @@ class level88_Swipe : public BaseSwipeableObject {
     Ref<Picture> left, right, center;  // the roles rotate as it turns
     std::vector<std::shared_ptr<Art>> sprites;
     int currentIndex = 0, trueIndex = 0;
+    float arrowsFrom = 0;         // a tap at least this far from the middle is on an arrow, and turns it; 0: no arrows
     Item::StepList turnActions;   // a turn begins
-    Item::StepList shortActions;  // a tap, or a swipe too short to turn it
+    Item::StepList shortActions;  // any other tap, or a swipe too short to turn it
 
     /// Without a direction no swipe is correct, so that all of them reach ResetSwipe.
     level88_Swipe() { swipeDirection = SwipeDirection::None; }
@@ -25,7 +27,7 @@ class level88_Swipe : public BaseSwipeableObject {
     void Settle();
     bool IsRight() const { return currentIndex == trueIndex; }
 
-    FIELDS(level88_Swipe, left, right, center, sprites, currentIndex, trueIndex, turnActions, shortActions)
+    FIELDS(level88_Swipe, left, right, center, sprites, currentIndex, trueIndex, arrowsFrom, turnActions, shortActions)
     REQUIRED(level88_Swipe, left, right, center, sprites)
 
   private:
@@ -34,6 +36,7 @@ class level88_Swipe : public BaseSwipeableObject {
     /// `incoming` slides to the centre and pushes that panel to `exit`; `spare` then jumps round to `entry`.
     void Turn(Ref<Picture>& incoming, Ref<Picture>& spare, Vector2 entry, Vector2 exit, int nextIndex);
     void ResetSprite();
+    SwipeDirection TappedArrow() const;
     int Count() const { return int(sprites.size()); }
     int Sub(int index) const { return (index + Count() - 1) % Count(); }
     int Add(int index) const { return (index + 1) % Count(); }
@@ -57,7 +60,8 @@ void level88_Swipe::Initialize(Level&) {
 
 void level88_Swipe::ResetSwipe() {
     if (isMoving) return;
-    const SwipeDirection direction = CheckHorizontalSwipe();
+    SwipeDirection direction = CheckHorizontalSwipe();
+    if (direction == SwipeDirection::None) direction = TappedArrow();
     if (direction == SwipeDirection::Right)
         MoveToRight();
     else if (direction == SwipeDirection::Left)
@@ -65,6 +69,14 @@ void level88_Swipe::ResetSwipe() {
     else
         Item::ActionForStepManager::DoAll(*this, shortActions);
     BaseSwipeableObject::ResetSwipe();
+}
+
+SwipeDirection level88_Swipe::TappedArrow() const {
+    constexpr float tapRadius = 0.15f;
+    const float x = beginPosition.x - object->Position().x;
+    const bool isTap = Distance(beginPosition, endPosition) < tapRadius;
+    if (!isTap || arrowsFrom <= 0 || std::abs(x) < arrowsFrom) return SwipeDirection::None;
+    return x < 0 ? SwipeDirection::Left : SwipeDirection::Right;
 }
 
 void level88_Swipe::Turn(Ref<Picture>& incoming, Ref<Picture>& spare, Vector2 entry, Vector2 exit, int nextIndex) {

@@ -1,0 +1,105 @@
+// A firefighter dresses for her first alarm: left or right, pair after pair, and a last tap. One wrong pick loses.
+// The pairs with their sides and skins are those of its ChoicePairs.
+#include "core/audio/audio_ctrl.h"
+#include "core/items/choice_pairs.h"
+#include "engine/base/format.h"
+#include "levels/story/story_level.h"
+
+class Velmora_Level8 : public StoryLevel {
+  public:
+    Ref<ChoicePairs> choices;
+    std::vector<Sound::Clip> SFXAtSteps;  // by pair: the line of a correct pick
+    Ref<BubblesCtrl> stepDesBubble;
+    Ref<Object> lastItemTap;  // shown after the last pair
+    Ref<Object> loseBubble;   // shown after a wrong pick
+    Sound::Clip loseSound;
+    Ref<CutSceneController> loseScene;  // of a loss at the last tap
+
+    Velmora_Level8() {
+        listAtWin = listAtLose = ListAtEnd::Started;
+        secondsAfterWin = 3;
+    }
+
+    void Initialize() override {
+        StoryLevel::Initialize();
+        levelLength = int(choices->pairs.size()) + 1;
+        Speaker::Of(*choices->wearer).bubble = stepDesBubble;
+        for (size_t i = 0; i < choices->pairs.size(); ++i) {
+            const auto voice = i < SFXAtSteps.size() ? SFXAtSteps[i] : Sound::Clip();
+            choices->pairs[i].line = {SubtitleKey(int(i) + 1), voice ? voice.Length() : choices->seconds, voice};
+        }
+        answers.resize(size_t(levelLength));
+        for (size_t i = 0; i < answers.size(); ++i) answers[i].SetMultiLangKey(Format("hint_velmora_008_{0}", i + 1));
+    }
+
+    void ChooseItem(bool isLeft) {
+        SetActiveCollider(false);
+        choices->ChooseItem(isLeft);
+    }
+
+    /// Switches the colliders of all things in pairs.
+    void SetActiveCollider(bool isActive) {
+        for (auto& pair : choices->pairs)
+            for (auto& thing : {pair.left, pair.right})
+                if (auto collider = thing ? thing->Get<Collider>() : nullptr) collider->SetEnabled(isActive);
+    }
+
+    using StoryLevel::Lose;
+    void Lose(bool isLoseByLastStep) {
+        if (!BeginEnding(LevelResult::Lose)) return;
+        if (!isLoseByLastStep) {
+            loseBubble->Show();
+            EndWith(LevelResult::Lose);
+            return;
+        }
+        Pause();
+        After("ShowLoseScene", secondsBeforeEndScene, [this] {
+            if (!loseScene) return FinishLevelWhenLose();
+            loseScene->Init();
+            loseScene->ShowCutScene();
+        });
+    }
+
+    /// Called at the end of the losing comic.
+    void FinishLevelWhenLose() {
+        if (Result() != LevelResult::None) return;
+        secondsAfterLose = 1.5f;
+        Conclude(LevelResult::Lose);
+    }
+
+    Hint* GetHint() override { return IsAtLastTap() ? answers.front().Offer() : choices->GetHint(); }
+    std::vector<Hint*> GetHints() override {
+        std::vector<Hint*> hints;
+        for (auto& answer : answers) {
+            answer.IsPassed = int(hints.size()) < currentPoint;
+            hints.push_back(&answer);
+        }
+        return hints;
+    }
+
+    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene)
+    REQUIRED(Velmora_Level8, choices, stepDesBubble, lastItemTap, loseBubble)
+    template <class Visitor>
+    static void VisitOperations(Visitor& visitor, std::type_identity<Velmora_Level8>) {  // by hand: two are overloads
+        visitor("AddPoint", static_cast<void (Velmora_Level8::*)()>(&StagedLevel::AddPoint));
+        visitor("Lose", static_cast<void (Velmora_Level8::*)(bool)>(&Velmora_Level8::Lose));
+        visitor("ChooseItem", &Velmora_Level8::ChooseItem);
+        visitor("SetActiveCollider", &Velmora_Level8::SetActiveCollider);
+        visitor("FinishLevelWhenLose", &Velmora_Level8::FinishLevelWhenLose);
+    }
+
+  protected:
+    void OnPoint() override {
+        SetActiveCollider(!IsAtLastTap());
+        if (IsAtLastTap()) lastItemTap->Show();
+    }
+    void OnLost() override { AudioCtrl::Instance().PlayOneShot(loseSound); }
+    /// No closing comic, and no wait for one.
+    void Conclude(LevelResult result) override { StagedLevel::Conclude(result); }
+
+  private:
+    bool IsAtLastTap() const { return currentPoint >= levelLength - 1; }
+
+    std::vector<Hint> answers;
+};
+COMPONENT(Velmora_Level8, StoryLevel)

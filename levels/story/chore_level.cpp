@@ -1,0 +1,31 @@
+#include "levels/story/chore_level.h"
+
+#include "core/audio/audio_ctrl.h"
+#include "sdk/foundation/player_prefs_util.h"
+
+void ChoreLevel::Initialize() {
+    AudioCtrl::Instance().StopAll();
+    StagedLevel::Initialize();
+}
+
+void ChoreLevel::TryToBegin() {
+    StagedLevel::TryToBegin();
+    AudioCtrl::Instance().PlayMusic(Music(), 1, true);
+}
+
+void ChoreLevel::OnInputOn() {
+    constexpr double openingLineSeconds = 2.5;
+    After(PlayerPrefsUtil::cf_timeDelayPlayGame == 0 ? openingLineSeconds : 0, [this] {
+        if (!IsEnding()) TryToPlayVoice("SubIntro");
+    });
+}
+
+void ChoreLevel::SetLose() {
+    if (!BeginEnding(LevelResult::Lose)) return;
+    IsCompleted = true;
+    SetResult(LevelResult::Lose);
+    SetFinalMessage(finalMessageLose);
+}
+
+COMPONENT(ChoreLevel, StagedLevel)
+COMPONENT(ChoreDrag, Item::ItemDragBase)

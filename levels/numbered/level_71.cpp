@@ -1,5 +1,6 @@
 // Nobody moves: things from the item bar go to animals along a road that is swiped sideways.
 #include <algorithm>
+#include <cmath>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
@@ -21,8 +22,9 @@ class SwipeOnSprite : public PointerReader {
   public:
     static constexpr float xLimit = 12;
 
-    bool isEnable = false;     // true switches swiping off
-    float swipeSpeed = 0.05f;  // units a second for each design pixel that the finger moves in a frame
+    bool isEnable = false;        // true switches swiping off
+    float swipeSpeed = 0.05f;     // units a second for each design pixel that the finger moves in a frame
+    Item::StepList SwipeActions;  // once a touch, when it has moved the object a little way
 
     void Start() override { SetX(xLimit); }
     bool Contains(Vector2 place) const override {
@@ -31,21 +33,30 @@ class SwipeOnSprite : public PointerReader {
     }
     void MoveHorizontally(float moveX) { SetX(std::clamp(object->LocalPosition().x + moveX, -xLimit, xLimit)); }
 
-    FIELDS(SwipeOnSprite, isEnable, swipeSpeed)
+    FIELDS(SwipeOnSprite, isEnable, swipeSpeed, SwipeActions)
 
   protected:
-    void Pressed(Vector2) override { touchStartPos = input.Pointer(); }
+    void Pressed(Vector2) override {
+        touchStartPos = input.Pointer();
+        pressedAtX = object->LocalPosition().x;
+        hasSwiped = false;
+    }
     void Held(Vector2) override {
         constexpr float designWidth = 1080;  // so that the road keeps up with the finger at every resolution
         const float pixels = input.Pointer().x - std::exchange(touchStartPos, input.Pointer()).x;
         if (isEnable || DavirGameCtrl::isDrag) return;
         MoveHorizontally(pixels * designWidth / device.screenSize.x * swipeSpeed * gameTime.delta);
+        constexpr float swipeFrom = 0.3f;
+        if (std::abs(object->LocalPosition().x - pressedAtX) > swipeFrom && !std::exchange(hasSwiped, true))
+            Item::ActionForStepManager::DoAll(*this, SwipeActions);
     }
 
   private:
     void SetX(float x) { object->SetLocalPosition({x, object->LocalPosition().y}); }
 
     Vector2 touchStartPos;  // screen pixels
+    float pressedAtX = 0;
+    bool hasSwiped = false;
 };
 COMPONENT(SwipeOnSprite, PointerReader)
 

@@ -123,11 +123,12 @@ class ControlGirl_74 : public Component {
     Ref<AnimHander> girlAnim;
     Ref<Object> waringGameObject;  // the warning sign; it stays up while she watches
     Sound::Clip warningSound;
+    Item::StepList WatchActions;  // as she begins to watch
 
     void Initialize(Level_74& level);
     void Update() override;
 
-    FIELDS(ControlGirl_74, girlAnim, waringGameObject, warningSound)
+    FIELDS(ControlGirl_74, girlAnim, waringGameObject, warningSound, WatchActions)
     REQUIRED(ControlGirl_74, girlAnim, waringGameObject)
 
   private:
@@ -304,6 +305,7 @@ void ControlGirl_74::Update() {
             level_74->isChecking = true;
             girlAnim->SetAnim("tuc_gian");
             AudioCtrl::Instance().PlayOneShot("girl_angry");
+            Item::ActionForStepManager::DoAll(*this, WatchActions);
             return Schedule(GirlState::Idle, 3);
     }
 }

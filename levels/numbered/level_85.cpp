@@ -1,5 +1,6 @@
 // Whose suitcase? Pairs of pictures drop into two containers, which a swipe makes trade places.
 #include <algorithm>
+#include <cmath>
 
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
@@ -140,6 +141,12 @@ COMPONENT(SwapController, Component)
 class SwapPad : public TouchPad {
   public:
     bool TakesPress() const override { return false; }
+    /// Only an exactly level direction swaps, and no finger moves so: one within 30 degrees is reported as level.
+    void FixedUpdate() override {
+        constexpr float nearlyLevel = 0.866f;
+        TouchPad::FixedUpdate();
+        if (std::abs(direction.x) >= nearlyLevel) direction = {std::copysign(1.f, direction.x), 0};
+    }
     void OnDisable() override {
         TouchPad::OnDisable();
         ResetTouchPad();  // the direction is shared: a finger that was still down must not swap in the next level

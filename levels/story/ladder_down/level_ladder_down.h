@@ -1,0 +1,87 @@
+// A figure hangs outside a house and is let down floor by floor, on a rope made of what the rooms offer.
+#pragma once
+
+#include "core/level/staged_level.h"
+#include "engine/graphics/particles.h"
+#include "levels/story/ladder_down/cut_scene_lv1.h"
+#include "levels/story/ladder_down/main_character.h"
+#include "levels/story/ladder_down/rope.h"
+
+namespace LadderDown {
+
+/// Fetches the character at the end.
+class CarCtrl : public Component {
+  public:
+    Ref<Picture> carSprite;
+    std::vector<std::shared_ptr<Art>> carSprites;  // for a win, for a loss
+    std::vector<Ref<Object>> posCars;              // where it stops, where it leaves to
+    Ref<TextSoundCtrl> textSoundCtrl;
+
+    void ActionMoveCar(bool win);
+    void MoveOut() { Drive(1); }
+
+    void Validate(const Data& fields) const;
+    FIELDS(CarCtrl, carSprite, carSprites, posCars, textSoundCtrl)
+    REQUIRED(CarCtrl, carSprite, textSoundCtrl)
+
+  private:
+    void Drive(int leg);
+};
+
+}  // namespace LadderDown
+
+/// winActions and loseActions play beside its two endings, which have fixed lengths.
+class LevelLadderDown : public StagedLevel {
+  public:
+    std::vector<Ref<LadderDown::Floor>> floors;  // top to bottom; when empty: those below it
+    Ref<LadderDown::RopeCtrl> ropeCtrl;
+    Ref<LadderDown::MainCharacter> mainCharacter;
+    Ref<Object> posEnd;  // where the character lands
+    Ref<LadderDown::CarCtrl> carCtrl;
+    Sound::Clip soundBg;
+    std::vector<Ref<Particles>> vfxFire;
+    Ref<Object> flashObj, photography;
+    Ref<Object> inGameObj;  // everything but the cut-scene
+    Ref<CutScene_Lv1> cutScene;
+    Ref<Object> posStartTut, posEndTut;
+
+    void Initialize() override;
+    void TryToBegin() override;
+    void SkipIntro() override;
+    void OnTimeout() override;
+    void TryToFinish() override;
+    void Win() override;
+    void Lose() override;
+
+    Hint* GetHint() override;
+    std::vector<Hint*> GetHints() override;
+
+    void AddFloor();
+    void AddItem() { CountPoint(false); }
+    void AddRope(std::shared_ptr<Art> sprite, float plusY, bool orderBelow);
+    void NextFloor();
+    /// Decides the result; its ending starts when the character has slid down the last piece.
+    void EndLevel(bool die);
+    bool IsComplete() const { return IsCompleted; }
+    void SetActiveLevel(bool state);
+    void SetActiveCharacte(bool state) { mainCharacter->object->SetShown(state); }
+
+    FIELDS(LevelLadderDown, floors, ropeCtrl, mainCharacter, posEnd, carCtrl, soundBg, vfxFire, flashObj, photography,
+           inGameObj, cutScene, posStartTut, posEndTut)
+    REQUIRED(LevelLadderDown, ropeCtrl, mainCharacter, posEnd, carCtrl, flashObj, photography, inGameObj, cutScene,
+             posStartTut, posEndTut)
+
+  protected:
+    void OnInputOn() override;
+
+  private:
+    void ShowTutorial();
+    /// False when an ending is playing already.
+    bool StartSequence(LevelResult result);
+    Task WinSequence();
+    Task LoseSequence();
+    void LaunchFirework(size_t index);
+
+    size_t idxFloor = 0;
+    bool isSkippingIntro = false;
+};

@@ -1,0 +1,367 @@
+// A pest keeps climbing up to a girl. Each thing that is used on him or on her topples him in its own way; while he is
+// down, both drop targets are closed.
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/character_controller.h"
+#include "core/characters/spine_animation_handle.h"
+#include "core/items/normal_items.h"
+#include "engine/base/random.h"
+#include "engine/graphics/particles.h"
+#include "levels/story/level_find.h"
+
+namespace Murderer {
+
+/// What an item's `id` means.
+enum Trick : int { Shock, Bees, Smell, WigOff, Socks, Bump, Slip, Whoopee, MudMask };
+
+static void Play(Sound::Clip clip, float volume = 1) { AudioCtrl::Instance().PlayOneShot(clip, volume); }
+
+// Items
+
+class MDItemDrag : public ItemDragNormal {
+  public:
+    Sound::Clip SFXDrop, SFXBonus;
+    std::function<void(int id)> OnDrop;
+
+    void EndDrag() override {
+        ItemDragNormal::EndDrag();
+        if (OnDrop) OnDrop(id);
+        Play(SFXDrop);
+        Play(SFXBonus);
+        UseUp();
+    }
+
+    FIELDS(MDItemDrag, SFXDrop, SFXBonus)
+};
+
+/// Looks different while it is dragged.
+class MDLeatherDrop : public MDItemDrag {
+  public:
+    std::shared_ptr<Art> sprBefore, sprAfter;
+
+    void Awake() override {
+        MDItemDrag::Awake();
+        Look(sprBefore);
+    }
+    void BeginDrag() override {
+        MDItemDrag::BeginDrag();
+        Look(sprAfter);
+    }
+    void ResetDrag() override {
+        MDItemDrag::ResetDrag();
+        Look(sprBefore);
+    }
+
+    FIELDS(MDLeatherDrop, sprBefore, sprAfter)
+    REQUIRED(MDLeatherDrop, sprBefore, sprAfter)
+
+  private:
+    void Look(const std::shared_ptr<Art>& art) {
+        if (auto picture = Display().Get<Picture>()) picture->art = art;
+    }
+};
+
+/// Leaves something behind when it is used.
+class MDPaperDrag : public MDItemDrag {
+  public:
+    Ref<Object> yellowPaper;
+
+    void EndDrag() override {
+        MDItemDrag::EndDrag();
+        yellowPaper->Show();
+    }
+
+    FIELDS(MDPaperDrag, yellowPaper)
+    REQUIRED(MDPaperDrag, yellowPaper)
+};
+
+class MDDropAreaKiller : public ItemDropAreaNormal {};
+class MDDropAreaGirl : public ItemDropAreaNormal {};
+
+/// The loose wig appears on the tool that is dropped here.
+class MDDropAreaHair : public ItemDropAreaNormal {
+  public:
+    Ref<Object> hairDrop;
+
+    void Awake() override {
+        ItemDropAreaNormal::Awake();
+        hairDrop->Hide();
+    }
+    void DropIn(BaseDraggableObject& dropped) override {
+        hairDrop->SetPosition(dropped.GetPosDisplayObject());
+        hairDrop->Show();
+        SetColliderStatus(false);
+        ActionEnd();
+    }
+
+    FIELDS(MDDropAreaHair, hairDrop)
+    REQUIRED(MDDropAreaHair, hairDrop)
+};
+
+/// Changes for a bound item too, which its base class would send back.
+class MDDropAreaTofu : public ItemDropAreaChangeObject {
+  public:
+    void DropIn(BaseDraggableObject& dropped) override {
+        auto item = dynamic_cast<ItemDragNormal*>(&dropped);
+        if (!item || !item->isSetTargetItemDrop) return ItemDropAreaChangeObject::DropIn(dropped);
+        ItemDropAreaNormal::DropIn(dropped);
+        if (objBefore) objBefore->Hide();
+        if (objAfter) objAfter->Show();
+        Play(SFXDrop);
+        ItemDragNormal::OnDrag.Remove(this);
+    }
+};
+
+// Characters
+
+class MDGirlController : public CharacterController {
+  public:
+    Ref<SpineAnimationHandle> anim;
+    Ref<Renderer> dirtyOilObj;
+    Ref<Particles> fartVFX;
+    Sound::Clip SFXFart, SFXBreath;
+    std::vector<Sound::Clip> SFXScream;
+    Ref<Object> dropArea;
+
+    void Initialize(Level& owner) override {
+        CharacterController::Initialize(owner);
+        dirtyOilObj->object->Hide();
+        Scream();
+        oneshot = false;
+    }
+    void Scream() {
+        anim->PlayAnimation("Idle");
+        if (!SFXScream.empty()) Play(SFXScream[size_t(RandomInt(0, int(SFXScream.size()) - 1))]);
+        if (!std::exchange(oneshot, true)) Play(SFXBreath, 0.65f);
+    }
+    void Happy() { anim->PlayAnimation("Fall"); }
+    void SetActiveDropArea(bool on) { dropArea->SetShown(on); }
+
+    void ActionAfterDrag(int id) {
+        if (id == MudMask) {
+            dirtyOilObj->object->Show();
+            FadeTo(*dirtyOilObj, 0, 1).Delay(3).OnDone(this, [this] { dirtyOilObj->object->Hide(); });
+        } else if (id == Whoopee) {
+            fartVFX->Play();
+            Play(SFXFart);
+            After(1.5, [this] { fartVFX->Stop(); });
+        } else if (id == Socks) {
+            anim->SetSkin("Quan_tat");
+            After(1, [this] { anim->SetSkin("Normal"); });
+        }
+    }
+
+    FIELDS(MDGirlController, anim, dirtyOilObj, fartVFX, SFXFart, SFXBreath, SFXScream, dropArea)
+    REQUIRED(MDGirlController, anim, dirtyOilObj, fartVFX, dropArea)
+
+  private:
+    bool oneshot = false;  // the breath has been heard
+};
+
+class MDKillerController : public CharacterController {
+  public:
+    Ref<SpineAnimationHandle> anim;
+    Ref<Object> posAppearAfterFall, posFall;
+    Ref<Renderer> finger;  // his hands, in front of the railing that he is behind
+    Ref<Object> beeEff, stundEff, smellEff;
+    Ref<Object> root_1, root_2;  // what belongs to him standing, and fallen
+    Ref<Object> hairIdle, hairFall;
+    Sound::Clip SFXFalling, SFXElectric, SFXVomit;
+    Ref<Object> dropArea;
+
+    Ref<MDGirlController> girl;
+
+    void Initialize(Level& owner) override {
+        CharacterController::Initialize(owner);
+        startPos = object->Position();
+        isActiveHair = true;
+        hairFall->Show();
+        Stand();
+        finger->SetOrder(beforeRailing);
+    }
+
+    void StunAndFall(int id) {
+        switch (id) {
+            case Shock:
+                Play(SFXElectric);
+                reaction = HandleFall("Fall_electric", isActiveHair);
+                break;
+            case Bees:
+                reaction = HandleStunAndFall("Stun", 2, beeEff);
+                break;
+            case Smell:
+                reaction = HandleStunAndFall("Idle", 0.8f, smellEff);
+                break;
+            case WigOff:
+                isActiveHair = false;
+                reaction = HandleFall("Fall", false);
+                break;
+            case Socks:
+            case MudMask:
+                reaction = HandleStunAndFall("Idle", 0.5f, nullptr);
+                break;
+            case Bump:
+                reaction = HandleStunAndFall("Stun", 2, stundEff);
+                break;
+            case Slip:
+                reaction = HandleFall("Fall2", false);
+                break;
+            case Whoopee:
+                Play(SFXVomit);
+                reaction = HandleStunAndFall("Stun2", 2, nullptr);
+                break;
+        }
+    }
+    void Defeat() { PlayToEnd("Fall"); }
+    /// Breaks off his reaction and leaves him upright where he is, for an ending to take over.
+    void Recover() {
+        reaction.Stop();
+        StopTweens(*object);
+        Stand();
+    }
+
+    FIELDS(MDKillerController, anim, posAppearAfterFall, finger, beeEff, stundEff, smellEff, root_1, root_2, hairIdle,
+           hairFall, SFXFalling, SFXElectric, SFXVomit, posFall, dropArea)
+    REQUIRED(MDKillerController, anim, posAppearAfterFall, finger, beeEff, stundEff, smellEff, root_1, root_2, hairIdle,
+             hairFall, posFall, dropArea)
+
+  private:
+    static constexpr int behindRailing = 9, beforeRailing = 11, beforeAll = 100;
+
+    void PlayToEnd(const std::string& animation) { anim->PlayAnimation(animation, 0.1f, 0, false, true); }
+    void SetTargetsOpen(bool isOpen) {
+        dropArea->SetShown(isOpen);
+        girl->SetActiveDropArea(isOpen);
+    }
+
+    void Stand() {
+        for (auto& effect : {beeEff, stundEff, smellEff}) effect->Hide();
+        hairIdle->SetShown(isActiveHair);
+        finger->object->Show();
+        finger->SetOrder(behindRailing);
+        anim->SetSortingValueLayer(behindRailing);
+        root_1->Show();
+        root_2->Hide();
+        anim->PlayAnimation("Idle");
+    }
+
+    Routine HandleStunAndFall(std::string animation, float seconds, Ref<Object> effect) {
+        SetTargetsOpen(false);
+        anim->PlayAnimation(animation);
+        if (effect) effect->Show();
+        co_await Seconds(seconds);
+        if (effect) effect->Hide();
+        reaction = HandleFall("Fall", isActiveHair);
+    }
+
+    Routine HandleFall(std::string animation, bool withHair) {
+        SetTargetsOpen(false);
+        girl->Happy();
+        PlayToEnd(animation);
+        Play(SFXFalling);
+        anim->SetSortingValueLayer(beforeAll);
+        finger->object->Hide();
+        root_1->Hide();
+        root_2->Show();
+        hairFall->SetShown(withHair);
+        MoveTo(*object, posFall->Position(), 0.7f).Ease(Ease::InBack);
+        co_await Seconds(2);
+        if (level->IsCompleted) {
+            object->Hide();
+            co_return;
+        }
+
+        Stand();
+        object->SetPosition(posAppearAfterFall->Position());
+        co_await MoveTo(*object, startPos, 0.5f);
+        finger->SetOrder(beforeRailing);
+        SetTargetsOpen(true);
+        girl->Scream();
+    }
+
+    Vector2 startPos;
+    bool isActiveHair = true;
+    Handle reaction;
+};
+
+// The level
+
+/// winActions begin when the pest's last fall is over and he is hidden.
+class MurdererLevel : public LevelFind {
+  public:
+    Ref<MDKillerController> killer;
+    Ref<MDGirlController> girl;
+    std::vector<Ref<MDItemDrag>> itemsDragKiller, itemsDragGirl;
+    int progressMax = 11;
+
+    MurdererLevel() {
+        hintOrder = HintOrder::AsListed;
+        secondsAfterWin = 0;
+    }
+
+    void Initialize() override {
+        levelLength = progressMax;
+        LevelFind::Initialize();
+        killer->Initialize(*this);
+        killer->girl = girl;
+        for (auto& item : itemsDragKiller) item->OnDrop = [this](int id) { ActionKiller(id); };
+        for (auto& item : itemsDragGirl) item->OnDrop = [this](int id) { ActionGirl(id); };
+    }
+    void TryToBegin() override {
+        LevelFind::TryToBegin();
+        girl->Initialize(*this);
+    }
+    void TryToFinish() override {
+        if (!IsEnding()) killer->Recover();
+        LevelFind::TryToFinish();
+    }
+
+    FIELDS(MurdererLevel, killer, girl, itemsDragKiller, itemsDragGirl, progressMax)
+    REQUIRED(MurdererLevel, killer, girl)
+
+  protected:
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+        std::vector<Ref<BaseInteractableObject>> sources;
+        for (auto items : {&itemsDragKiller, &itemsDragGirl})
+            for (auto& item : *items) sources.push_back(item.Get());
+        return sources;
+    }
+
+  private:
+    void ActionKiller(int id) {
+        Add();
+        killer->StunAndFall(id);
+    }
+    void ActionGirl(int id) {
+        Add();
+        girl->ActionAfterDrag(id);
+        killer->StunAndFall(id);
+    }
+    void Add() {
+        if (!CountPoint() || !BeginEnding(LevelResult::Win)) return;
+        IsCompleted = true;
+        girl->Happy();
+        killer->Defeat();
+        SetResult(LevelResult::Win);
+        EndAfterLastFall();
+    }
+    Task EndAfterLastFall() {
+        constexpr double longestReaction = 4.1;  // an item without a reaction never hides him
+        const double latest = gameTime.now + longestReaction;
+        while (killer->object->IsShown() && gameTime.now < latest) co_await NextFrame();
+        killer->object->Hide();
+        EndWith(LevelResult::Win);
+    }
+};
+
+}  // namespace Murderer
+
+COMPONENT(Murderer::MDItemDrag, ItemDragNormal)
+COMPONENT(Murderer::MDLeatherDrop, Murderer::MDItemDrag)
+COMPONENT(Murderer::MDPaperDrag, Murderer::MDItemDrag)
+COMPONENT(Murderer::MDDropAreaKiller, ItemDropAreaNormal)
+COMPONENT(Murderer::MDDropAreaGirl, ItemDropAreaNormal)
+COMPONENT(Murderer::MDDropAreaHair, ItemDropAreaNormal)
+COMPONENT(Murderer::MDDropAreaTofu, ItemDropAreaChangeObject)
+COMPONENT(Murderer::MDGirlController, CharacterController)
+COMPONENT(Murderer::MDKillerController, CharacterController)
+COMPONENT(Murderer::MurdererLevel, LevelFind)

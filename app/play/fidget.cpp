@@ -47,7 +47,8 @@ class Fingers {
         scene.Root().Visit(false, [&](const Object& object) {
             auto collider = object.Get<Collider>();
             auto control = object.Get<Control>();
-            if (!(collider && collider->IsOn()) && !(control && control->IsUsable())) return;
+            const bool isWaiting = withoutInput >= onlyTapsAfter;  // for a comic's button, perhaps
+            if (!(collider && collider->IsOn() && !isWaiting) && !(control && control->IsUsable())) return;
             const Vector2 place = Camera::Main()->ToScreen(TouchPlace(object));
             if (Rect{{}, device.screenSize}.Contains(place)) places.push_back(place);
         });

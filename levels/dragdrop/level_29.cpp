@@ -1,0 +1,349 @@
+// A glass is filled layer by layer, one for each ingredient, and a shake of the device mixes the drink.
+#include "core/audio/audio_ctrl.h"
+#include "core/audio/text_sound_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/items/drag_drop_items.h"
+#include "core/items/item_motions.h"
+#include "core/items/item_shake.h"
+#include "core/scenery/cam_ctrl.h"
+#include "engine/graphics/picture.h"
+#include "engine/platform/input.h"
+
+namespace DragDrop {
+
+class Level_29;
+
+/// The glass.
+class WaterHolder : public Component {
+  public:
+    using Sprites = std::vector<std::shared_ptr<Art>>;
+    std::vector<Ref<Picture>> waters;   // the layers, bottom first
+    Sprites iconWaters, iconWatersTop;  // by ingredient; the second list is for the last layer
+    float posYStart = 0, step = 0;      // local y of the first layer, and the rise per layer
+    Ref<AnimHander> girlAnim;
+
+    /// Does nothing when the glass is full, or for an unknown ingredient.
+    void AddWater(int idxIcon);
+    void Update() override;
+
+    FIELDS(WaterHolder, waters, iconWaters, iconWatersTop, posYStart, step, girlAnim)
+    REQUIRED(WaterHolder, girlAnim)
+
+  private:
+    size_t idxWater = 0;
+    float timeDelay = 0;  // until she is idle again
+};
+
+/// The last step: the view closes in on the shaking cup while the mixed drink fades in.
+class ShakeDetector_29 : public Item::ItemShake {
+  public:
+    Ref<Object> cup;
+    Ref<Renderer> result;
+
+    void Initialize(Level_29& level);
+    void Update() override;
+
+    FIELDS(ShakeDetector_29, cup, result)
+    REQUIRED(ShakeDetector_29, cup, result)
+
+  protected:
+    void OnShaken() override;
+
+  private:
+    Task Mix();
+
+    Ref<Level_29> level_29;
+};
+
+class Level_29 : public LevelDragDrop {
+  public:
+    enum Voice { Lost, Scissors };
+
+    Ref<TextSoundCtrl> textSoundCtrl;
+    Ref<WaterHolder> waterHolder;
+    Ref<ShakeDetector_29> shakeDetector_29;  // shown while one step is left and the level is not paused
+    Objects vfxFire;
+    Ref<AnimHander> animGirl;
+
+    Level_29() { secondsAfterWin = 1.5f; }
+    void Initialize() override;
+    void Pause() override;
+    void Resume() override;
+    void AddWater(int idxIcon) { waterHolder->AddWater(idxIcon); }
+    void HideHair() { animGirl->SetActiveSlot("toc_dai_duoi", false); }
+    /// Sets the result ahead of the last step, which then starts the ending.
+    void End();
+
+    FIELDS(Level_29, textSoundCtrl, waterHolder, shakeDetector_29, vfxFire, animGirl)
+    REQUIRED(Level_29, textSoundCtrl, waterHolder, shakeDetector_29, animGirl)
+    OPERATIONS(Level_29, AddWater, HideHair, End)
+
+  protected:
+    void OnPoint() override { OfferShake(); }
+    void OnWon() override { Celebrate(); }
+    void OnLost() override;
+
+  private:
+    void OfferShake();
+    Task Celebrate();
+};
+
+/// An ingredient for the glass.
+class ItemDrag_29 : public ItemDrag_DragDrop {
+  public:
+    int idxIconWater = 0;
+
+    void Initialize(Level& level) override;
+    void ActionEnd() override;
+
+    FIELDS(ItemDrag_29, idxIconWater)
+
+  private:
+    Ref<Level_29> level_29;
+};
+
+class ScissorsDrag_29 : public ItemDrag_DragDrop {
+  public:
+    void Initialize(Level& level) override;
+    void ActionEnd() override;
+
+  private:
+    Task Cut();
+
+    Ref<Level_29> level_29;
+};
+
+/// Takes two ingredients.
+class Blender_29 : public Item::ItemDropBase {
+  public:
+    Ref<Object> objOn;  // shown when it is full
+
+    FIELDS(Blender_29, objOn)
+    REQUIRED(Blender_29, objOn)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override;
+
+  private:
+    int idx = 0;
+};
+
+/// The blender's switch.
+class TapOnBlender : public Item::ItemTapBase {
+  public:
+    Ref<Item::ItemTurn> itemTurn;
+    Ref<Object> item;      // the ingredients
+    Ref<Renderer> sprite;  // the juice that they become
+    Ref<Object> objOn;
+    Ref<Collider> box;  // enabled when the juice is ready
+    Ref<Object> machine;
+    Sound::Clip sound;
+
+    void Start() override;
+    void OnDisable() override { rattle.Stop(); }
+    void TapOn() override;
+
+    FIELDS(TapOnBlender, itemTurn, item, sprite, objOn, box, machine, sound)
+    REQUIRED(TapOnBlender, itemTurn, item, machine)
+
+  private:
+    Tween rattle;
+};
+
+/// Drops its strawberry at a tap.
+class ItemTapShrubbery : public Item::ItemTapBase {
+  public:
+    Ref<Collider> boxStrawberry;
+    Ref<Object> posEnd, posStart;
+    AudioMulti audioMulti;
+
+    void Start() override;
+    void TapOn() override;
+
+    FIELDS(ItemTapShrubbery, boxStrawberry, posEnd, posStart, audioMulti)
+    REQUIRED(ItemTapShrubbery, boxStrawberry, posEnd, posStart)
+
+  private:
+    Task Rustle();
+};
+
+// The level
+
+void Level_29::Initialize() {
+    LevelDragDrop::Initialize();
+    shakeDetector_29->Initialize(*this);
+}
+
+void Level_29::OfferShake() {
+    if (idxProcess() + 1 == maxProcess() && !IsPaused && !IsCompleted) shakeDetector_29->object->Show();
+}
+
+void Level_29::Pause() {
+    LevelDragDrop::Pause();
+    shakeDetector_29->object->Hide();
+}
+void Level_29::Resume() {
+    LevelDragDrop::Resume();
+    OfferShake();
+}
+
+void Level_29::End() {
+    IsCompleted = true;
+    SetResult(LevelResult::Win);
+}
+
+Task Level_29::Celebrate() {
+    animGirl->SetAnim("Happy");
+    AudioCtrl::Instance().PlayOneShot("yeah");
+    for (auto& firework : vfxFire) {
+        AudioCtrl::Instance().PlayOneShot("firework");
+        firework->Show();
+        co_await Seconds(0.5);
+    }
+}
+
+void Level_29::OnLost() {
+    textSoundCtrl->PlayOneShot(Lost);
+    animGirl->SetAnim("Sad");
+    secondsAfterLose = textSoundCtrl->GetTimeSound(Lost);
+}
+
+// The glass
+
+void WaterHolder::AddWater(int idxIcon) {
+    const auto& icons = idxWater + 1 == waters.size() ? iconWatersTop : iconWaters;
+    if (idxWater >= waters.size() || idxIcon < 0 || size_t(idxIcon) >= icons.size()) return;
+    AudioCtrl::Instance().PlayOneShot("yeah");
+    auto& layer = *waters[idxWater];
+    const auto level = float(idxWater++);
+    layer.art = icons[size_t(idxIcon)];
+    layer.object->Show();
+    MoveLocalYTo(*layer.object, posYStart + step * level, 0.3f + 0.01f * level).Ease(Ease::Linear);
+    timeDelay = 0.75f;
+    girlAnim->SetAnim("Happy");
+}
+
+void WaterHolder::Update() {
+    if (timeDelay <= 0) return;
+    timeDelay -= gameTime.delta;
+    if (timeDelay <= 0) girlAnim->SetAnim("Idle");
+}
+
+void ShakeDetector_29::Initialize(Level_29& level) { level_29 = &level; }
+
+void ShakeDetector_29::Update() {
+    ItemShake::Update();
+    if (input.IsKeyPressed("d")) SuccessShake();
+}
+
+void ShakeDetector_29::OnShaken() {
+    level_29->End();  // pauses the level, which hides this object
+    ItemShake::OnShaken();
+    Mix();
+}
+
+Task ShakeDetector_29::Mix() {
+    result->object->Show();
+    FadeTo(*result, 1, 2);
+    if (auto camera = DavirGameCtrl::Camera()) {
+        camera->MoveSize(camera->sizeDefault / 1.5f, 3, Ease::OutSine);
+        camera->MoveCam({0, -1.15f}, 3, Ease::OutSine);
+    }
+    auto shake = ShakeAngle(*cup, 30, 10, 50, 50);
+    co_await Seconds(2);
+    shake.Stop();
+    level_29->AddProcess();
+}
+
+// Ingredients and tools
+
+void ItemDrag_29::Initialize(Level& level) {
+    ItemDrag_DragDrop::Initialize(level);
+    level_29 = dynamic_cast<Level_29*>(&level);
+}
+void ItemDrag_29::ActionEnd() {
+    ItemDrag_DragDrop::ActionEnd();
+    level_29->AddWater(idxIconWater);
+}
+
+void ScissorsDrag_29::Initialize(Level& level) {
+    ItemDrag_DragDrop::Initialize(level);
+    level_29 = dynamic_cast<Level_29*>(&level);
+}
+void ScissorsDrag_29::ActionEnd() {
+    ItemDrag_DragDrop::ActionEnd();
+    Cut();
+}
+Task ScissorsDrag_29::Cut() {
+    level_29->animGirl->SetAnim("Sad");
+    level_29->textSoundCtrl->PlayOneShot(Level_29::Scissors);
+    co_await Seconds(0.75);
+    level_29->HideHair();
+    level_29->animGirl->SetAnim("Idle");
+}
+
+void Blender_29::OnMatch(Item::ItemDragBase&) {
+    if (++idx < 2) return;
+    if (auto collider = Get<Collider>()) collider->Off();
+    objOn->Show();
+}
+
+void TapOnBlender::Start() {
+    if (box) box->Off();
+}
+
+void TapOnBlender::TapOn() {
+    ItemTapBase::TapOn();
+    if (auto collider = Get<Collider>()) collider->Off();
+    if (objOn) objOn->Show();
+    itemTurn->Do();
+    AudioCtrl::Instance().PlayOneShot(sound);
+    if (sprite)
+        FadeTo(*sprite, 1, 2).OnDone(this, [this] {
+            item->Hide();
+            if (box) box->On();
+        });
+    rattle = ShakeAngle(*machine, 20, 10, 50, 50);
+    After(1, [this] { rattle.Stop(); });
+}
+
+void ItemTapShrubbery::Start() {
+    boxStrawberry->Off();
+    After(2, [this] {
+        if (wasUsed) return;  // it has fallen already
+        boxStrawberry->object->SetLocalPosition(posStart->LocalPosition());
+        boxStrawberry->object->SetLocalAngle(posStart->LocalAngle());
+    });
+}
+
+void ItemTapShrubbery::TapOn() {
+    ItemTapBase::TapOn();
+    if (auto collider = Get<Collider>()) collider->Off();
+    AudioCtrl::Instance().PlayOneShot(audioMulti.GetSoundMulti());
+    Rustle();
+}
+
+Task ItemTapShrubbery::Rustle() {
+    auto sway = TurnTo(*object, -15, 0.1f).Loops(-1, LoopKind::BackAndForth);
+    co_await Seconds(0.75);
+    auto& strawberry = *boxStrawberry->object;
+    strawberry.SetLocalAngle(posEnd->LocalAngle());
+    MoveTo(strawberry, posEnd->Position(), 0.15f).Ease(Ease::InOutBack).OnDone(this, [this] {
+        if (auto item = boxStrawberry->Get<BaseDraggableObject>()) item->TakeOrigin();
+        boxStrawberry->On();
+    });
+    co_await Seconds(0.25);
+    sway.Stop();
+    object->SetLocalAngle(0);
+}
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::WaterHolder, Component)
+COMPONENT(DragDrop::ShakeDetector_29, Item::ItemShake)
+COMPONENT(DragDrop::Level_29, DragDrop::LevelDragDrop)
+COMPONENT(DragDrop::ItemDrag_29, DragDrop::ItemDrag_DragDrop)
+COMPONENT(DragDrop::ScissorsDrag_29, DragDrop::ItemDrag_DragDrop)
+COMPONENT(DragDrop::Blender_29, Item::ItemDropBase)
+COMPONENT(DragDrop::TapOnBlender, Item::ItemTapBase)
+COMPONENT(DragDrop::ItemTapShrubbery, Item::ItemTapBase)

@@ -183,6 +183,7 @@ class AGDragWiper : public BaseDraggableObject {
     }
     void BeginDrag() override {
         BaseDraggableObject::BeginDrag();
+        DavirGameCtrl::interactUp += spriteLift;  // a spot under the sprite is hit, like one under the finger
         SetSpotsOpen(true);
         AudioCtrl::Instance().PlayOneShot(SFXBeginDrag);
         BringToFront();
@@ -210,6 +211,8 @@ class AGDragWiper : public BaseDraggableObject {
     OPERATIONS(AGDragWiper, SetCollider, SetSortingLayer)
 
   private:
+    static constexpr float spriteLift = 0.5f;
+
     /// A wiped spot fades for longer than the wipe takes; it stays closed, or it would count twice.
     void SetSpotsOpen(bool isOpen) {
         for (auto& spot : itemsDrop) spot->SetColliderStatus(isOpen && !spot->isComplete);
@@ -220,7 +223,7 @@ class AGDragWiper : public BaseDraggableObject {
         PutBack();
         SetCollider(true);
         anim->Stop();
-        spriteRenderer->object->SetLocalPosition({0, 0.5f});
+        spriteRenderer->object->SetLocalPosition({0, spriteLift});
         spriteRenderer->object->SetAngle(0);
     }
 

@@ -1,0 +1,334 @@
+// The digits of a telephone number are hidden about the room. Finding them fills the bar; only the right call wins.
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/items/keypad.h"
+#include "core/items/plain_items.h"
+#include "core/level/level_drag_drop.h"
+#include "core/touch/interact_handler.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/tween.h"
+
+namespace DragDrop {
+
+static void Play(const Sound::Clip& clip, float delay = 0) { AudioCtrl::Instance().PlayOneShot(clip, 1, delay); }
+
+static void SetShown(const Ref<Object>& object, bool isShown) {
+    if (object) object->SetShown(isShown);
+}
+
+static void SetTouchable(const Component& item, bool isOn) {
+    if (auto collider = item.Get<Collider>()) collider->SetEnabled(isOn);
+}
+
+/// Its Keypad holds the number and what was typed, and calls Win, WrongCall and CloseTelephone.
+class Level34 : public LevelDragDrop {
+  public:
+    Ref<Item::ItemTapBase> telephone;
+    Ref<Object> telephoneObj;  // the keypad
+    Ref<AnimHander> manAnim, girlAnim, oldManAnim;
+    Ref<Object> gateClose, gateOpen;
+    Ref<Object> callBG;   // covers the room during the right call
+    Ref<Object> tutPage;  // the note that collects the digits
+    Sound::Clip openDoor, closeDoor, oldManSound, babyCrySound, callSound, babySmile;
+
+    Level34() {
+        introToastSeconds = 3.5f;
+        secondsAfterWin = 8.7f;
+        secondsAfterLose = 2.5f;
+        hintOrder = HintOrder::AsListed;
+        countsWhileEnding = true;
+    }
+    void Initialize() override;
+    /// Never wins.
+    void AddProcess() override {
+        if (Result() != LevelResult::Lose) CountPoint();
+    }
+    void CloseTelephone();
+    void WrongCall() { AnswerWrongCall(); }
+
+    FIELDS(Level34, telephone, telephoneObj, manAnim, girlAnim, oldManAnim, gateClose, gateOpen, callBG, tutPage,
+           openDoor, closeDoor, oldManSound, babyCrySound, callSound, babySmile)
+    REQUIRED(Level34, telephone, telephoneObj, manAnim, girlAnim, oldManAnim, gateClose, gateOpen, callBG, tutPage)
+    OPERATIONS(Level34, CloseTelephone, WrongCall)
+
+  protected:
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override;
+    void OnInputOn() override { Play(babyCrySound); }
+    void OnWon() override { AnswerRightCall(); }
+
+  private:
+    void SetDoorOpen(bool isOpen);
+    Task AnswerRightCall();
+    Task AnswerWrongCall();
+};
+
+enum class Drag_State_34 : int { Scissors, Cat, GlassOfWater, Pump };
+
+class ItemDrag_34 : public Item::PlainDrag {
+  public:
+    Drag_State_34 drag_State_34 = Drag_State_34::Scissors;
+    Sound::Clip pickUpAudio;
+
+    void BeginDrag() override;
+    void EndDrag() override;
+    void ActionEnd() override;
+
+    FIELDS(ItemDrag_34, drag_State_34, pickUpAudio)
+
+  private:
+    void SetCatLayer(int layer) const;
+};
+
+enum class DropState_34 : int { Alphabet, Shit, Book, Balloon };
+
+/// Reacts once, to whatever is dropped on it: open its collider only for its own items.
+class ItemDrop_34 : public Item::ItemDropBase {
+  public:
+    DropState_34 dropState_34 = DropState_34::Alphabet;
+    Ref<Object> numberItem;
+    Ref<Object> shitObj;  // what the cat leaves behind
+    Ref<Object> balloonObj;
+    std::shared_ptr<Art> bookDirty;
+    Ref<Object> itemAction, itemActionBroke;  // the right tool at work, and the scissors in the book
+    Sound::Clip audioClip, endActionAudio;
+
+    void Initialize(Level& owner) override;
+    bool Accepts(const BaseDraggableObject&) const override { return !isComplete; }
+    void DropIn(BaseDraggableObject& dropped) override;
+
+    FIELDS(ItemDrop_34, dropState_34, numberItem, shitObj, balloonObj, bookDirty, itemAction, itemActionBroke,
+           audioClip, endActionAudio)
+
+  private:
+    Task CutLetter();
+    Task Dig();
+    void WetBook();
+    Task CutBook(Ref<Object> scissors);
+    void Inflate();
+
+    Ref<Level34> level;
+};
+
+enum class Tap_34_State : int { cong_tac, tu_do, Telephone };  // light switch, locker, telephone
+
+class ItemTap_34 : public Item::ItemTapBase {
+  public:
+    Tap_34_State tap_34_State = Tap_34_State::cong_tac;
+    Ref<Object> numberItem;  // a digit, or the telephone's keypad
+    Sound::Clip audioClip;
+
+    void Initialize(Level& owner) override;
+    void TapOn() override;
+
+    FIELDS(ItemTap_34, tap_34_State, numberItem, audioClip)
+    REQUIRED(ItemTap_34, numberItem)
+
+  private:
+    Ref<Level34> level;
+};
+
+/// A blind to pull down.
+class ItemSwipe_34 : public BaseSwipeableObject {
+  public:
+    Hint hint;
+    Sound::Clip audioClip;
+
+    void Initialize(Level& owner) override { level34 = dynamic_cast<Level34*>(&owner); }
+    void SuccessSwipe() override;
+    Hint* GetHint() override { return hint.Offer(); }
+
+    FIELDS(ItemSwipe_34, hint, audioClip)
+
+  private:
+    Ref<Level34> level34;
+};
+
+// The level
+
+void Level34::Initialize() {
+    LevelDragDrop::Initialize();
+    girlAnim->object->Hide();
+    manAnim->SetAnim("Idle_cry");
+    SetDoorOpen(false);
+    callBG->Hide();
+    tutPage->Show();
+}
+
+std::vector<Ref<BaseInteractableObject>> Level34::HintSources() const {
+    auto sources = itemTaps;
+    sources.insert(sources.end(), itemSwipes.begin(), itemSwipes.end());
+    sources.insert(sources.end(), itemDrops.begin(), itemDrops.end());
+    return sources;
+}
+
+void Level34::SetDoorOpen(bool isOpen) {
+    gateOpen->SetShown(isOpen);
+    gateClose->SetShown(!isOpen);
+}
+
+void Level34::CloseTelephone() {
+    SetTouchable(*telephone, true);
+    telephoneObj->Hide();
+}
+
+Task Level34::AnswerRightCall() {
+    callBG->Show();
+    tutPage->Hide();
+    Play(callSound);
+    co_await Seconds(4.5);
+    telephoneObj->Hide();
+    co_await Seconds(0.2);
+    AddProcess();
+    oldManAnim->object->Hide();
+    Play(openDoor);
+    SetDoorOpen(true);
+    girlAnim->object->Show();
+    manAnim->SetAnim("Happy");
+    girlAnim->SetAnim("Idle");
+    Play(babySmile);
+}
+
+Task Level34::AnswerWrongCall() {
+    telephoneObj->Hide();
+    co_await Seconds(0.2);
+    Play(openDoor);
+    SetDoorOpen(true);
+    interactHandler->Deactivate();
+    Play(oldManSound, 0.2f);
+    Play(babyCrySound, 0.2f);
+    co_await Seconds(1.5);
+    if (IsEnding()) co_return;  // the ending has the door now
+    Play(closeDoor);
+    SetDoorOpen(false);
+    interactHandler->Activate();
+    SetTouchable(*telephone, true);
+}
+
+// Tools
+
+void ItemDrag_34::SetCatLayer(int layer) const {
+    auto figure = drag_State_34 == Drag_State_34::Cat ? Display().Get<AnimHander>() : nullptr;
+    if (figure) figure->SetLayer(layer);
+}
+
+void ItemDrag_34::BeginDrag() {
+    PlainDrag::BeginDrag();
+    SetCatLayer(100);
+    Play(pickUpAudio);
+}
+
+void ItemDrag_34::EndDrag() {
+    PlainDrag::EndDrag();
+    SetCatLayer(4);
+}
+
+void ItemDrag_34::ActionEnd() {
+    PlainDrag::ActionEnd();
+    SetTouchable(*this, false);
+}
+
+// Hiding places
+
+void ItemDrop_34::Initialize(Level& owner) {
+    level = dynamic_cast<Level34*>(&owner);
+    for (auto& later : {numberItem, shitObj, itemAction, itemActionBroke}) SetShown(later, false);
+    SetShown(balloonObj, true);
+}
+
+void ItemDrop_34::DropIn(BaseDraggableObject& dropped) {
+    auto tool = dynamic_cast<ItemDrag_34*>(&dropped);
+    if (!tool) return dropped.ResetDrag();
+    ItemDropBase::DropIn(dropped);
+    SetTouchable(*this, false);
+    isComplete = true;
+    switch (dropState_34) {
+        case DropState_34::Alphabet:
+            CutLetter();
+            break;
+        case DropState_34::Shit:
+            Dig();
+            break;
+        case DropState_34::Balloon:
+            Inflate();
+            break;
+        case DropState_34::Book:
+            if (tool->drag_State_34 == Drag_State_34::Scissors)
+                CutBook(tool->object);
+            else
+                WetBook();
+    }
+}
+
+Task ItemDrop_34::CutLetter() {
+    SetShown(itemAction, true);
+    Play(endActionAudio);
+    co_await Seconds(0.2);
+    SetShown(numberItem, true);
+    co_await Seconds(0.5);
+    SetShown(itemAction, false);
+    level->AddProcess();
+}
+
+Task ItemDrop_34::Dig() {
+    SetShown(numberItem, true);
+    co_await Seconds(1);
+    Play(audioClip);
+    SetShown(shitObj, true);
+    level->AddProcess();
+}
+
+void ItemDrop_34::WetBook() {
+    Play(audioClip, 0.4f);
+    SetShown(itemAction, true);
+    SetShown(numberItem, true);
+    level->AddProcess();
+}
+
+Task ItemDrop_34::CutBook(Ref<Object> scissors) {
+    scissors->Hide();
+    SetShown(itemActionBroke, true);
+    level->Lose();
+    Play(endActionAudio);
+    co_await Seconds(0.2);
+    if (auto picture = Get<Picture>()) picture->art = bookDirty;
+}
+
+void ItemDrop_34::Inflate() {
+    if (auto animator = balloonObj ? balloonObj->Get<Animator>() : nullptr) animator->SetBool("isScale", true);
+    level->AddProcess();
+    Play(audioClip);
+}
+
+void ItemTap_34::Initialize(Level& owner) {
+    level = dynamic_cast<Level34*>(&owner);
+    numberItem->Hide();
+    if (tap_34_State == Tap_34_State::tu_do) object->SetLocalPosition({4.313f, 1.786f});
+}
+
+void ItemTap_34::TapOn() {
+    ItemTapBase::TapOn();
+    numberItem->Show();
+    SetTouchable(*this, false);
+    Play(audioClip);
+    if (tap_34_State != Tap_34_State::Telephone) level->AddProcess();
+    if (tap_34_State == Tap_34_State::tu_do) MoveLocalXTo(*object, 5.65f, 0.5f).Ease(Ease::Linear);
+}
+
+void ItemSwipe_34::SuccessSwipe() {
+    BaseSwipeableObject::SuccessSwipe();
+    if (swipeDirection != SwipeDirection::Down) return;
+    Play(audioClip);
+    SetTouchable(*this, false);
+    MoveLocalYTo(*object, object->LocalPosition().y - 2, 1).Ease(Ease::Linear).OnDone(this, [this] {
+        level34->AddProcess();
+        hint.SetIsPassed(true);
+    });
+}
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::Level34, DragDrop::LevelDragDrop)
+COMPONENT(DragDrop::ItemDrag_34, Item::PlainDrag)
+COMPONENT(DragDrop::ItemDrop_34, Item::ItemDropBase)
+COMPONENT(DragDrop::ItemTap_34, Item::ItemTapBase)
+COMPONENT(DragDrop::ItemSwipe_34, BaseSwipeableObject)

@@ -8,6 +8,7 @@
 #include "app/play/names.h"
 #include "app/startup.h"
 #include "core/davir_game_ctrl.h"
+#include "core/views/gameplay_screen.h"
 #include "engine/graphics/camera.h"
 #include "engine/physics/collider.h"
 #include "engine/platform/device.h"

@@ -1,0 +1,270 @@
+#include "levels/dragdrop/level_11/level_11.h"
+
+#include "core/audio/audio_ctrl.h"
+#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/davir_game_ctrl.h"
+#include "core/level/screen_pieces.h"
+#include "core/level_controller.h"
+#include "core/touch/interact_handler.h"
+#include "core/views/gameplay_screen.h"
+
+namespace DragDrop {
+
+class ItemDragBaby : public Item_11<Item::ItemDragBase> {
+  public:
+    Ref<AnimHander> animHander;
+
+    void Initialize(Level& level) override {
+        Item_11::Initialize(level);
+        posY = 0;  // the sitters are close together: lifted, it would hover over one and land on another
+        SetActive(false);
+    }
+    /// Only the active baby cries and can be picked up.
+    void SetActive(bool state) {
+        if (auto collider = Get<Collider>()) collider->SetEnabled(state);
+        if (state) animHander->SetAnim("Cry");
+    }
+    void BeginDrag() override {
+        ItemDragBase::BeginDrag();
+        animHander->SetLayer(100);
+    }
+    void ResetDrag() override {
+        ItemDragBase::ResetDrag();
+        animHander->SetLayer(0);
+    }
+    void ActionEnd() override {
+        ItemDragBase::ActionEnd();
+        if (!std::exchange(isComplete, true)) level_11->NextBaby(true);
+    }
+
+    FIELDS(ItemDragBaby, animHander)
+    REQUIRED(ItemDragBaby, animHander)
+};
+
+class ItemDragCheese : public Item_11<Item::ItemDragBase> {
+  public:
+    void ActionEnd() override {
+        ItemDragBase::ActionEnd();
+        level_11->OnCheeseBrought();
+    }
+};
+
+/// Her mood follows the number of babies handled. She does not want one back.
+class Mother_11 : public Item_11<BaseDroppableObject> {
+  public:
+    static constexpr int firstMood = 3;
+
+    int id = 0;
+    Ref<AnimHander> animHander;
+    Ref<TextSoundCtrl> textSoundCtrl;
+    FinalMessage finalMessage;
+    bool isEnd = true;  // a baby handed back loses the level
+
+    void Initialize(Level& level) override {
+        Item_11::Initialize(level);
+        SetAnim(firstMood);
+    }
+    void SetAnim(int state);
+    void DropIn(BaseDraggableObject& dropped) override;
+
+    FIELDS(Mother_11, id, animHander, textSoundCtrl, finalMessage, isEnd)
+    REQUIRED(Mother_11, animHander, textSoundCtrl)
+
+  private:
+    Task Protest();
+};
+
+/// The stranger, who walks off with the baby.
+class Man_Lv11 : public Item_11<Item::ItemDropBase> {
+  public:
+    Ref<AnimHander> animHander;
+    Sound::Clip audioClip;
+    FinalMessage finalMessage1;  // of the loss
+
+    void Initialize(Level& level) override {
+        Item_11::Initialize(level);
+        animHander->SetAnim("Idle");
+    }
+    void DropIn(BaseDraggableObject& dropped) override;
+    bool CheckPass(int) const override { return false; }
+
+    FIELDS(Man_Lv11, animHander, audioClip, finalMessage1)
+    REQUIRED(Man_Lv11, animHander)
+};
+
+// The level
+
+Level_11::Level_11() {
+    levelLength = 9;
+    secondsAfterWin = 0.5f;
+    secondsAfterLose = 0;
+    hintOrder = HintOrder::AsListed;
+}
+
+void Level_11::Initialize() {
+    LevelDragDrop::Initialize();
+    for (auto& baby : itemDragBabies) baby->Initialize(*this);
+    SetBoxTv(false);
+    if (auto first = CurrentBaby()) first->SetActive(true);
+    vacuumingCtrl->Initialize();
+    mother_11->Initialize(*this);
+}
+
+ItemDragBaby* Level_11::CurrentBaby() const {
+    return size_t(countProcess) < itemDragBabies.size() ? itemDragBabies[size_t(countProcess)].Get() : nullptr;
+}
+
+void Level_11::NextBaby(bool isPass) {
+    constexpr int babiesBeforeWideCorner = 4;
+    if (isLose) return;
+    PostponeTut();
+    ++countProcess;
+    if (isPass) CountPoint(false);
+    mother_11->SetAnim(countProcess);
+    AudioCtrl::Instance().PlayOneShot(correctSound);
+    auto next = CurrentBaby();
+    if (!next) return Win();
+    if (countProcess >= babiesBeforeWideCorner) SetBoxTv(true);
+    next->SetActive(true);
+}
+
+void Level_11::SetBoxTv(bool isWide) {
+    for (auto& box : boxTvs) {
+        box->offset = {isWide ? 0 : 1.1f, 0};
+        box->size = {isWide ? 3.4f : 1.18f, 2.15f};
+    }
+}
+
+void Level_11::SetLose() {
+    if (!BeginEnding(LevelResult::Lose)) return;
+    isLose = IsCompleted = true;
+    SetResult(LevelResult::Lose);
+    PostponeTut();
+}
+
+std::vector<Ref<BaseInteractableObject>> Level_11::HintSources() const {
+    auto sources = itemDrops;
+    for (auto& other : itemDropBasesOther) sources.emplace_back(other.Get());
+    return sources;
+}
+
+// The tutorial hand
+
+bool Level_11::HasTutorial() const { return controller && controller->level <= TutorialHand::cardsWithHand; }
+
+void Level_11::OnInputOn() {
+    if (HasTutorial()) PlayTut();
+}
+
+void Level_11::Update() {
+    constexpr int timedHands = 3;
+    LevelDragDrop::Update();
+    if (timeTut <= 0 || countTut > timedHands || !HasTutorial() || IsEnding()) return;
+    timeTut -= gameTime.delta;
+    if (timeTut <= 0) PlayTut();
+}
+
+void Level_11::PlayTut() {
+    ++countTut;
+    auto screen = DavirGameCtrl::Hud();
+    if (!screen) return;
+    if (stateTut <= 0) return screen->ActiveHandMoveTut(*posStartTut, *posEndTut);
+    auto baby = CurrentBaby();
+    auto sitter = GetDropNotPass();
+    if (baby && sitter) screen->ActiveHandMoveTut(*baby->object, *sitter->object);
+}
+
+void Level_11::PostponeTut() {
+    if (auto screen = DavirGameCtrl::Hud()) screen->DeactiveHandTut();
+    timeTut = 10;
+}
+
+void Level_11::OnCheeseBrought() {
+    PostponeTut();
+    ++stateTut;
+}
+
+Item::ItemDropBase* Level_11::GetDropNotPass() const {
+    constexpr size_t tutorialTargets = 7;
+    for (size_t i = 0; i < std::min(tutorialTargets, itemDrops.size()); ++i) {
+        auto sitter = dynamic_cast<Item::ItemDropBase*>(itemDrops[i].Get());
+        if (sitter && sitter->CheckPass(0)) return sitter;
+    }
+    return nullptr;
+}
+
+void VacuumingCtrl::OnDisable() {
+    if (itemMovePath) itemMovePath->Undo();
+}
+
+// The two who lose the level
+
+void Mother_11::SetAnim(int state) {
+    switch (state) {
+        case firstMood:
+            return animHander->SetAnim("Bieucam_tucgian");
+        case 5:
+            return animHander->SetAnim("Bieucam_buon");
+        case 7:
+            return animHander->SetAnim("Bieucam_thophao");
+        case 9:
+            return animHander->SetAnim("Bieucam_vuive");
+        case 10:
+            animHander->object->SetLocalPosition({-0.75f, -2.5f});
+            animHander->SetAnim("an_dien_vuive");
+            textSoundCtrl->object->SetLocalPosition({0, 3.39f});
+            return textSoundCtrl->PlayBubbles(1, true);
+        default:
+            return;
+    }
+}
+
+void Mother_11::DropIn(BaseDraggableObject& dropped) {
+    auto item = dynamic_cast<Item::ItemDragBase*>(&dropped);
+    if (!item || !item->CheckMatchId(id)) return dropped.ResetDrag();
+    BaseDroppableObject::DropIn(dropped);
+    if (isEnd) level_11->SetLose();
+    SetAnim(firstMood);
+    item->ResetDrag();
+    item->object->Show();
+    item->outcome = BaseDraggableObject::Outcome::Taken;  // back in its place, but this was no wrong drop
+    level_11->interactHandler->Deactivate();
+    level_11->SetFinalMessage(finalMessage);
+    Protest();
+}
+
+Task Mother_11::Protest() {
+    textSoundCtrl->PlayBubbles(0, true);
+    co_await Seconds(2);
+    if (isEnd)
+        level_11->End();
+    else
+        level_11->interactHandler->Activate();
+}
+
+void Man_Lv11::DropIn(BaseDraggableObject& dropped) {
+    itemDragBase = dynamic_cast<Item::ItemDragBase*>(&dropped);
+    if (!itemDragBase || !itemDragBase->CheckMatchId(id)) return dropped.ResetDrag();
+    BaseDroppableObject::DropIn(dropped);
+    animHander->SetAnim("Be_em_be");
+    level_11->SetLose();
+    level_11->SetFinalMessage(finalMessage1);
+    AudioCtrl::Instance().PlayOneShot(audioClip);
+    if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+    Item::ToastFinalMessage(finalMessage);
+    auto& figure = *animHander->object;
+    figure.SetLocalPosition({0, -1.5f});
+    MoveLocalXTo(figure, object->LocalPosition().x + 3, 1).Ease(Ease::Linear).Delay(2).OnDone(this, [this] {
+        level_11->End();
+    });
+}
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::Level_11, DragDrop::LevelDragDrop)
+COMPONENT(DragDrop::VacuumingCtrl, Component)
+COMPONENT(DragDrop::ItemDragBaby, Item::ItemDragBase)
+COMPONENT(DragDrop::ItemDragCheese, Item::ItemDragBase)
+COMPONENT(DragDrop::Mother_11, BaseDroppableObject)
+COMPONENT(DragDrop::Man_Lv11, Item::ItemDropBase)

@@ -1,0 +1,362 @@
+// Everybody who takes a baby in Level_11, and what has to be done first. The baby counts its own step when it is
+// dropped.
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/scenery/delay_action.h"
+#include "engine/animation/animator.h"
+#include "levels/dragdrop/level_11/level_11.h"
+
+namespace {
+
+void SetTouchable(const Object& object, bool state) {
+    if (auto collider = object.Get<Collider>()) collider->SetEnabled(state);
+}
+
+/// Reminds a stuck player; it stays until it is hidden.
+void ShowReminder(BubblesCtrl& bubble, const ContentBubble& content, bool isRight) {
+    bubble.object->Show();
+    bubble.SetInfo(content, 0, isRight, true);
+}
+
+}  // namespace
+
+namespace DragDrop {
+
+// Cat and dog
+
+class CatCtrl : public Item::ItemDropBase {
+  public:
+    Ref<Object> contentStart, contentAfter;
+
+    void Initialize(Level&) override { ShowContent(true, false); }
+
+    FIELDS(CatCtrl, contentStart, contentAfter)
+    REQUIRED(CatCtrl, contentStart, contentAfter)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override {
+        SetTouchable(*object, false);
+        ShowContent(false, true);
+    }
+    void ShowContent(bool start, bool after) {
+        contentStart->SetShown(start);
+        contentAfter->SetShown(after);
+    }
+};
+
+class Dog_lv11 : public Item::ItemDropBase {
+  public:
+    Ref<AnimHander> animHander;
+    std::string nameAnimStart, nameAnimEnd;
+    Sound::Clip audioClip;
+
+    void Initialize(Level&) override { animHander->SetAnim(nameAnimStart); }
+
+    FIELDS(Dog_lv11, animHander, nameAnimStart, nameAnimEnd, audioClip)
+    REQUIRED(Dog_lv11, animHander)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override {
+        AudioCtrl::Instance().PlayOneShot(audioClip);
+        SetTouchable(*object, false);
+        animHander->SetAnim(nameAnimEnd);
+    }
+};
+
+// The mouse, which eats first
+
+class MouseCtrl : public Item::ItemDropBase {
+  public:
+    Ref<AnimHander> animHander;
+    Ref<Object> posEnd;
+    Sound::Clip audioClip;
+
+    using ItemDropBase::Initialize;
+    void Initialize() { object->Hide(); }
+    Task ActionEatCheese(Ref<Object> cheese) {
+        object->Show();
+        animHander->SetAnim("Run");
+        SetTouchable(*object, false);
+        AudioCtrl::Instance().PlayOneShot(audioClip);
+        co_await MoveTo(*object, posEnd->Position(), 1);
+        cheese->Hide();
+        animHander->SetAnim("Idle_phomai");
+        DelayAction::SetActionDelay(
+            *this, [this] { SetTouchable(*object, true); }, 1.2f);
+    }
+
+    FIELDS(MouseCtrl, animHander, posEnd, audioClip)
+    REQUIRED(MouseCtrl, animHander, posEnd)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override {
+        SetTouchable(*object, false);
+        animHander->SetAnim("Idle_baby");
+    }
+};
+
+/// The mouse hole.
+class ItemDropSlum : public Item::ItemDropBase {
+  public:
+    Ref<MouseCtrl> mouseCtrl;
+    Ref<Object> cheeseObj;
+
+    void Initialize(Level&) override { cheeseObj->Hide(); }
+
+    FIELDS(ItemDropSlum, mouseCtrl, cheeseObj)
+    REQUIRED(ItemDropSlum, mouseCtrl, cheeseObj)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override {
+        SetTouchable(*object, false);
+        mouseCtrl->ActionEatCheese(cheeseObj);
+        cheeseObj->Show();
+    }
+};
+
+// The grandparents
+
+class PhotoGrand : public Item::ItemDropBase {
+  public:
+    Ref<Object> content;  // the portrait
+    Ref<Object> posEnd;
+    Ref<AnimHander> animHander;
+    Sound::Clip audioClip;
+    Ref<PhotoGrand> anotherPhotoGrand;
+    Ref<BubblesCtrl> bubblesCtrl;  // asks for the other photo
+    ContentBubble contentBubble;
+
+    void Start() override {
+        animHander->object->Hide();
+        HideBubble();
+    }
+    void DropIn(BaseDraggableObject& dropped) override {
+        isDone = true;
+        if (anotherPhotoGrand) anotherPhotoGrand->HideBubble();
+        ItemDropBase::DropIn(dropped);
+    }
+
+    FIELDS(PhotoGrand, content, posEnd, animHander, audioClip, anotherPhotoGrand, bubblesCtrl, contentBubble)
+    REQUIRED(PhotoGrand, content, posEnd, animHander)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override {
+        content->Hide();
+        SetTouchable(*object, false);
+        StepOut();
+        if (anotherPhotoGrand && bubblesCtrl) RemindLater();
+    }
+
+  private:
+    void HideBubble() {
+        if (bubblesCtrl) bubblesCtrl->object->Hide();
+    }
+    Task StepOut() {
+        animHander->object->Show();
+        animHander->SetAnim("Show", 0.1f, false);
+        AudioCtrl::Instance().PlayOneShot(audioClip);
+        MoveTo(*animHander->object, posEnd->Position(), 5);
+        co_await Seconds(0.35);
+        animHander->SetAnim("Idle");
+    }
+    Task RemindLater() {
+        co_await Seconds(10);
+        if (!anotherPhotoGrand->isDone) ShowReminder(*bubblesCtrl, contentBubble, true);
+    }
+
+    bool isDone = false;  // something was dropped here, matching or not
+};
+
+// The corner behind the television
+
+/// Walks its path again and again, with a pause in between.
+class SpiderCtrl : public Component {
+  public:
+    Ref<Item::ItemMovePath> itemMovePath;
+    Ref<Animator> animator;
+    float timeDelay = 0, curTimeDelay = 0;
+
+    void Initialized() {
+        isMove = false;
+        curTimeDelay = 0.5f;
+    }
+    void Update() override {
+        if (isMove) return;
+        curTimeDelay -= gameTime.delta;
+        if (curTimeDelay > 0) return;
+        curTimeDelay = timeDelay;
+        Move();
+    }
+    /// Takes effect with its next walk.
+    void SetPath(std::vector<Ref<Object>> path, float delay, float duration) {
+        curTimeDelay = 0;
+        itemMovePath->SetPath(std::move(path), duration);
+        timeDelay = delay;
+    }
+
+    FIELDS(SpiderCtrl, itemMovePath, animator, timeDelay, curTimeDelay)
+    REQUIRED(SpiderCtrl, itemMovePath, animator)
+    OPERATIONS(SpiderCtrl, Initialized)
+
+  private:
+    void Move() {
+        SetMoving(true);
+        itemMovePath->SetActionEnd([this] { SetMoving(false); });
+        itemMovePath->Do();
+    }
+    void SetMoving(bool state) {
+        isMove = state;
+        animator->SetFloat("Speed", state ? 1 : 0);
+    }
+
+    bool isMove = false;
+};
+
+class ChangeBeforeAfter : public CatCtrl {
+  public:
+    Ref<SpiderCtrl> spiderCtrl;
+    std::vector<Ref<Object>> paths;  // the spider's, once it has a baby
+    Sound::Clip audioClip;
+    bool onStartObj = false;  // contentStart stays shown
+
+    FIELDS(ChangeBeforeAfter, spiderCtrl, paths, audioClip, onStartObj)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override {
+        AudioCtrl::Instance().PlayOneShot(audioClip);
+        if (spiderCtrl) spiderCtrl->SetPath(paths, 0, 5);
+        SetTouchable(*object, false);
+        ShowContent(onStartObj, true);
+    }
+};
+
+class TVCtrl : public Item_11<Item::ItemTapBase> {
+  public:
+    Ref<ChangeBeforeAfter> changeBeforeAfter;  // the corner that it opens
+    Sound::Clip audioClip;
+
+    void Initialize(Level& level) override {
+        Item_11::Initialize(level);
+        SetTouchable(*changeBeforeAfter->object, false);
+    }
+    void TapOn() override {
+        ItemTapBase::TapOn();
+        AudioCtrl::Instance().PlayOneShot(audioClip);
+        SetTouchable(*changeBeforeAfter->object, true);
+        changeBeforeAfter->Initialize(*level_11);
+        SetTouchable(*object, false);
+    }
+
+    FIELDS(TVCtrl, changeBeforeAfter, audioClip)
+    REQUIRED(TVCtrl, changeBeforeAfter)
+};
+
+// Behind the door and the window
+
+/// Takes `countPass` babies.
+class SisterCtrl : public Item::ItemDropBase {
+  public:
+    Ref<AnimHander> animHander;
+    int countPass = 2;
+    Sound::Clip audioClip;
+    std::vector<std::string> nameAnims;  // waiting, with one baby, with more
+
+    void Start() override { ShowBabies(); }
+
+    FIELDS(SisterCtrl, animHander, countPass, audioClip, nameAnims)
+    REQUIRED(SisterCtrl, animHander)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { TakeBaby(); }
+    void TakeBaby() {
+        ++passed;
+        AudioCtrl::Instance().PlayOneShot(audioClip);
+        ShowBabies();
+        if (IsFull()) SetTouchable(*object, false);
+    }
+    bool IsFull() const { return passed >= countPass; }
+
+    int passed = 0;
+
+  private:
+    void ShowBabies() {
+        const auto index = size_t(std::min(passed, 2));
+        if (index < nameAnims.size()) animHander->SetAnim(nameAnims[index]);
+    }
+};
+
+class Door_lv11 : public Item::ItemSwipeBase {
+  public:
+    Ref<Object> hideObj;  // who waits behind it
+
+    void Start() override { SetTouchable(*hideObj, false); }
+    void SuccessSwipe() override {
+        ItemSwipeBase::SuccessSwipe();
+        SetTouchable(*hideObj, true);
+    }
+
+    FIELDS(Door_lv11, hideObj)
+    REQUIRED(Door_lv11, hideObj)
+};
+
+class Window_lv11 : public Item::ItemSwipeBase {
+  public:
+    Ref<SisterCtrl> shipper_11;
+
+    void Start() override {
+        if (shipper_11) SetTouchable(*shipper_11->object, false);
+    }
+    void SuccessSwipe() override {
+        ItemSwipeBase::SuccessSwipe();
+        if (!shipper_11) return;
+        MoveYTo(*shipper_11->object, 0.07f, 0.5f);
+        SetTouchable(*shipper_11->object, true);
+    }
+
+    FIELDS(Window_lv11, shipper_11)
+};
+
+}  // namespace DragDrop
+
+/// The courier. His first baby scores no point.
+class Shipper_11 : public DragDrop::SisterCtrl {
+  public:
+    Ref<DragDrop::Level_11> level_11;
+    Ref<BubblesCtrl> bubblesCtrl;  // asks for one more
+    ContentBubble contentBubble;
+
+    void DropIn(BaseDraggableObject& dropped) override {
+        itemDragBase = dynamic_cast<Item::ItemDragBase*>(&dropped);
+        if (!itemDragBase || !itemDragBase->CheckMatchId(id)) return dropped.ResetDrag();
+        BaseDroppableObject::DropIn(dropped);
+        TakeBaby();
+        const bool scores = passed >= 2;
+        if (IsFull()) hint.SetIsPassed(true);
+        level_11->NextBaby(scores);
+        if (!bubblesCtrl) return;
+        if (!scores) RemindLater();
+        if (IsFull()) bubblesCtrl->object->Hide();
+    }
+
+    FIELDS(Shipper_11, level_11, bubblesCtrl, contentBubble)
+    REQUIRED(Shipper_11, level_11)
+
+  private:
+    Task RemindLater() {
+        co_await Seconds(15);
+        if (!IsFull()) ShowReminder(*bubblesCtrl, contentBubble, false);  // the window is at the right edge
+    }
+};
+
+COMPONENT(DragDrop::CatCtrl, Item::ItemDropBase)
+COMPONENT(DragDrop::Dog_lv11, Item::ItemDropBase)
+COMPONENT(DragDrop::MouseCtrl, Item::ItemDropBase)
+COMPONENT(DragDrop::ItemDropSlum, Item::ItemDropBase)
+COMPONENT(DragDrop::PhotoGrand, Item::ItemDropBase)
+COMPONENT(DragDrop::SpiderCtrl, Component)
+COMPONENT(DragDrop::ChangeBeforeAfter, DragDrop::CatCtrl)
+COMPONENT(DragDrop::TVCtrl, Item::ItemTapBase)
+COMPONENT(DragDrop::SisterCtrl, Item::ItemDropBase)
+COMPONENT(DragDrop::Door_lv11, Item::ItemSwipeBase)
+COMPONENT(DragDrop::Window_lv11, Item::ItemSwipeBase)
+COMPONENT(Shipper_11, DragDrop::SisterCtrl)

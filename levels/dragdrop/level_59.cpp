@@ -1,0 +1,162 @@
+// An overloaded llama refuses to walk. Whatever is picked up falls as soon as it is let go, wherever that is.
+#include "core/characters/anim_hander.h"
+#include "core/davir_game_ctrl.h"
+#include "core/items/item_bases.h"
+#include "core/level/level_drag_drop.h"
+#include "core/level/screen_pieces.h"
+#include "core/scenery/falling.h"
+#include "engine/animation/tween.h"
+
+class Level_59;
+
+/// Its display object is a child, so that the item can settle in its pile while the picture is held.
+class ItemDrag_59 : public Item::ItemDragBase {
+  public:
+    int weight = 10;
+    TextKey subTitle;                       // toast as it falls
+    std::vector<Ref<ItemDrag_59>> carries;  // the items above it, which drop by its thickness when it is gone
+    float thickness = 0;
+    Item::StepList fallActions;
+
+    void Initialize(Level& owner) override;
+    void BeginDrag() override;
+    void ResetDrag() override;
+    void ActionEnd() override;
+
+    FIELDS(ItemDrag_59, weight, subTitle, carries, thickness, fallActions)
+    REQUIRED(ItemDrag_59, displayObject)
+
+  private:
+    void Settle(float distance);
+
+    Ref<Level_59> level;
+    Vector2 posStart;  // of the display object, local
+    float restHeight = 0;
+};
+
+/// A wig of several pictures, some of them behind its wearer.
+class ItemDragHair_59 : public ItemDrag_59 {
+  public:
+    std::vector<Ref<Renderer>> listHair;
+
+    void Initialize(Level& owner) override {
+        ItemDrag_59::Initialize(owner);
+        listLayerStart.clear();
+        for (auto& part : listHair) listLayerStart.push_back(part->Order());
+    }
+    void BeginDrag() override {
+        ItemDrag_59::BeginDrag();
+        Raise();
+    }
+    void EndDrag() override {
+        ItemDrag_59::EndDrag();
+        Lower();
+    }
+    void ResetDrag() override {
+        Lower();
+        ItemDrag_59::ResetDrag();
+    }
+    void ActionEnd() override {
+        ItemDrag_59::ActionEnd();
+        Raise();
+    }
+
+    FIELDS(ItemDragHair_59, listHair)
+
+  private:
+    void Raise() {
+        for (auto& part : listHair) part->SetOrder(100);
+    }
+    void Lower() {
+        for (size_t i = 0; i < listLayerStart.size(); ++i) listHair[i]->SetOrder(listLayerStart[i]);
+    }
+
+    std::vector<int> listLayerStart;
+};
+
+class Level_59 : public DragDrop::LevelDragDrop {
+  public:
+    std::vector<Ref<ItemDrag_59>> itemDrag_59;
+    int weight = 0;              // only shown: the steps decide the end
+    Ref<AnimHander> animHander;  // the wearer of wig and hat
+    Ref<ProgressNumber> weightText;
+
+    Level_59() {
+        introToastSeconds = 3.5f;
+        secondsAfterLose = 2;
+        hintOrder = HintOrder::AsListed;
+    }
+    void Initialize() override {
+        LevelDragDrop::Initialize();
+        SetWeight(0);
+        // Items are drawn in their place.
+        for (auto slot : {"toc_keo_ra", "toc_phia_sau", "toc_phia_truoc", "mu"}) animHander->SetActiveSlot(slot, false);
+    }
+    /// Takes so much off.
+    void SetWeight(int value) {
+        weight = std::max(0, weight - value);
+        weightText->SetNumber(weight);
+    }
+
+    FIELDS(Level_59, itemDrag_59, weight, animHander, weightText)
+    REQUIRED(Level_59, animHander, weightText)
+
+  protected:
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+        std::vector<Ref<BaseInteractableObject>> sources;
+        for (auto& item : itemDrag_59) sources.push_back(item.Get());
+        return sources;
+    }
+};
+
+void ItemDrag_59::Initialize(Level& owner) {
+    ItemDragBase::Initialize(owner);
+    level = dynamic_cast<Level_59*>(&owner);
+    posStart = Display().LocalPosition();
+    restHeight = object->LocalPosition().y;
+    posY = 0;
+}
+
+void ItemDrag_59::BeginDrag() {
+    ItemDragBase::BeginDrag();
+    DavirGameCtrl::interactUp = 0;
+}
+
+void ItemDrag_59::ResetDrag() {
+    if (IsCancelled()) {
+        ItemDragBase::ResetDrag();
+        Display().SetLocalPosition(posStart);  // the pile may have settled since the origin was taken
+        return;
+    }
+    ItemDragBase::EndDrag();
+    ActionEnd();
+}
+
+void ItemDrag_59::ActionEnd() {
+    hint.SetIsPassed(true);
+    Item::ToastFinalMessage(finalMessage);
+    level->SetWeight(weight);
+
+    auto& falling = Display().Add<Falling>();
+    falling.gravityScale = 1.25f;
+    falling.Fall();
+    if (auto collider = Get<Collider>()) collider->Off();
+    if (box2D) box2D->Off();
+    After(falling.seconds, [this] { object->Hide(); });
+    for (auto& above : carries) above->Settle(thickness);
+
+    if (!subTitle.empty()) level->ShowToastMessageById(subTitle, 1.5f);
+    wasUsed = true;
+    level->AddProcess();
+    Item::ActionForStepManager::DoAll(*level, fallActions);
+}
+
+void ItemDrag_59::Settle(float distance) {
+    if (wasUsed) return;
+    restHeight -= distance;
+    MoveLocalYTo(*object, restHeight, 0.45f).Ease(Ease::OutBounce);
+}
+
+COMPONENT(ItemDrag_59, Item::ItemDragBase)
+COMPONENT(ItemDragHair_59, ItemDrag_59)
+COMPONENT(Level_59, DragDrop::LevelDragDrop)

@@ -1,0 +1,235 @@
+// The tasks of Level_14. Each works once.
+#include "core/acting/reactions.h"
+#include "core/audio/audio_ctrl.h"
+#include "levels/dragdrop/level_14/level_14.h"
+
+namespace DragDrop {
+
+class Phone_14 : public Item_14<Item::ItemDragBase> {
+  public:
+    void ActionEnd() override {
+        ItemDragBase::ActionEnd();
+        level_14->groom->CallPhone();
+    }
+};
+
+// The bean
+
+class BeanDrop : public Item::ItemDropBase {
+  public:
+    Sound::Clip sound;
+
+    using ItemDropBase::Initialize;
+    void Initialize(Bean& owner) { bean = &owner; }
+
+    FIELDS(BeanDrop, sound)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override {
+        bean->SetActive(false);
+        AudioCtrl::Instance().PlayOneShot(sound);
+    }
+
+  private:
+    Ref<Bean> bean;
+};
+
+class BeanDrag : public Item_14<Item::ItemDragBase> {
+  public:
+    void ActionEnd() override {
+        ItemDragBase::ActionEnd();
+        level_14->groom->bean->object->SetPosition(Display().Position());  // it flies on from the finger
+        level_14->groom->Fart();
+        Item::ToastFinalMessage(finalMessage, 3);
+    }
+};
+
+void Bean::Initialize(Level& level) {
+    SetActive(true);
+    beanDrag->Initialize(level);
+    beanDrop->Initialize(*this);
+}
+
+void Bean::SetActive(bool isClosed) {
+    beanDrop->object->SetShown(isClosed);
+    beanDrag->object->SetShown(!isClosed);
+    vfxStinky->SetShown(!isClosed);
+    if (!isClosed) content->art = beanSprite;
+}
+
+BaseInteractableObject* Bean::HintItem() const { return beanDrag.Get(); }
+
+// Fan and light
+
+/// A tap that starts a reaction, during which input is off.
+class TapTask_14 : public Item_14<Item::ItemTapBase> {
+  public:
+    Sound::Clip audioClip;
+    FinalMessage finalMessage;
+
+    void TapOn() override {
+        ItemTapBase::TapOn();
+        if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+        level_14->SetInput(false);
+        React();
+        Item::ToastFinalMessage(finalMessage, 3);
+    }
+
+    FIELDS(TapTask_14, audioClip, finalMessage)
+
+  protected:
+    /// Turns input on again at its end.
+    virtual Task React() = 0;
+};
+
+class FanTap : public TapTask_14 {
+  public:
+    Ref<Object> content;  // at rest
+    Ref<Item::ItemTurn> fanTurn;
+
+    void Initialize(Level& level) override {
+        TapTask_14::Initialize(level);
+        SetActive(true);
+    }
+
+    FIELDS(FanTap, content, fanTurn)
+    REQUIRED(FanTap, content, fanTurn)
+
+  protected:
+    Task React() override {
+        SetActive(false);
+        co_await Seconds(0.25);
+        fanTurn->Do();
+        level_14->BrideDressUp();
+        AudioCtrl::Instance().PlayOneShot(audioClip);
+        co_await Seconds(2);
+        level_14->UpdateProcces();
+        level_14->SetInput(true);
+        AudioCtrl::Instance().PlayOneShot("Run", 1, 0.25f);
+        SetActive(true);
+        fanTurn->Undo();
+    }
+
+  private:
+    void SetActive(bool isAtRest) {
+        content->SetShown(isAtRest);
+        fanTurn->object->SetShown(!isAtRest);
+    }
+};
+
+class Switch_14 : public TapTask_14 {
+  public:
+    Ref<Object> lightObj;
+
+    FIELDS(Switch_14, lightObj)
+    REQUIRED(Switch_14, lightObj)
+
+  protected:
+    Task React() override {
+        lightObj->Show();
+        AudioCtrl::Instance().PlayOneShot(audioClip);
+        co_await Seconds(2);
+        level_14->SetInput(true);
+        lightObj->Hide();
+        level_14->BrideMove();
+    }
+};
+
+// The card machine
+
+class SwipeCardDrop : public Item_14<Item::ItemDropBase> {
+  public:
+    Ref<Object> card, posEnd;
+    Ref<TextSoundCtrl> textSoundCtrl;
+    Sound::Clip moveCard;
+
+    void Initialize(Level& level) override {
+        Item_14::Initialize(level);
+        card->Hide();
+    }
+
+    FIELDS(SwipeCardDrop, card, posEnd, textSoundCtrl, moveCard)
+    REQUIRED(SwipeCardDrop, card, posEnd, textSoundCtrl)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { Charge(); }
+
+  private:
+    Task Charge() {
+        card->Show();
+        level_14->SetInput(false);
+        AudioCtrl::Instance().PlayOneShot(moveCard);
+        co_await MoveTo(*card, posEnd->Position(), 0.5f).Ease(Ease::Linear);
+        card->Hide();
+        textSoundCtrl->PlayBubbles(0, true);
+        auto bobbing = MoveLocalYTo(*object, object->LocalPosition().y + 0.5f, 0.25f);
+        bobbing.Ease(Ease::Linear).Loops(-1, LoopKind::BackAndForth);
+        co_await Seconds(1.5);
+        level_14->BrideMove();
+        bobbing.Stop();
+        level_14->SetInput(true);
+    }
+};
+
+// What the groom wears
+
+/// Leaves the groom while it is dragged. Its `displayObject` is a child, so that the item itself stays touchable.
+class Shoe : public Item_14<Item::ItemDragBase> {
+  public:
+    Ref<Object> showGroomObj;  // as he wears it
+
+    void Initialize(Level& level) override {
+        Item_14::Initialize(level);
+        SetWorn(true);
+    }
+    void BeginDrag() override {
+        ItemDragBase::BeginDrag();
+        SetWorn(false);
+    }
+    void ResetDrag() override {
+        ItemDragBase::ResetDrag();
+        SetWorn(true);
+    }
+
+    FIELDS(Shoe, showGroomObj)
+    REQUIRED(Shoe, showGroomObj)
+
+  private:
+    void SetWorn(bool isWorn) {
+        showGroomObj->SetShown(isWorn);
+        Display().SetShown(!isWorn);
+    }
+};
+
+/// The wig comes off like the shoe, but needs no target: pulling it far enough is the task.
+class HairFake_14 : public Shoe {
+  public:
+    float distanceMin = 1;
+    Sound::Clip audioClip;
+
+    void ResetDrag() override {
+        if (IsCancelled() || Distance(Display().Position(), originPosition) < distanceMin) return Shoe::ResetDrag();
+        EndDrag();
+        UseUp();
+        Item::ToastFinalMessage(finalMessage, 3);
+        AudioCtrl::Instance().PlayOneShot(audioClip);
+        hint.SetIsPassed(true);
+        level_14->BrideMove();
+        Acting::AnswerUse(*object);
+    }
+
+    FIELDS(HairFake_14, distanceMin, audioClip)
+};
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::Phone_14, Item::ItemDragBase)
+COMPONENT(DragDrop::Bean, Component)
+COMPONENT(DragDrop::BeanDrop, Item::ItemDropBase)
+COMPONENT(DragDrop::BeanDrag, Item::ItemDragBase)
+COMPONENT(DragDrop::TapTask_14, Item::ItemTapBase)
+COMPONENT(DragDrop::FanTap, DragDrop::TapTask_14)
+COMPONENT(DragDrop::Switch_14, DragDrop::TapTask_14)
+COMPONENT(DragDrop::SwipeCardDrop, Item::ItemDropBase)
+COMPONENT(DragDrop::Shoe, Item::ItemDragBase)
+COMPONENT(DragDrop::HairFake_14, DragDrop::Shoe)

@@ -1,0 +1,32 @@
+// A skeleton is rebuilt through a chain of swaps in the ItemBar. The repairs are step lists in the scene.
+#include "core/audio/audio_ctrl.h"
+#include "core/level/level_drag_drop.h"
+#include "sdk/foundation/sdk_util.h"
+
+namespace DragDrop {
+
+class Level_87 : public LevelDragDrop {
+  public:
+    Ref<Renderer> realBGRenderer;  // replaces targetCam on phones
+
+    Level_87() {
+        secondsAfterWin = 2;
+        secondsAfterLose = 1.5f;
+    }
+    void Initialize() override {
+        if (!SdkUtil::isiPad()) targetCam = realBGRenderer;
+        LevelDragDrop::Initialize();
+    }
+    void StopSound() { AudioCtrl::Instance().StopSound(); }
+
+    FIELDS(Level_87, realBGRenderer)
+    REQUIRED(Level_87, realBGRenderer)
+    OPERATIONS(Level_87, StopSound)
+
+  protected:
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }
+};
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::Level_87, DragDrop::LevelDragDrop)

@@ -1,0 +1,412 @@
+// A search through three rooms, one after the other. From the second on, the musicians are so small that only a
+// magnifying glass shows them, and each is heard once as the glass comes near.
+#include <algorithm>
+
+#include "core/acting/reactions.h"
+#include "core/audio/audio_ctrl.h"
+#include "core/items/item_bases.h"
+#include "core/level/level_drag_drop.h"
+#include "core/level/screen_pieces.h"
+#include "core/touch/interact_handler.h"
+#include "core/touch/pressable.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/picture.h"
+#include "engine/physics/physics.h"
+#include "engine/scene/scene.h"
+
+namespace DragDrop {
+
+class Level45;
+
+enum class SceneState : int { Scene1, Scene2, Scene3 };
+enum class ScareState : int { None, Bathtub, Glasses };
+enum class MagnifyingGlassState : int { Open, Close };
+
+/// Marks an item that counts toward its scene.
+class ItemCompleteState : public Component {
+  public:
+    SceneState sceneStateItem = SceneState::Scene1;
+    std::shared_ptr<Art> itemComplete;  // its icon in the find list
+
+    FIELDS(ItemCompleteState, sceneStateItem, itemComplete)
+};
+
+/// Something to find, in plain sight or only near the glass.
+class Tap_lv_45 : public Item::ItemTapBase {
+  public:
+    bool isHiddenItems = false;
+    bool isActiveTap = false;  // the lens is over it
+    Sound::Clip audioClip;     // of a hidden item, when the glass first comes near
+    Ref<Object> correct;       // shown when it is found
+
+    void Initialize(Level& level) override;
+    void Setup(Level45& level);
+    void Update() override;
+    void TapOn() override;
+
+    FIELDS(Tap_lv_45, isHiddenItems, audioClip, correct)
+
+  private:
+    static constexpr float disMax = 6;  // from the lens, in world units
+
+    float DistanceToGlass() const;
+
+    Ref<ItemCompleteState> itemCompleteState;
+    Ref<Level45> level45;
+    bool isDelaySound = false;
+};
+
+/// Shows something at its first tap: a find, or a scare that does not count.
+class tapShow : public Item::ItemTapBase {
+  public:
+    ScareState scareState = ScareState::None;
+    Ref<Object> itemScare, correct;
+    Sound::Clip audioClip;
+    Ref<ItemCompleteState> itemCompleteState;
+
+    void Setup(Level45& level);
+    void TapOn() override;
+    void ShowItemScare();
+
+    FIELDS(tapShow, scareState, itemScare, correct, audioClip, itemCompleteState)
+
+  private:
+    Ref<Level45> level45;
+    bool isEndTap = false;
+};
+
+/// A button that takes the glass out or puts it away.
+class ItemMagnifyingGlass : public Item::ItemTapBase {
+  public:
+    MagnifyingGlassState magnifyingGlassState = MagnifyingGlassState::Open;
+
+    void Setup(Level45& level);
+    void TapOn() override;
+
+    FIELDS(ItemMagnifyingGlass, magnifyingGlassState)
+
+  private:
+    Ref<Level45> level45;
+};
+
+/// The glass follows a finger that has pressed its handle or its lens.
+class MagnifyingGlassController : public PointerReader {
+  public:
+    Ref<Collider> collider1;  // the handle; off while it is held
+    Ref<Object> posGlass;     // the centre of the lens
+
+    bool Contains(Vector2 place) const override {
+        auto hit = physics.Pick(place);
+        return hit && hit->object->IsInside(*object);
+    }
+
+    FIELDS(MagnifyingGlassController, collider1, posGlass)
+    REQUIRED(MagnifyingGlassController, collider1, posGlass)
+
+  protected:
+    void Pressed(Vector2) override {
+        // In the next frame: the dispatcher must not find what lies under the handle with this same press.
+        After(0, [this] { collider1->SetEnabled(!IsHeld()); });
+    }
+    void Held(Vector2 place) override {
+        constexpr float speed = 20;
+        object->SetPosition(Mix(object->Position(), place, std::min(gameTime.delta * speed, 1.f)));
+    }
+    void Released(Vector2, bool) override { collider1->On(); }
+};
+
+/// Draws everything below `source` once more, enlarged about its own position. A mask cuts it to the lens.
+class MagnifiedView : public Renderer {
+  public:
+    Ref<Object> source;
+    float zoom = 2;
+
+    void Draw(Painter& painter) override;
+
+    FIELDS(MagnifiedView, source, zoom)
+    REQUIRED(MagnifiedView, source)
+};
+
+/// Runs from the moment the lens reaches it until the lens leaves it.
+class BaseAction : public Component {
+  public:
+    bool isActive = false;
+
+    virtual void StartAction() { isActive = true; }
+    virtual void EndAction() { isActive = false; }
+    virtual void UpdateLogic() {}
+    void Update() override {
+        if (isActive) UpdateLogic();
+    }
+};
+
+/// A clock that races from the start.
+class ItemClock : public BaseAction {
+  public:
+    Ref<Object> hourHand, minuteHand;
+
+    void Start() override { StartAction(); }
+    void UpdateLogic() override {
+        timeHour += 360 * gameTime.delta;
+        timeMinute += 60 * gameTime.delta;
+        hourHand->SetLocalAngle(timeHour);
+        minuteHand->SetLocalAngle(timeMinute);
+    }
+
+    FIELDS(ItemClock, hourHand, minuteHand)
+    REQUIRED(ItemClock, hourHand, minuteHand)
+
+  private:
+    float timeHour = 0, timeMinute = 0;  // degrees
+};
+
+/// On the lens: tells items and actions when it is over them.
+class CheckCollider : public Component {
+  public:
+    void OnTriggerEnter(Collider& other) override {
+        if (auto item = other.Get<Tap_lv_45>()) item->isActiveTap = true;
+        if (auto action = other.Get<BaseAction>()) action->StartAction();
+    }
+    void OnTriggerExit(Collider& other) override {
+        if (auto item = other.Get<Tap_lv_45>()) item->isActiveTap = false;
+        if (auto action = other.Get<BaseAction>()) action->EndAction();
+    }
+};
+
+class Level45 : public LevelDragDrop {
+  public:
+    SceneState sceneState = SceneState::Scene1;
+    Ref<MagnifyingGlassController> magnifyingGlassController;
+    std::vector<Ref<Tap_lv_45>> tap_Lv_45;
+    std::vector<Ref<tapShow>> tapShows;
+    std::vector<Ref<ItemMagnifyingGlass>> itemMagnifyingGlasses;
+    Ref<Picture> bgDark;  // covers the change of scene
+    Ref<Object> Scene1, Scene2, Scene3;
+    Sound::Clip correct, pop;
+    Ref<Object> ScareBG;
+    bool isActiveMagnifyingGlasses = false;
+    Ref<TutorialHand> itemTapTut, glassButton;
+
+    Level45() {
+        introToastSeconds = 3.5f;
+        secondsAfterWin = secondsAfterLose = 2.5f;
+    }
+    void Initialize() override;
+    /// Silent, and never wins: the last scene does.
+    void AddProcess() override { CountPoint(false); }
+
+    void AddSceneState(SceneState room) { ++leftToFind[size_t(room)]; }
+    void CheckCompleteScene(SceneState room);
+    /// Flies its icon into the find list, and counts it.
+    void Collect(const ItemCompleteState& item);
+    void OpenMagnifyingGlasses(bool on);
+    Task ActiveScare();
+    void PlayPop() { AudioCtrl::Instance().PlayOneShot(pop); }
+
+    FIELDS(Level45, magnifyingGlassController, tap_Lv_45, tapShows, itemMagnifyingGlasses, bgDark, Scene1, Scene2,
+           Scene3, correct, pop, ScareBG, itemTapTut, glassButton)
+    REQUIRED(Level45, magnifyingGlassController, bgDark, Scene1, Scene2, Scene3, ScareBG)
+
+  protected:
+    void OnWon() override { PutGlassAway(); }
+    void OnLost() override { PutGlassAway(); }
+
+  private:
+    void SwitchScene();
+    Task ActionScene(Ref<Object> oldScene, Ref<Object> newScene);
+    /// Hides its buttons too.
+    void PutGlassAway();
+
+    int leftToFind[3] = {};  // by scene
+};
+
+// The level
+
+void Level45::Initialize() {
+    LevelDragDrop::Initialize();
+    for (auto& item : tap_Lv_45) item->Setup(*this);
+    for (auto& item : tapShows) item->Setup(*this);
+    for (auto& button : itemMagnifyingGlasses) button->Setup(*this);
+    SwitchScene();
+    bgDark->object->Hide();
+    magnifyingGlassController->object->Hide();
+    ScareBG->Hide();
+    if (itemTapTut) itemTapTut->ShowHand();
+}
+
+void Level45::Collect(const ItemCompleteState& item) {
+    if (auto list = Get<FindList>()) list->Collect(item.object->Position(), item.itemComplete);
+    CheckCompleteScene(item.sceneStateItem);
+}
+
+void Level45::CheckCompleteScene(SceneState room) {
+    AudioCtrl::Instance().PlayOneShot(correct);
+    AddProcess();
+    if (--leftToFind[size_t(room)] > 0) return;
+    if (room == SceneState::Scene3) return Win();
+    sceneState = room == SceneState::Scene1 ? SceneState::Scene2 : SceneState::Scene3;
+    SwitchScene();
+}
+
+void Level45::SwitchScene() {
+    if (sceneState == SceneState::Scene2) {
+        ActionScene(Scene1, Scene2);
+    } else if (sceneState == SceneState::Scene3) {
+        ActionScene(Scene2, Scene3);
+    } else {
+        Scene1->Show();
+        Scene2->Hide();
+        Scene3->Hide();
+    }
+}
+
+Task Level45::ActionScene(Ref<Object> oldScene, Ref<Object> newScene) {
+    constexpr float fadeSeconds = 0.5f;
+    PutGlassAway();
+    bgDark->object->Show();
+    bgDark->SetColor({0, 0, 0, 0});
+    co_await Seconds(1);
+    FadeTo(*bgDark, 1, fadeSeconds);
+    co_await Seconds(fadeSeconds);
+    oldScene->Hide();
+    newScene->Show();
+    FadeTo(*bgDark, 0, fadeSeconds);
+    co_await Seconds(fadeSeconds);
+    bgDark->object->Hide();
+    if (IsEnding()) co_return;
+    OpenMagnifyingGlasses(false);
+    interactHandler->Activate();
+    if (glassButton) glassButton->ShowHand();
+}
+
+void Level45::OpenMagnifyingGlasses(bool on) {
+    magnifyingGlassController->object->SetLocalPosition({0.2f, -0.5f});
+    magnifyingGlassController->object->SetShown(on);
+    for (auto& button : itemMagnifyingGlasses)
+        button->object->SetShown(on == (button->magnifyingGlassState == MagnifyingGlassState::Close));
+    isActiveMagnifyingGlasses = on;
+    if (glassButton) glassButton->HideHand();
+}
+
+void Level45::PutGlassAway() {
+    OpenMagnifyingGlasses(false);
+    for (auto& button : itemMagnifyingGlasses) button->object->Hide();
+}
+
+Task Level45::ActiveScare() {
+    ScareBG->Show();
+    interactHandler->Deactivate();
+    co_await Seconds(2);
+    ScareBG->Hide();
+    interactHandler->Activate();
+}
+
+// The glass
+
+void ItemMagnifyingGlass::Setup(Level45& level) {
+    level45 = &level;
+    object->Hide();
+}
+
+void ItemMagnifyingGlass::TapOn() {
+    ItemTapBase::TapOn();
+    level45->OpenMagnifyingGlasses(magnifyingGlassState == MagnifyingGlassState::Open);
+    level45->PlayPop();
+}
+
+void MagnifiedView::Draw(Painter& painter) {
+    auto renderers = source->GetAllBelow<Renderer>(false);
+    std::ranges::stable_sort(renderers, {}, &Renderer::Order);
+    // Renderers draw at their own transform, so the source is enlarged for this pass and then put back.
+    const Vector2 place = source->LocalPosition(), scale = source->LocalScale();
+    source->SetPosition(Mix(object->Position(), source->Position(), zoom));
+    source->SetLocalScale(scale * zoom);
+    for (auto renderer : renderers)
+        if (renderer->IsOn()) renderer->Draw(painter);
+    source->SetLocalPosition(place);
+    source->SetLocalScale(scale);
+}
+
+// What is tapped
+
+void Tap_lv_45::Initialize(Level&) {
+    itemCompleteState = Get<ItemCompleteState>();
+    if (correct) correct->Hide();
+}
+
+void Tap_lv_45::Setup(Level45& level) {
+    level45 = &level;
+    if (itemCompleteState) level.AddSceneState(itemCompleteState->sceneStateItem);
+}
+
+float Tap_lv_45::DistanceToGlass() const {
+    return Distance(object->Position(), level45->magnifyingGlassController->posGlass->Position());
+}
+
+void Tap_lv_45::Update() {
+    constexpr float earshot = disMax - 2;
+    if (!isHiddenItems || isComplete || isDelaySound || !level45 || !level45->isActiveMagnifyingGlasses) return;
+    if (itemCompleteState && itemCompleteState->sceneStateItem != level45->sceneState) return;
+    if (DistanceToGlass() > earshot) return;
+    isDelaySound = true;
+    AudioCtrl::Instance().PlayOneShot(audioClip);
+}
+
+void Tap_lv_45::TapOn() {
+    // A miss is answered by whatever the item hides on, like any other tap there.
+    if (isHiddenItems && !isActiveTap && DistanceToGlass() > disMax)
+        return Acting::AnswerTap(*level45->object, object->Position());
+    ItemTapBase::TapOn();
+    isComplete = true;
+    if (auto collider = Get<Collider>()) collider->Off();
+    if (!itemCompleteState) return;
+    level45->Collect(*itemCompleteState);
+    if (correct) correct->Show();
+}
+
+void tapShow::Setup(Level45& level) {
+    level45 = &level;
+    if (itemScare) itemScare->Hide();
+    if (correct) correct->Hide();
+    // A scare is never ticked off, so it must not count.
+    if (itemCompleteState && scareState == ScareState::None) level.AddSceneState(itemCompleteState->sceneStateItem);
+}
+
+void tapShow::TapOn() {
+    ItemTapBase::TapOn();
+    if (std::exchange(isEndTap, true)) return;
+    AudioCtrl::Instance().PlayOneShot(audioClip);
+    switch (scareState) {
+        case ScareState::None:
+            if (itemCompleteState) level45->Collect(*itemCompleteState);
+            break;
+        case ScareState::Bathtub:
+            ShowItemScare();
+            object->Hide();
+            break;
+        case ScareState::Glasses:
+            level45->ActiveScare();
+            object->Hide();
+            After("ShowItemScare", 2, [this] { ShowItemScare(); });
+            break;
+    }
+    if (correct) correct->Show();
+    if (auto collider = Get<Collider>()) collider->Off();
+}
+
+void tapShow::ShowItemScare() {
+    if (itemScare) itemScare->Show();
+}
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::ItemCompleteState, Component)
+COMPONENT(DragDrop::Tap_lv_45, Item::ItemTapBase)
+COMPONENT(DragDrop::tapShow, Item::ItemTapBase)
+COMPONENT(DragDrop::ItemMagnifyingGlass, Item::ItemTapBase)
+COMPONENT(DragDrop::MagnifyingGlassController, PointerReader)
+COMPONENT(DragDrop::MagnifiedView, Renderer)
+COMPONENT(DragDrop::BaseAction, Component)
+COMPONENT(DragDrop::ItemClock, DragDrop::BaseAction)
+COMPONENT(DragDrop::CheckCollider, Component)
+COMPONENT(DragDrop::Level45, DragDrop::LevelDragDrop)

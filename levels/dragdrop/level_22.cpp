@@ -1,0 +1,201 @@
+// Cockroaches sit under things. Pull a thing aside, and slap what comes out with the slipper.
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/davir_game_ctrl.h"
+#include "core/items/item_bases.h"
+#include "core/level/level_drag_drop.h"
+#include "core/touch/interact_handler.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/graphics/particles.h"
+
+namespace DragDrop {
+
+class Level_22;
+
+/// Authored hidden: it reports to its level whenever it is shown.
+class Cockroach_22 : public Item::ItemDropBase {
+  public:
+    Ref<Object> animObj;  // the slap
+    Ref<Particles> smokeVFX;
+    Ref<Renderer> content;
+
+    void Initialize(Level& level) override;
+    void OnEnable() override;
+    void DropIn(BaseDraggableObject& dropped) override;
+
+    FIELDS(Cockroach_22, animObj, smokeVFX, content)
+    REQUIRED(Cockroach_22, animObj, smokeVFX, content)
+
+  private:
+    Task Smoke();
+
+    Ref<Level_22> level_22;
+};
+
+/// Covers a cockroach until it has been pulled far enough.
+class ItemDragCockroach : public Item::ItemDragBase {
+  public:
+    float distanceMin = 1;
+    Ref<Object> CockroachObj;
+
+    void Start() override { CockroachObj->Hide(); }
+    void BeginDrag() override;
+    void ResetDrag() override;
+
+    FIELDS(ItemDragCockroach, distanceMin, CockroachObj)
+    REQUIRED(ItemDragCockroach, CockroachObj)
+
+  private:
+    bool isActive = true;  // still covering
+    Vector2 posOrigin;
+};
+
+/// Keeps its drawing order while it is dragged.
+class ItemSlipper : public Item::ItemDragBase {
+  public:
+    void BeginDrag() override {
+        ItemDragBase::BeginDrag();
+        PutBack();
+    }
+};
+
+class Level_22 : public LevelDragDrop {
+  public:
+    std::vector<Ref<Cockroach_22>> cockroach_22s;
+    Ref<AnimHander> animMother;
+    Ref<Object> slipperTransform;  // where the tutorial hand starts
+
+    Level_22() {
+        secondsAfterWin = secondsAfterLose = 1.25f;
+        hintOrder = HintOrder::AsListed;
+    }
+    void Initialize() override;
+    void Update() override;
+
+    void MotherPanic();
+    /// Until the first slap, the hand points from the slipper to a cockroach.
+    void EnableTut();
+    void CheckForTut() { EnableTut(); }
+    void DisableTut();
+    void UpdateCountCockroach() { AddPoint(); }
+
+    FIELDS(Level_22, cockroach_22s, animMother, slipperTransform)
+    REQUIRED(Level_22, animMother, slipperTransform)
+    OPERATIONS(Level_22, CheckForTut)
+
+  protected:
+    void OnWon() override { EndIn("idle"); }
+    void OnLost() override { EndIn("hoang_so"); }
+
+  private:
+    void EndIn(const std::string& animation);
+
+    float timePanic = 0;  // seconds left
+    bool isEnableTut = false;
+};
+
+// The level
+
+void Level_22::Initialize() {
+    levelLength = int(cockroach_22s.size());
+    itemDrops.clear();
+    for (auto& cockroach : cockroach_22s) itemDrops.emplace_back(cockroach.Get());
+    LevelDragDrop::Initialize();
+    animMother->SetAnim("idle", 1);
+}
+
+void Level_22::Update() {
+    LevelDragDrop::Update();
+    if (timePanic <= 0) return;
+    timePanic -= gameTime.delta;
+    if (timePanic <= 0) animMother->SetAnim("idle");
+}
+
+void Level_22::MotherPanic() {
+    timePanic = 2;
+    animMother->SetAnim("hoang_so");
+}
+
+void Level_22::EndIn(const std::string& animation) {
+    timePanic = 0;  // or its end would interrupt the closing sequence
+    DisableTut();
+    animMother->SetAnim(animation, 1);
+}
+
+void Level_22::EnableTut() {
+    auto screen = DavirGameCtrl::Hud();
+    if (currentPoint > 0 || cockroach_22s.empty() || !screen) return;
+    isEnableTut = true;
+    auto shown = std::ranges::find_if(cockroach_22s, [](auto& cockroach) { return cockroach->object->IsShown(); });
+    auto& target = shown != cockroach_22s.end() ? *shown : cockroach_22s.front();
+    screen->ActiveHandMoveTut(*slipperTransform, *target->object);
+}
+
+void Level_22::DisableTut() {
+    auto screen = DavirGameCtrl::Hud();
+    if (std::exchange(isEnableTut, false) && screen) screen->DeactiveHandTut();
+}
+
+// Cockroaches
+
+void Cockroach_22::Initialize(Level& level) {
+    level_22 = dynamic_cast<Level_22*>(&level);
+    object->Hide();
+    animObj->Hide();
+}
+
+void Cockroach_22::OnEnable() {
+    if (!level_22) return;
+    level_22->MotherPanic();
+    level_22->EnableTut();
+}
+
+void Cockroach_22::DropIn(BaseDraggableObject& dropped) {
+    itemDragBase = dynamic_cast<Item::ItemDragBase*>(&dropped);
+    dropped.ResetDrag();
+    if (!itemDragBase || !itemDragBase->CheckMatchId(id)) return;
+    dropped.outcome = BaseDraggableObject::Outcome::Taken;  // back in its place, but this was no wrong drop
+    level_22->DisableTut();
+    hint.SetIsPassed(true);
+    if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+    if (!dropped.Get<ItemSlipper>()) return;
+    animObj->Show();
+    level_22->interactHandler->NoteUse(*this, object->Position());  // the stars burst here, not at the slipper
+    level_22->UpdateCountCockroach();
+    AudioCtrl::Instance().PlayOneShot("slap");
+    Smoke();
+}
+
+Task Cockroach_22::Smoke() {
+    constexpr float beat = 0.2f;
+    co_await Seconds(beat);
+    for (int puff = 0; puff < 3; ++puff) {
+        smokeVFX->Play();
+        co_await Seconds(beat);
+    }
+    content->SetColor({1, 1, 1, 0});
+    animObj->Hide();
+}
+
+// Covers
+
+void ItemDragCockroach::BeginDrag() {
+    ItemDragBase::BeginDrag();
+    posOrigin = Display().LocalPosition();
+}
+
+void ItemDragCockroach::ResetDrag() {
+    if (isActive && !IsCancelled() && Distance(Display().LocalPosition(), posOrigin) >= distanceMin) {
+        isActive = false;
+        if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+        CockroachObj->Show();
+    }
+    ItemDragBase::ResetDrag();
+}
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::Level_22, DragDrop::LevelDragDrop)
+COMPONENT(DragDrop::Cockroach_22, Item::ItemDropBase)
+COMPONENT(DragDrop::ItemDragCockroach, Item::ItemDragBase)
+COMPONENT(DragDrop::ItemSlipper, Item::ItemDragBase)

@@ -1,0 +1,286 @@
+// A strongman is loaded with whatever lies about in the gym, and lifts ever more slowly. Equal fruits merge first.
+#include "core/audio/audio_ctrl.h"
+#include "core/items/item_bases.h"
+#include "core/level/level_drag_drop.h"
+#include "engine/animation/skeleton.h"
+#include "engine/graphics/picture.h"
+
+namespace {
+
+/// The idTarget of the items that are routed by it.
+enum Load : int { Pan = 1, Wheel, Plate, Nunchaku, Bucket, Shoes, Cat, Dumbbell, Watermelon = 10, OtherCoconut };
+
+void Switch(const std::vector<Ref<Collider>>& colliders, bool on) {
+    for (auto& collider : colliders)
+        if (collider) collider->SetEnabled(on);
+}
+
+}  // namespace
+
+class Level_50 : public DragDrop::LevelDragDrop {
+  public:
+    Ref<Skeleton> boyAni;
+    bool isCheckFirstStep = false;  // he has the barbell
+
+    Level_50() {
+        introToastSeconds = 3.5f;
+        secondsAfterLose = 2;
+        hintOrder = HintOrder::AsListed;
+    }
+
+    FIELDS(Level_50, boyAni)
+    REQUIRED(Level_50, boyAni)
+
+  protected:
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrags; }
+    void OnPoint() override {
+        if (idxProcess() == 6) boyAni->Play("nang_vat_bcam_2");
+        if (idxProcess() == 9) boyAni->Play("nang_vat_bcam_1");
+        boyAni->Body().timeScale -= idxProcess() <= 7 ? 0.05f : 0.1f;
+    }
+};
+
+// Things to drag
+
+class ItemDrag_50 : public Item::ItemDragBase {
+  public:
+    std::vector<Ref<Collider>> listColliderTarget;  // on only while it is dragged
+
+    void BeginDrag() override {
+        ItemDragBase::BeginDrag();
+        OpenTargets(true);
+    }
+    void ResetDrag() override {
+        ItemDragBase::ResetDrag();
+        OpenTargets(false);
+    }
+    void ActionEnd() override {
+        ItemDragBase::ActionEnd();
+        OpenTargets(false);
+    }
+
+    FIELDS(ItemDrag_50, listColliderTarget)
+
+  protected:
+    virtual void OpenTargets(bool isOpen) { Switch(listColliderTarget, isOpen); }
+};
+
+/// While it is dragged, the other fruits can only receive it.
+class FruitDrag_50 : public ItemDrag_50 {
+  public:
+    Ref<Collider> anotherFruitDrag1, anotherFruitDrag2, anotherFruitDrop1, anotherFruitDrop2;
+
+    void SetHintKey(std::string key) { hint.SetMultiLangKey(std::move(key)); }
+
+    FIELDS(FruitDrag_50, anotherFruitDrag1, anotherFruitDrag2, anotherFruitDrop1, anotherFruitDrop2)
+    OPERATIONS(FruitDrag_50, SetHintKey)
+
+  protected:
+    void OpenTargets(bool isOpen) override {
+        ItemDrag_50::OpenTargets(isOpen);
+        Switch({anotherFruitDrag1, anotherFruitDrag2}, !isOpen);
+        Switch({anotherFruitDrop1, anotherFruitDrop2}, isOpen);
+    }
+};
+
+/// The curtain in front of the cat.
+class ItemSwipe_50 : public BaseSwipeableObject {
+  public:
+    Ref<Object> carpetOpen, carpetClose;
+    Ref<Collider> boxCollider2DCat;
+
+    void Start() override { SetOpen(false); }
+    void SuccessSwipe() override {
+        BaseSwipeableObject::SuccessSwipe();
+        SetOpen(true);
+        AudioCtrl::Instance().PlayOneShot("curtain");
+        Switch({Get<Collider>()}, false);
+    }
+
+    FIELDS(ItemSwipe_50, carpetOpen, carpetClose, boxCollider2DCat)
+    REQUIRED(ItemSwipe_50, carpetOpen, carpetClose, boxCollider2DCat)
+
+  private:
+    void SetOpen(bool isOpen) {
+        carpetClose->SetShown(!isOpen);
+        carpetOpen->SetShown(isOpen);
+        boxCollider2DCat->SetEnabled(isOpen);
+    }
+};
+
+// Targets
+
+/// Reachable only while an item that lists its collider is dragged.
+class ItemDrop_50 : public Item::ItemDropBase {
+  public:
+    void Initialize(Level& level) override {
+        level_50 = dynamic_cast<Level_50*>(&level);
+        Switch({Get<Collider>()}, false);
+    }
+
+  protected:
+    Ref<Level_50> level_50;
+};
+
+/// Takes the barbell.
+class CharacterDropBody_50 : public ItemDrop_50 {
+  protected:
+    void OnMatch(Item::ItemDragBase&) override {
+        level_50->boyAni->Play("nang_vat_bcam_idle");
+        level_50->isCheckFirstStep = true;
+        level_50->AddProcess();
+    }
+};
+
+/// A part of him that takes several loads, by their idTarget and whatever its own id is.
+class LoadDrop_50 : public ItemDrop_50 {
+  public:
+    void DropIn(BaseDraggableObject& dropped) override {
+        itemDragBase = dynamic_cast<Item::ItemDragBase*>(&dropped);
+        const auto state = itemDragBase ? StateOf(itemDragBase->idTarget) : nullptr;
+        if (!state) return dropped.ResetDrag();
+        BaseDroppableObject::DropIn(dropped);
+        itemDragBase->ActionEnd();
+        state->Show();
+        OnMatch(*itemDragBase);
+        level_50->AddProcess();
+    }
+
+  protected:
+    /// The object that shows this load on him; nullptr refuses it.
+    virtual Ref<Object> StateOf(int /*load*/) const { return nullptr; }
+};
+
+class CharacterBarBell_50 : public LoadDrop_50 {
+  public:
+    Ref<Object> panState, wheelState, weightPlate, bucketState;
+
+    FIELDS(CharacterBarBell_50, panState, wheelState, weightPlate, bucketState)
+    REQUIRED(CharacterBarBell_50, panState, wheelState, weightPlate, bucketState)
+
+  protected:
+    Ref<Object> StateOf(int load) const override {
+        if (!level_50->isCheckFirstStep) return nullptr;
+        switch (load) {
+            case Pan:
+                return panState;
+            case Wheel:
+                return wheelState;
+            case Plate:
+                return weightPlate;
+            case Bucket:
+                return bucketState;
+            default:
+                return nullptr;
+        }
+    }
+};
+
+class CharacterDropBelly_50 : public LoadDrop_50 {
+  public:
+    Ref<Object> DumbbellState;
+
+    FIELDS(CharacterDropBelly_50, DumbbellState)
+    REQUIRED(CharacterDropBelly_50, DumbbellState)
+
+  protected:
+    Ref<Object> StateOf(int load) const override { return load == Dumbbell ? DumbbellState : nullptr; }
+};
+
+class CharacterDropChest_50 : public LoadDrop_50 {
+  public:
+    Ref<Object> nunchakuState, shoesState, watermelonState;
+
+    FIELDS(CharacterDropChest_50, nunchakuState, shoesState, watermelonState)
+    REQUIRED(CharacterDropChest_50, nunchakuState, shoesState, watermelonState)
+
+  protected:
+    Ref<Object> StateOf(int load) const override {
+        switch (load) {
+            case Nunchaku:
+                return nunchakuState;
+            case Shoes:
+                return shoesState;
+            case Watermelon:
+                return watermelonState;
+            default:
+                return nullptr;
+        }
+    }
+};
+
+class CharacterDropHead_50 : public LoadDrop_50 {
+  public:
+    Ref<Object> catState;
+
+    FIELDS(CharacterDropHead_50, catState)
+    REQUIRED(CharacterDropHead_50, catState)
+
+  protected:
+    Ref<Object> StateOf(int load) const override { return load == Cat ? catState : nullptr; }
+    void OnMatch(Item::ItemDragBase&) override { AudioCtrl::Instance().PlayOneShot("cat satisfied"); }
+};
+
+/// The bucket on the barbell; its step counts when it is full.
+class bucketState_50 : public ItemDrop_50 {
+  public:
+    Ref<Object> bucketWaterState, fillWaterState;
+
+    FIELDS(bucketState_50, bucketWaterState, fillWaterState)
+    REQUIRED(bucketState_50, bucketWaterState, fillWaterState)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { Fill(); }
+
+  private:
+    Task Fill() {
+        fillWaterState->Show();
+        AudioCtrl::Instance().PlayOneShot("waterFillBucket");
+        co_await Seconds(1.2);
+        AudioCtrl::Instance().StopSound();
+        bucketWaterState->Show();
+        fillWaterState->Hide();
+        level_50->AddProcess();
+    }
+};
+
+enum class FruitType : int { Orange, Coconut };
+
+/// Swallows a fruit of its own kind, and becomes the next larger one. No step is counted.
+class FruitDrop_50 : public ItemDrop_50 {
+  public:
+    FruitType fruitType = FruitType::Orange;
+    Ref<FruitDrag_50> selfItemDrag;
+    Ref<Picture> imgCurrent;
+    std::shared_ptr<Art> coconut, WaterMelon;
+
+    FIELDS(FruitDrop_50, fruitType, selfItemDrag, imgCurrent, coconut, WaterMelon)
+    REQUIRED(FruitDrop_50, selfItemDrag, imgCurrent, coconut, WaterMelon)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override {
+        if (fruitType == FruitType::Orange) {
+            imgCurrent->art = coconut;
+            fruitType = FruitType::Coconut;
+            selfItemDrag->idTarget = id = OtherCoconut;
+        } else {
+            imgCurrent->art = WaterMelon;
+            selfItemDrag->idTarget = Watermelon;
+            selfItemDrag->SetHintKey("hint_050_11");
+        }
+        AudioCtrl::Instance().PlayOneShot("fruitDrop");
+    }
+};
+
+COMPONENT(Level_50, DragDrop::LevelDragDrop)
+COMPONENT(ItemDrag_50, Item::ItemDragBase)
+COMPONENT(FruitDrag_50, ItemDrag_50)
+COMPONENT(ItemSwipe_50, BaseSwipeableObject)
+COMPONENT(ItemDrop_50, Item::ItemDropBase)
+COMPONENT(CharacterDropBody_50, ItemDrop_50)
+COMPONENT(CharacterBarBell_50, ItemDrop_50)
+COMPONENT(CharacterDropBelly_50, ItemDrop_50)
+COMPONENT(CharacterDropChest_50, ItemDrop_50)
+COMPONENT(CharacterDropHead_50, ItemDrop_50)
+COMPONENT(bucketState_50, ItemDrop_50)
+COMPONENT(FruitDrop_50, ItemDrop_50)

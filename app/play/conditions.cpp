@@ -57,7 +57,7 @@ void Conditions::Observe() {
     if (auto level = DavirGameCtrl::CurrentLevel(); level && level != watchedLevel.Get()) {
         watchedLevel = level;
         progress = 0;
-        level->UpdateProgress.Add(level, [this](int current, int) { progress = current; });
+        level->UpdateProgress.Add(this, [this](int current, int) { progress = current; });
     }
 
     if (shownResult != LevelResult::None) return;

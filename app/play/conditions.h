@@ -11,7 +11,7 @@
 
 class Level;
 
-class Conditions {
+class Conditions : public Trackable {
   public:
     /// Looks ahead in the steps for the objects whose existence it must watch.
     explicit Conditions(const std::vector<PlayStep>& steps);

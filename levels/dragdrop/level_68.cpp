@@ -1,0 +1,188 @@
+// A rescue by rope: pulley, a better rope and a counterweight are rigged in any order, and the lightest thing comes
+// last. The drop targets' step lists call the level's operations.
+#include "core/audio/audio_ctrl.h"
+#include "core/audio/sound_source.h"
+#include "core/characters/anim_hander.h"
+#include "core/characters/bubbles_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/items/step_items.h"
+#include "core/level/level_drag_drop.h"
+#include "core/processors/level_processors.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/animation/tween.h"
+#include "engine/platform/input.h"
+#include "sdk/foundation/mutil_language.h"
+
+/// Its display object is a child, which a reset centres on it again.
+class ItemDrag_68 : public Item::ItemDrag {
+  public:
+    void ResetDrag() override {
+        ItemDrag::ResetDrag();
+        if (displayObject) displayObject->SetLocalPosition({});
+    }
+};
+
+class AudioPlay_68 : public Component {
+  public:
+    Ref<SoundSource> audioSource;
+    Sound::Clip audioClip;
+
+    /// Cuts off what the source was playing.
+    void PlayAudio() {
+        if (!audioSource || !audioClip) return LogWarning("AudioSource or AudioClip is not assigned.");
+        audioSource->Stop();
+        audioSource->PlayOneShot(audioClip);
+    }
+
+    FIELDS(AudioPlay_68, audioSource, audioClip)
+    OPERATIONS(AudioPlay_68, PlayAudio)
+};
+
+/// The order of `itemDrops` matters: it is the order of the hints, and its last entry is the final step.
+class Level_68 : public DragDrop::LevelDragDrop {
+  public:
+    Ref<AnimHander> sharkAniHandle;  // the onlooker
+    // One rope picture is shown at a time. "After" and "_2" are those with the girl tied on.
+    Ref<Object> ropeBefore, ropeAfterNomal, ropeGold, ropeAfterGold;
+    Ref<Object> ropePulleyNormal_1, ropePulleyNormal_2, ropePulleyGold_1, ropePulleyGold_2;
+    Ref<Object> endGameObject;  // what is hoisted
+    Ref<Processable::ShowTutorialProcessor> showTut;
+    Ref<Processable::HideTutorialProcessor> hideTut;
+    Ref<BubblesCtrl> bubblesCtrl;  // tells what is missing once the anchor is down
+
+    Level_68();
+    void Update() override;
+    /// The point flies from the finger to the progress bar, which shows it on arrival.
+    void AddProcess() override;
+
+    void ChangeRopeDropTrue() { isRopeDrop = true; }
+    void ChangePulleyDropTrue() { isPulleyDrop = true; }
+    void ChangeGirlDropTrue() { isGirlDrop = true; }
+    void ChangeAnchorDropTrue() { isAnchorDrop = true; }
+    /// These two change the rope picture; they neither read nor set their own flag.
+    void HandleDropGirl();
+    void HandleDropPulley();
+    /// For the second targets of the rope and the shoes, which have no hints of their own.
+    void PassHintRope() { PassHint(ropeDrop); }
+    void PassHintShoes() { PassHint(shoesDrop); }
+    bool CheckIsPassHint(int index) const;
+    /// Whether the last drop's hint is the only open one.
+    bool CheckHintPulleyStuck() const;
+    void PlayEndGameAni();
+    void DeactiveBubble() { bubblesCtrl->object->Hide(); }
+
+    FIELDS(Level_68, sharkAniHandle, ropeBefore, ropeAfterNomal, ropeGold, ropeAfterGold, ropePulleyNormal_1,
+           ropePulleyNormal_2, ropePulleyGold_1, ropePulleyGold_2, endGameObject, showTut, hideTut, bubblesCtrl)
+    REQUIRED(Level_68, ropeBefore, ropeAfterNomal, ropeGold, ropeAfterGold, ropePulleyNormal_1, ropePulleyNormal_2,
+             ropePulleyGold_1, ropePulleyGold_2, endGameObject, showTut, hideTut, bubblesCtrl)
+    OPERATIONS(Level_68, ChangeRopeDropTrue, ChangePulleyDropTrue, ChangeGirlDropTrue, ChangeAnchorDropTrue,
+               HandleDropGirl, HandleDropPulley, PassHintRope, PassHintShoes, PlayEndGameAni, DeactiveBubble)
+
+  protected:
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }
+    void OnWinning() override { SetResult(LevelResult::Win); }
+
+  private:
+    static constexpr int ropeDrop = 4, shoesDrop = 6;  // entries of itemDrops
+
+    /// nullptr when there is no such drop, or it has no hint.
+    Hint* HintOf(int index) const;
+    void PassHint(int index);
+    Object& Rope(bool hasPulley, bool hasGirl) const;
+    void ShowAnchorBubble();
+
+    bool isRopeDrop = false, isGirlDrop = false, isPulleyDrop = false, isAnchorDrop = false;
+    float stuckTimeSec = 0;
+    bool isBubbleShowed = false;
+};
+
+Level_68::Level_68() {
+    hintOrder = HintOrder::AsListed;
+    listAtWin = ListAtEnd::Awaited;
+    introToastSeconds = 3.5f;
+    secondsAfterLose = 2;
+}
+
+void Level_68::AddProcess() {
+    constexpr float flightSeconds = 1;
+    constexpr Vector2 aboveFinger{0, 0.5f};
+    if (IsEnding()) return;
+    if (auto hud = DavirGameCtrl::Hud()) hud->SpawnFxToProgressBar(input.PointerInWorld() + aboveFinger, flightSeconds);
+    ++currentPoint;
+    After(flightSeconds, [this] { TriggerUpdateProgress(idxProcess(), maxProcess()); });
+    AudioCtrl::Instance().PlayOneShot(correctSound);
+    if (idxProcess() >= maxProcess()) Win();
+}
+
+void Level_68::PlayEndGameAni() {
+    constexpr Vector2 lift{0, 1.05f};
+    MoveTo(*endGameObject, endGameObject->Position() + lift, 1).Ease(Ease::Linear);
+}
+
+// The rope
+
+Object& Level_68::Rope(bool hasPulley, bool hasGirl) const {
+    const Ref<Object> pictures[2][2][2] = {{{ropeBefore, ropeAfterNomal}, {ropePulleyNormal_1, ropePulleyNormal_2}},
+                                           {{ropeGold, ropeAfterGold}, {ropePulleyGold_1, ropePulleyGold_2}}};
+    return *pictures[isRopeDrop][hasPulley][hasGirl];
+}
+
+void Level_68::HandleDropGirl() {
+    Rope(isPulleyDrop, false).Hide();
+    Rope(isPulleyDrop, true).Show();
+}
+
+void Level_68::HandleDropPulley() {
+    Rope(false, isGirlDrop).Hide();
+    Rope(true, isGirlDrop).Show();
+}
+
+// Hints, and help with the last steps
+
+Hint* Level_68::HintOf(int index) const {
+    if (index < 0 || index >= std::ssize(itemDrops) || !itemDrops[index]) return nullptr;
+    return itemDrops[index]->GetHint();
+}
+
+void Level_68::PassHint(int index) {
+    if (auto hint = HintOf(index)) hint->SetIsPassed(true);
+}
+
+bool Level_68::CheckIsPassHint(int index) const {
+    auto hint = HintOf(index);
+    return hint && hint->IsPassed;
+}
+
+bool Level_68::CheckHintPulleyStuck() const {
+    const int count = int(itemDrops.size());
+    for (int index = 0; index < count; ++index)
+        if (HintOf(index) && !CheckIsPassHint(index)) return index == count - 1;
+    return false;
+}
+
+void Level_68::Update() {
+    constexpr float secondsUntilTutorial = 3;
+    LevelDragDrop::Update();
+    if (IsPaused || IsEnding() || !CheckHintPulleyStuck()) return;
+    if (!isAnchorDrop) {
+        stuckTimeSec += gameTime.delta;
+        if (stuckTimeSec >= secondsUntilTutorial) showTut->Do();
+    } else if (!isBubbleShowed) {
+        ShowAnchorBubble();
+    }
+}
+
+void Level_68::ShowAnchorBubble() {
+    hideTut->Do();
+    ContentBubble content;
+    content.DemoValue = MutilLanguage::getStringWithKey("sub_des_068_9", StateCapText::FirstCap, FormatText::F_Int);
+    bubblesCtrl->object->Show();
+    bubblesCtrl->SetInfo(content, 0, true, true);
+    After("DeactiveBubble", 3, [this] { DeactiveBubble(); });
+    isBubbleShowed = true;
+    stuckTimeSec = 0;
+}
+
+COMPONENT(ItemDrag_68, Item::ItemDrag)
+COMPONENT(AudioPlay_68, Component)
+COMPONENT(Level_68, DragDrop::LevelDragDrop)

@@ -1,0 +1,291 @@
+// A crowd of vampires, each sent off by another means: five things work on whichever vampire they are dropped on, and
+// two work through the sunflower and the girl on the first one that is left.
+#include <algorithm>
+
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/davir_game_ctrl.h"
+#include "core/items/step_items.h"
+#include "core/level/level_drag_drop.h"
+#include "core/processors/look_processors.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/particles.h"
+
+using Processable::ChangeSpriteAlphaProcessor;
+
+class Level_72 : public DragDrop::LevelDragDrop {
+  public:
+    Ref<AnimHander> animGirlHandle;
+    Sound::Clip sighSound;
+
+    Level_72() {
+        hintOrder = HintOrder::AsListed;
+        introToastSeconds = 3.5f;
+        secondsAfterLose = 2;
+    }
+    void Initialize() override {
+        LevelDragDrop::Initialize();
+        // Her sock and her pendant are items, drawn in place of these slots.
+        animGirlHandle->SetActiveSlot("tat_chan_phai", false);
+        animGirlHandle->SetActiveSlot("day_truyen", false);
+    }
+
+    FIELDS(Level_72, animGirlHandle, sighSound)
+    REQUIRED(Level_72, animGirlHandle)
+
+  protected:
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrags; }
+    void OnWon() override {
+        animGirlHandle->SetAnim("tho_phao");
+        AudioCtrl::Instance().PlayOneShot(sighSound);
+    }
+};
+
+/// Is dropped where the finger is. Its display object is a child, which a reset centres on it again.
+class ItemDrag_72 : public Item::ItemDrag {
+  public:
+    void BeginDrag() override {
+        ItemDrag::BeginDrag();
+        DavirGameCtrl::interactUp = 0;
+    }
+    void ResetDrag() override {
+        ItemDrag::ResetDrag();
+        if (displayObject) displayObject->SetLocalPosition({});
+    }
+};
+
+/// Base of this level's targets, which take step-list items only.
+class ItemDrop_72 : public Item::ItemDropBase {
+  public:
+    void Initialize(Level& level) override { level72 = dynamic_cast<Level_72*>(&level); }
+    void DropIn(BaseDraggableObject& dropped) override {
+        auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
+        if (!item || !PlayAction(item->idTarget)) return dropped.ResetDrag();
+        item->ActionEnd();
+        item->UseUp();
+    }
+
+  protected:
+    enum ItemId { Incantation = 1, Sock, Rope, Electricity, Garlic, Water, Cross };
+
+    /// Starts the reaction to an item; false refuses it.
+    virtual bool PlayAction(int itemId) = 0;
+
+    Ref<Level_72> level72;
+};
+
+class ItemDropDracula_72 : public ItemDrop_72 {
+  public:
+    Ref<Skeleton> draculaAni;
+    Ref<Object> inCantationOnBody, sock, cross, spiderRope;  // the items, as they look on him
+    Ref<Object> draculaSprite;                               // the still picture that takes his place
+    Ref<Object> bat;                                         // shown when he begins to fade
+    bool isDisappear = false;                                // leaving or gone
+
+    void Initialize(Level& level) override;
+    void SetAnimation(const std::string& name) { draculaAni->Play(name); }
+    /// He takes fright, freezes into the still picture after `seconds`, and is gone 1.5 seconds later.
+    Task Freeze(float seconds);
+
+    FIELDS(ItemDropDracula_72, draculaAni, inCantationOnBody, sock, cross, draculaSprite, spiderRope, bat)
+    REQUIRED(ItemDropDracula_72, draculaAni, inCantationOnBody, sock, cross, draculaSprite, spiderRope, bat)
+
+  protected:
+    bool PlayAction(int itemId) override;
+
+  private:
+    static constexpr float leavingSeconds = 1.5f;
+
+    void React(std::string_view sound, const std::string& animation);
+    Task SmellSock();
+    Task PlayAniSpider();
+    void PlayAniDisappearSpecial();
+    /// Fades him out.
+    Task DisableGameObject();
+    void FadeIncantation();
+    void DisableDracula();
+};
+
+/// A target whose item drives off the first vampire that is not leaving yet.
+class ItemDropIndirect_72 : public ItemDrop_72 {
+  public:
+    std::vector<Ref<ItemDropDracula_72>> listDracula;
+
+    FIELDS(ItemDropIndirect_72, listDracula)
+
+  protected:
+    /// nullptr when there is none.
+    Ref<ItemDropDracula_72> FirstPresent() const {
+        auto found = std::ranges::find_if(listDracula, [](auto& one) { return one && !one->isDisappear; });
+        return found == listDracula.end() ? nullptr : *found;
+    }
+};
+
+class ItemDropFlower_72 : public ItemDropIndirect_72 {
+  public:
+    Ref<Object> fillWater, sunFlowerBefore;
+    Ref<ChangeSpriteAlphaProcessor> changeSpriteAlphaSunFlower, changeSpriteAlphaLight, undoChangeSpriteAlphaSunFlower;
+
+    FIELDS(ItemDropFlower_72, fillWater, sunFlowerBefore, changeSpriteAlphaSunFlower, changeSpriteAlphaLight,
+           undoChangeSpriteAlphaSunFlower)
+    REQUIRED(ItemDropFlower_72, fillWater, sunFlowerBefore, changeSpriteAlphaSunFlower, changeSpriteAlphaLight,
+             undoChangeSpriteAlphaSunFlower)
+
+  protected:
+    bool PlayAction(int itemId) override {
+        if (itemId == Water) Shine();
+        return itemId == Water;
+    }
+
+  private:
+    Task Shine();
+};
+
+class ItemDropGirl_72 : public ItemDropIndirect_72 {
+  public:
+    Ref<Particles> fxSmoke;  // her breath
+
+    FIELDS(ItemDropGirl_72, fxSmoke)
+    REQUIRED(ItemDropGirl_72, fxSmoke)
+
+  protected:
+    bool PlayAction(int itemId) override {
+        if (itemId == Garlic) Breathe();
+        return itemId == Garlic;
+    }
+
+  private:
+    Task Breathe();
+};
+
+// A vampire
+
+void ItemDropDracula_72::Initialize(Level& level) {
+    ItemDrop_72::Initialize(level);
+    inCantationOnBody->Hide();
+}
+
+bool ItemDropDracula_72::PlayAction(int itemId) {
+    if (isDisappear) return false;
+    switch (itemId) {
+        case Incantation:
+        case Cross:
+            (itemId == Cross ? cross : inCantationOnBody)->Show();
+            Freeze(1);
+            break;
+        case Sock:
+            SmellSock();
+            break;
+        case Rope:
+            PlayAniSpider();
+            break;
+        case Electricity:
+            React("electricity", "dien_giat");
+            After("DisableGameObject", 1, [this] { DisableGameObject(); });
+            break;
+        default:
+            return false;
+    }
+    isDisappear = true;
+    return true;
+}
+
+void ItemDropDracula_72::React(std::string_view sound, const std::string& animation) {
+    AudioCtrl::Instance().PlayOneShot(sound);
+    SetAnimation(animation);
+}
+
+Task ItemDropDracula_72::Freeze(float seconds) {
+    isDisappear = true;
+    React("killerFall1", "hoang_so");
+    co_await Seconds(seconds);
+    PlayAniDisappearSpecial();
+    co_await Seconds(leavingSeconds);
+    DisableDracula();
+}
+
+Task ItemDropDracula_72::SmellSock() {
+    sock->Show();
+    co_await Seconds(0.75);
+    sock->Hide();
+    React("Oe", "non");
+    co_await Seconds(1);
+    DisableGameObject();
+}
+
+Task ItemDropDracula_72::PlayAniSpider() {
+    constexpr float ceiling = 4;
+    React("sound_lv_036_hero", "to_nhen");
+    spiderRope->Show();
+    co_await Seconds(1);
+    co_await MoveTo(*object, {object->Position().x, ceiling}, 1).Ease(Ease::Linear);
+    DisableDracula();
+}
+
+void ItemDropDracula_72::PlayAniDisappearSpecial() {
+    draculaAni->Body().SetAllSlotsAlpha(0);
+    FadeIncantation();
+    draculaSprite->Show();
+}
+
+Task ItemDropDracula_72::DisableGameObject() {
+    cross->Hide();
+    bat->Show();
+    FadeIncantation();
+    for (float left = leavingSeconds; left > 0; left -= gameTime.delta) {
+        draculaAni->Body().SetAllSlotsAlpha(left / leavingSeconds);
+        co_await NextFrame();
+    }
+    draculaAni->Body().SetAllSlotsAlpha(0);
+    DisableDracula();
+}
+
+void ItemDropDracula_72::FadeIncantation() {
+    if (auto fade = inCantationOnBody->Get<ChangeSpriteAlphaProcessor>()) fade->Do();
+}
+
+void ItemDropDracula_72::DisableDracula() {
+    if (level72) level72->AddProcess();
+    object->Hide();
+}
+
+// The sunflower and the girl
+
+Task ItemDropFlower_72::Shine() {
+    constexpr float frightSeconds = 0.6f;
+    fillWater->Show();
+    co_await Seconds(1);
+    fillWater->Hide();
+    changeSpriteAlphaSunFlower->Do();
+    changeSpriteAlphaLight->Do();
+    sunFlowerBefore->Hide();
+    co_await Seconds(1);
+    auto dracula = FirstPresent();
+    if (!dracula) co_return;
+    co_await dracula->Freeze(frightSeconds);
+    undoChangeSpriteAlphaSunFlower->Do();
+}
+
+Task ItemDropGirl_72::Breathe() {
+    constexpr float driftSeconds = 0.4f;
+    fxSmoke->object->Show();
+    fxSmoke->Play();
+    AudioCtrl::Instance().PlayOneShot("sound_lv_036_danh_ram");
+    co_await Seconds(1);
+    if (auto dracula = FirstPresent()) {
+        MoveTo(*fxSmoke->object, dracula->sock->Position(), driftSeconds);  // the sock's place is his nose
+        auto leaving = dracula->Freeze(1);
+        co_await Seconds(1);
+        fxSmoke->Stop();
+        co_await leaving;
+    }
+    fxSmoke->object->Hide();
+}
+
+COMPONENT(Level_72, DragDrop::LevelDragDrop)
+COMPONENT(ItemDrag_72, Item::ItemDrag)
+COMPONENT(ItemDrop_72, Item::ItemDropBase)
+COMPONENT(ItemDropDracula_72, ItemDrop_72)
+COMPONENT(ItemDropIndirect_72, ItemDrop_72)
+COMPONENT(ItemDropFlower_72, ItemDropIndirect_72)
+COMPONENT(ItemDropGirl_72, ItemDropIndirect_72)

@@ -6,6 +6,7 @@
 #include "core/scenery/scene_motions.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
+#include "levels/dragdrop/cups.h"
 
 namespace DragDrop {
 
@@ -186,11 +187,7 @@ void Carpet_23::SuccessSwipe() {
 void TowelDrag_23::OnMatch(Item::ItemDragBase&) {
     if (auto collider = Get<Collider>()) collider->Off();
     afterObj->Show();
-    cup->Show();
-    TurnTo(*cup, 90, 0.15f).OnDone(this, [this] {
-        AudioCtrl::Instance().PlayOneShot(waterSound);
-        waterVFX->Show();
-    });
+    PourFrom(*cup, *waterVFX, waterSound);
     FadeTo(*beforeObj, 0, 1).OnDone(this, [this] {
         cup->Hide();
         beforeObj->object->Hide();

@@ -1,13 +1,12 @@
 // A glass is filled layer by layer, one for each ingredient, and a shake of the device mixes the drink.
 #include "core/audio/audio_ctrl.h"
 #include "core/audio/text_sound_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/item_motions.h"
 #include "core/items/item_shake.h"
-#include "core/scenery/cam_ctrl.h"
 #include "engine/graphics/picture.h"
 #include "engine/platform/input.h"
+#include "levels/dragdrop/cups.h"
 
 namespace DragDrop {
 
@@ -245,11 +244,7 @@ void ShakeDetector_29::OnShaken() {
 Task ShakeDetector_29::Mix() {
     result->object->Show();
     FadeTo(*result, 1, 2);
-    if (auto camera = DavirGameCtrl::Camera()) {
-        camera->MoveSize(camera->sizeDefault / 1.5f, 3, Ease::OutSine);
-        camera->MoveCam({0, -1.15f}, 3, Ease::OutSine);
-    }
-    auto shake = ShakeAngle(*cup, 30, 10, 50, 50);
+    auto shake = ZoomOnShakingCup(*cup, 1.5f, {0, -1.15f});
     co_await Seconds(2);
     shake.Stop();
     level_29->AddProcess();

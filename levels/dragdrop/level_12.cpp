@@ -1,0 +1,327 @@
+// Whatever is soft goes onto a pile around a freezing singer; the last layer warms her.
+#include "core/audio/audio_ctrl.h"
+#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/items/item_bases.h"
+#include "core/level/level_drag_drop.h"
+#include "engine/animation/animator.h"
+#include "levels/dragdrop/layer_pile.h"
+
+namespace DragDrop {
+
+class Level_12;
+
+/// The pile. Its number of layers is the length of the level.
+class BlanketHolder : public Component, public LayerPile {
+  public:
+    void Initialize(Level_12& level);
+    void AddBlanket(std::shared_ptr<Art> sprite);
+
+    FIELDS(BlanketHolder, spriteRenderers)
+
+  private:
+    Ref<Level_12> level_12;
+};
+
+/// The singer, who takes the blankets.
+class Girl_12 : public Item::ItemDropBase {
+  public:
+    Ref<AnimHander> animHander;
+    Ref<TextSoundCtrl> textSoundCtrl;  // 0 loops while she is cold; 1 to 3 play when she is warm
+
+    void Initialize(Level&) override { SetSkinShowHair(); }
+    void SetSkinHideHair() { SetSkin("Khong_toc"); }
+    void SetSkinShowHair() { SetSkin("Toc_gia"); }
+    void SetAnimHot();
+    void PlaySound() { textSoundCtrl->PlayLoop(0, 1); }
+
+    FIELDS(Girl_12, animHander, textSoundCtrl)
+    REQUIRED(Girl_12, animHander, textSoundCtrl)
+
+  private:
+    void SetSkin(const std::string& skin);
+
+    bool isCool = true;
+};
+
+class Level_12 : public LevelDragDrop {
+  public:
+    Ref<BlanketHolder> blanketHolder;
+    Ref<Girl_12> girl_12;
+
+    Level_12() { countsWhileEnding = true; }  // the last layer wins before it has landed
+    void Initialize() override;
+    void TryToBegin() override;
+    void AddBlanket(std::shared_ptr<Art> sprite) { blanketHolder->AddBlanket(std::move(sprite)); }
+    void CountLayer() { CountPoint(); }
+
+    FIELDS(Level_12, blanketHolder, girl_12)
+    REQUIRED(Level_12, blanketHolder, girl_12)
+
+  protected:
+    void OnWon() override { girl_12->SetAnimHot(); }
+    void OnLost() override { AudioCtrl::Instance().StopAllLoopingSounds(); }
+};
+
+/// Becomes a layer of the pile.
+class ItemDragBlanket : public Item::ItemDragBase {
+  public:
+    std::shared_ptr<Art> iconBlanket;  // its picture as a layer
+
+    void Initialize(Level& level) override;
+    void ActionEnd() override;
+
+    FIELDS(ItemDragBlanket, iconBlanket)
+    REQUIRED(ItemDragBlanket, iconBlanket)
+
+  private:
+    Ref<Level_12> level_12;
+};
+
+/// The cat's wool. The cat can be picked up once this is on the pile.
+class BlanketCat : public ItemDragBlanket {
+  public:
+    Ref<Collider> boxCat;
+
+    void Initialize(Level& level) override;
+    void ActionEnd() override;
+
+    FIELDS(BlanketCat, boxCat)
+    REQUIRED(BlanketCat, boxCat)
+};
+
+/// The wig. At rest the singer's skin draws it; its own picture shows only while it is off her head.
+class HairFake : public ItemDragBlanket {
+  public:
+    Ref<Girl_12> girl_12;
+
+    void Initialize(Level& level) override;
+    void BeginDrag() override;
+    void ResetDrag() override;
+
+    FIELDS(HairFake, girl_12)
+    REQUIRED(HairFake, girl_12)
+
+  private:
+    void ShowPicture(bool isShown);
+};
+
+class ItemDragScissors : public Item::ItemDragBase {};
+class ItemHammer : public Item::ItemDragBase {};
+
+class CabinetDoor_12 : public Item::ItemTapBase {
+  public:
+    Ref<Object> contentStart, contentOpen;
+    Sound::Clip audioClip;
+    Ref<Collider> boxBlanket;  // of what lies inside
+
+    void Initialize(Level&) override { SetOpen(false); }
+    void TapOn() override;
+
+    FIELDS(CabinetDoor_12, contentStart, contentOpen, audioClip, boxBlanket)
+    REQUIRED(CabinetDoor_12, contentStart, contentOpen, boxBlanket)
+
+  private:
+    void SetOpen(bool isOpen);
+};
+
+/// A target on which its tool is seen at work.
+class ToolDrop_12 : public Item::ItemDropBase {
+  public:
+    Ref<Animator> animator;  // the tool at work
+    Ref<Object> posEnd;
+    std::vector<Sound::Clip> audioClips;  // the work, and its result
+
+    void Initialize(Level&) override { animator->object->Hide(); }
+
+    FIELDS(ToolDrop_12, animator, posEnd, audioClips)
+    REQUIRED(ToolDrop_12, animator, posEnd)
+
+  protected:
+    void StartTool(const std::string& parameter);
+    void PlayClip(size_t index) const;
+};
+
+/// The scissors' target: they travel to `posEnd` and leave the wool.
+class CatDrop_12 : public ToolDrop_12 {
+  public:
+    Ref<Picture> content;
+    Ref<Object> catFurObj;
+    std::shared_ptr<Art> catNoFur;
+
+    void Initialize(Level& level) override;
+
+    FIELDS(CatDrop_12, content, catFurObj, catNoFur)
+    REQUIRED(CatDrop_12, content, catFurObj, catNoFur)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { Trim(); }
+
+  private:
+    Task Trim();
+};
+
+/// The hammer's target: `contentMove` is knocked away to `posEnd`.
+class DebrisDrop : public ToolDrop_12 {
+  public:
+    Ref<Collider> boxDebris;  // of what it covered
+    Ref<Object> contentMove;
+
+    void Initialize(Level& level) override;
+
+    FIELDS(DebrisDrop, boxDebris, contentMove)
+    REQUIRED(DebrisDrop, boxDebris, contentMove)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { Clear(); }
+
+  private:
+    Task Clear();
+};
+
+// The level and its pile
+
+void Level_12::Initialize() {
+    LevelDragDrop::Initialize();
+    blanketHolder->Initialize(*this);
+    levelLength = blanketHolder->LayerCount();
+}
+
+void Level_12::TryToBegin() {
+    LevelDragDrop::TryToBegin();
+    girl_12->PlaySound();
+}
+
+void BlanketHolder::Initialize(Level_12& level) {
+    level_12 = &level;
+    HideLayers();
+}
+
+void BlanketHolder::AddBlanket(std::shared_ptr<Art> sprite) {
+    DropLayer(std::move(sprite), *this, [this](Object&) { level_12->CountLayer(); });
+    if (LayersLeft() == 0) level_12->Win();
+}
+
+// The singer
+
+void Girl_12::SetSkin(const std::string& skin) {
+    animHander->SetSkin(skin);
+    animHander->SetAnim(isCool ? "bi_lanh" : "am_ap");
+}
+
+void Girl_12::SetAnimHot() {
+    isCool = false;
+    animHander->SetAnim("am_ap");
+    AudioCtrl::Instance().StopAllLoopingSounds();
+    for (int sound : {1, 2, 3}) textSoundCtrl->PlayOneShot(sound);
+}
+
+// Blankets
+
+void ItemDragBlanket::Initialize(Level& level) {
+    ItemDragBase::Initialize(level);
+    level_12 = dynamic_cast<Level_12*>(&level);
+}
+
+void ItemDragBlanket::ActionEnd() {
+    ItemDragBase::ActionEnd();
+    if (std::exchange(isComplete, true)) return;
+    if (auto collider = Get<Collider>()) collider->Off();
+    level_12->AddBlanket(iconBlanket);
+}
+
+void BlanketCat::Initialize(Level& level) {
+    ItemDragBlanket::Initialize(level);
+    boxCat->Off();
+}
+void BlanketCat::ActionEnd() {
+    ItemDragBlanket::ActionEnd();
+    boxCat->On();
+}
+
+void HairFake::ShowPicture(bool isShown) {
+    if (auto picture = Display().Get<Picture>()) picture->color.a = isShown ? 1 : 0;
+}
+void HairFake::Initialize(Level& level) {
+    ItemDragBlanket::Initialize(level);
+    ShowPicture(false);
+}
+void HairFake::BeginDrag() {
+    ItemDragBlanket::BeginDrag();
+    ShowPicture(true);
+    girl_12->SetSkinHideHair();
+}
+void HairFake::ResetDrag() {
+    ItemDragBlanket::ResetDrag();
+    ShowPicture(false);
+    girl_12->SetSkinShowHair();
+}
+
+// What opens the way to them
+
+void CabinetDoor_12::SetOpen(bool isOpen) {
+    contentStart->SetShown(!isOpen);
+    contentOpen->SetShown(isOpen);
+    boxBlanket->SetEnabled(isOpen);
+    if (auto collider = Get<Collider>()) collider->SetEnabled(!isOpen);
+}
+
+void CabinetDoor_12::TapOn() {
+    ItemTapBase::TapOn();
+    AudioCtrl::Instance().PlayOneShot(audioClip);
+    SetOpen(true);
+}
+
+void ToolDrop_12::StartTool(const std::string& parameter) {
+    if (auto collider = Get<Collider>()) collider->Off();
+    animator->object->Show();
+    animator->SetBool(parameter, true);
+    PlayClip(0);
+}
+
+void ToolDrop_12::PlayClip(size_t index) const {
+    if (index < audioClips.size()) AudioCtrl::Instance().PlayOneShot(audioClips[index]);
+}
+
+void CatDrop_12::Initialize(Level& level) {
+    ToolDrop_12::Initialize(level);
+    catFurObj->Hide();
+}
+
+Task CatDrop_12::Trim() {
+    StartTool("cut");
+    co_await MoveTo(*animator->object, posEnd->Position(), 0.75f).Ease(Ease::Linear);
+    content->art = catNoFur;
+    PlayClip(1);
+    catFurObj->Show();
+    animator->object->Hide();
+}
+
+void DebrisDrop::Initialize(Level& level) {
+    ToolDrop_12::Initialize(level);
+    boxDebris->Off();
+}
+
+Task DebrisDrop::Clear() {
+    StartTool("atk");
+    co_await Seconds(1);
+    animator->object->Hide();
+    boxDebris->On();
+    co_await MoveTo(*contentMove, posEnd->Position(), 0.25f).Ease(Ease::Linear);
+    PlayClip(1);
+}
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::BlanketHolder, Component)
+COMPONENT(DragDrop::Girl_12, Item::ItemDropBase)
+COMPONENT(DragDrop::Level_12, DragDrop::LevelDragDrop)
+COMPONENT(DragDrop::ItemDragBlanket, Item::ItemDragBase)
+COMPONENT(DragDrop::BlanketCat, DragDrop::ItemDragBlanket)
+COMPONENT(DragDrop::HairFake, DragDrop::ItemDragBlanket)
+COMPONENT(DragDrop::ItemDragScissors, Item::ItemDragBase)
+COMPONENT(DragDrop::ItemHammer, Item::ItemDragBase)
+COMPONENT(DragDrop::CabinetDoor_12, Item::ItemTapBase)
+COMPONENT(DragDrop::ToolDrop_12, Item::ItemDropBase)
+COMPONENT(DragDrop::CatDrop_12, DragDrop::ToolDrop_12)
+COMPONENT(DragDrop::DebrisDrop, DragDrop::ToolDrop_12)

@@ -1,0 +1,350 @@
+// A burger is stacked layer by layer, the top bun last. An ingredient that is not fit to eat loses.
+#include "core/audio/audio_ctrl.h"
+#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/items/item_bases.h"
+#include "core/level/level_drag_drop.h"
+#include "engine/animation/clip.h"
+#include "levels/dragdrop/cups.h"
+#include "levels/dragdrop/layer_pile.h"
+
+namespace DragDrop {
+
+class Level_21;
+
+/// An ingredient.
+class ItemDragHamburger : public Item::ItemDragBase {
+  public:
+    std::shared_ptr<Art> iconCakeFilling;  // its picture as a layer
+    bool toxic = false;                    // it loses the level, with its final message
+    bool isEnd = false;                    // the burger does not take it yet
+
+    void Initialize(Level& level) override;
+    void ActionEnd() override;
+    void SetToxic(bool state);
+    void SetEnd(bool state) { isEnd = state; }
+
+    FIELDS(ItemDragHamburger, iconCakeFilling, toxic, isEnd)
+    REQUIRED(ItemDragHamburger, iconCakeFilling)
+
+  private:
+    Ref<Level_21> level_21;
+};
+
+/// The burger. Its number of layers is the length of the level.
+class HambugerHolder : public Item::ItemDropBase, public LayerPile {
+  public:
+    Ref<Object> toxicVfx;  // a sibling of the layers
+
+    void Initialize(Level& level) override;
+    bool Accepts(const BaseDraggableObject& dropped) const override;
+    void AddCakefilling(std::shared_ptr<Art> sprite, bool toxic);
+    bool CheckItemLast() const { return LayersLeft() == 0; }
+    void SetToxic(bool state) { isToxic = state; }
+
+    FIELDS(HambugerHolder, spriteRenderers, toxicVfx)
+    REQUIRED(HambugerHolder, toxicVfx)
+
+  private:
+    Ref<Level_21> level21;
+    bool isToxic = false;
+};
+
+/// The hungry driver, who reacts to every layer for a moment.
+class Girl_21 : public Component {
+  public:
+    Ref<AnimHander> animHander;
+    Ref<TextSoundCtrl> textSound;
+
+    void Initialize(Level& level);
+    void Update() override;
+    void ActionHappy() { React(2, "khoe_manh"); }
+    void ActionSad() { React(1, "met_moi"); }
+
+    FIELDS(Girl_21, animHander, textSound)
+    REQUIRED(Girl_21, animHander, textSound)
+
+  private:
+    void React(int sound, const std::string& animation);
+
+    Ref<Level> level_21;
+    float timeDelay = 0;  // until she is idle again
+};
+
+class Level_21 : public LevelDragDrop {
+  public:
+    Ref<HambugerHolder> hambugerHolder;
+    Ref<Girl_21> girl_21;
+    Ref<ItemDragHamburger> itemHat;  // the top bun
+
+    Level_21();
+    void Initialize() override;
+    void AddCakeFilling(std::shared_ptr<Art> sprite, bool toxic);
+    bool ItemLast() const { return hambugerHolder->CheckItemLast(); }
+    void EnableHat() { itemHat->SetEnd(false); }
+    void SetToxic(bool state) { hambugerHolder->SetToxic(state); }
+    void CountLayer(bool isGood);
+
+    FIELDS(Level_21, hambugerHolder, girl_21, itemHat)
+    REQUIRED(Level_21, hambugerHolder, girl_21, itemHat)
+    OPERATIONS(Level_21, EnableHat, SetToxic)
+};
+
+/// The tomatoes, which ripen when their plant is watered.
+class TomatoDrap_21 : public ItemDragHamburger {
+  public:
+    std::vector<Ref<Picture>> spriteRenderers;
+
+    /// Fades them in, and then hides the cup.
+    void SpawnTomayo(Ref<Object> cup);
+
+    FIELDS(TomatoDrap_21, spriteRenderers)
+};
+
+class TreeDrop_21 : public Item::ItemDropBase {
+  public:
+    Ref<Object> tomatoObj, cup, waterVFX;
+    Sound::Clip waterSound;
+    Ref<TomatoDrap_21> tomatoDrap_21;
+
+    void Start() override;
+
+    FIELDS(TreeDrop_21, tomatoObj, cup, waterVFX, waterSound, tomatoDrap_21)
+    REQUIRED(TreeDrop_21, tomatoObj, cup, waterVFX, tomatoDrap_21)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override;
+};
+
+/// The mushroom as the towel's target: its dirty picture fades over the clean one.
+class MushroomDrop_21 : public Item::ItemDropBase {
+  public:
+    Ref<Renderer> content;
+    Ref<ClipPlayer> anim;  // the towel at work
+    Sound::Clip soundWipe;
+
+    void Initialize(Level&) override { anim->object->Hide(); }
+
+    FIELDS(MushroomDrop_21, content, anim, soundWipe)
+    REQUIRED(MushroomDrop_21, content, anim)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override;
+};
+
+/// An ingredient, and a target while the towel is dragged.
+class Mushroom_21 : public Component {
+  public:
+    Ref<MushroomDrop_21> mushroomDrop;
+    Ref<ItemDragHamburger> mushroomDrag;
+    Ref<Picture> content;
+    std::vector<std::shared_ptr<Art>> icons;  // dirty, clean
+
+    void Start() override;
+    void SetToxic(bool state);
+    /// True shows the ingredient, false the target.
+    void SetActive(bool state);
+    void SetActiveDrag(bool state) { mushroomDrag->object->SetShown(state); }
+
+    FIELDS(Mushroom_21, mushroomDrop, mushroomDrag, content, icons)
+    REQUIRED(Mushroom_21, mushroomDrop, mushroomDrag, content)
+};
+
+/// Cleans the mushroom over any open target, so a scene opens the others only for their own items.
+class Towel_21 : public Item::ItemDragBase {
+  public:
+    Ref<Mushroom_21> mushroom_21;
+
+    void BeginDrag() override;
+    void EndDrag() override;
+    void ResetDrag() override;
+
+    FIELDS(Towel_21, mushroom_21)
+    REQUIRED(Towel_21, mushroom_21)
+};
+
+/// Sits on an ingredient until it is tapped.
+class Bird_21 : public Item::ItemTapBase {
+  public:
+    Ref<Object> content, contentAfter, birdFly, posMove;
+    Sound::Clip sound;
+
+    void TapOn() override;
+
+    FIELDS(Bird_21, content, contentAfter, birdFly, posMove, sound)
+    REQUIRED(Bird_21, content, contentAfter, birdFly, posMove)
+};
+
+/// Marks the door that is swiped; its SwipeWing does the work.
+class ItemSwipeDoor : public Component {};
+
+// The level
+
+Level_21::Level_21() {
+    secondsAfterWin = secondsAfterLose = 1.5f;
+    countsWhileEnding = true;  // a layer ends the level before it has landed
+}
+
+void Level_21::Initialize() {
+    LevelDragDrop::Initialize();
+    girl_21->Initialize(*this);
+    levelLength = hambugerHolder->LayerCount();
+}
+
+void Level_21::AddCakeFilling(std::shared_ptr<Art> sprite, bool toxic) {
+    hambugerHolder->AddCakefilling(std::move(sprite), toxic);
+    if (!toxic || ItemLast()) return girl_21->ActionHappy();
+    girl_21->ActionSad();
+    Lose();
+}
+
+void Level_21::CountLayer(bool isGood) {
+    if (isGood)
+        CountPoint();
+    else  // without stars or sound
+        TriggerUpdateProgress(++currentPoint, levelLength);
+}
+
+void Girl_21::Initialize(Level& level) {
+    level_21 = &level;
+    animHander->SetAnim("vui");
+}
+
+void Girl_21::React(int sound, const std::string& animation) {
+    timeDelay = 1.25f;
+    textSound->PlayOneShot(sound);
+    animHander->SetAnim(animation);
+}
+
+void Girl_21::Update() {
+    if (timeDelay <= 0 || level_21->IsCompleted) return;
+    timeDelay -= gameTime.delta;
+    if (timeDelay <= 0) animHander->SetAnim("vui");
+}
+
+// The burger
+
+void HambugerHolder::Initialize(Level& level) {
+    level21 = dynamic_cast<Level_21*>(&level);
+    HideLayers();
+    toxicVfx->Hide();
+}
+
+bool HambugerHolder::Accepts(const BaseDraggableObject& dropped) const {
+    auto ingredient = dynamic_cast<const ItemDragHamburger*>(&dropped);
+    return ingredient && !ingredient->isEnd;
+}
+
+void HambugerHolder::AddCakefilling(std::shared_ptr<Art> sprite, bool toxic) {
+    DropLayer(std::move(sprite), *this, [this, toxic](Object& layer) {
+        level21->CountLayer(!toxic);
+        if (!toxic || !isToxic) return;
+        toxicVfx->SetLocalPosition(layer.LocalPosition());
+        toxicVfx->Show();
+    });
+    if (CheckItemLast()) level21->Win();
+    if (LayersLeft() == 1) level21->EnableHat();
+}
+
+void ItemDragHamburger::Initialize(Level& level) {
+    ItemDragBase::Initialize(level);
+    level_21 = dynamic_cast<Level_21*>(&level);
+}
+
+void ItemDragHamburger::ActionEnd() {
+    hint.SetIsPassed(true);
+    if (box2D) box2D->Off();
+    if (std::exchange(isComplete, true)) return;
+    if (auto collider = Get<Collider>()) collider->Off();
+    level_21->AddCakeFilling(iconCakeFilling, toxic);
+    if (level_21->Result() == LevelResult::Lose) level_21->SetFinalMessage(finalMessage);
+}
+
+void ItemDragHamburger::SetToxic(bool state) {
+    toxic = state;
+    if (auto level = object->GetAbove<Level_21>()) level->SetToxic(state);
+}
+
+// Tomatoes
+
+void TreeDrop_21::Start() {
+    tomatoObj->Hide();
+    cup->Hide();
+}
+
+void TreeDrop_21::OnMatch(Item::ItemDragBase&) {
+    if (auto collider = Get<Collider>()) collider->Off();
+    tomatoObj->Show();
+    PourFrom(*cup, *waterVFX, waterSound, [this] { tomatoDrap_21->SpawnTomayo(cup); });
+}
+
+void TomatoDrap_21::SpawnTomayo(Ref<Object> cup) {
+    for (auto& tomato : spriteRenderers) FadeTo(*tomato, 1, 1.5f).OnDone(this, [cup] { cup->Hide(); });
+}
+
+// The mushroom
+
+void Mushroom_21::Start() {
+    SetToxic(true);
+    SetActive(true);
+}
+
+void Mushroom_21::SetToxic(bool state) {
+    mushroomDrag->SetToxic(state);
+    if (const size_t icon = state ? 0 : 1; icon < icons.size()) content->art = icons[icon];
+}
+
+void Mushroom_21::SetActive(bool state) {
+    SetActiveDrag(state);
+    mushroomDrop->object->SetShown(!state);
+}
+
+void MushroomDrop_21::OnMatch(Item::ItemDragBase&) {
+    anim->object->Show();
+    anim->PlayDefault();
+    AudioCtrl::Instance().PlayOneShot(soundWipe);
+    FadeTo(*content, 0, 1).OnDone(this, [this] {
+        anim->object->Hide();
+        object->Hide();
+    });
+}
+
+void Towel_21::BeginDrag() {
+    ItemDragBase::BeginDrag();
+    mushroom_21->SetActive(false);
+}
+void Towel_21::EndDrag() {
+    mushroom_21->SetActiveDrag(true);
+    mushroom_21->SetToxic(false);
+    ItemDragBase::EndDrag();
+}
+void Towel_21::ResetDrag() {
+    ItemDragBase::ResetDrag();
+    mushroom_21->SetActive(true);
+}
+
+// The bird
+
+void Bird_21::TapOn() {
+    ItemTapBase::TapOn();
+    AudioCtrl::Instance().PlayOneShot(sound);
+    content->Hide();
+    contentAfter->Show();
+    birdFly->Show();
+    if (auto collider = Get<Collider>()) collider->Off();
+    MoveTo(*birdFly, posMove->Position(), 1);
+}
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::ItemDragHamburger, Item::ItemDragBase)
+COMPONENT(DragDrop::HambugerHolder, Item::ItemDropBase)
+COMPONENT(DragDrop::Girl_21, Component)
+COMPONENT(DragDrop::Level_21, DragDrop::LevelDragDrop)
+COMPONENT(DragDrop::TomatoDrap_21, DragDrop::ItemDragHamburger)
+COMPONENT(DragDrop::TreeDrop_21, Item::ItemDropBase)
+COMPONENT(DragDrop::MushroomDrop_21, Item::ItemDropBase)
+COMPONENT(DragDrop::Mushroom_21, Component)
+COMPONENT(DragDrop::Towel_21, Item::ItemDragBase)
+COMPONENT(DragDrop::Bird_21, Item::ItemTapBase)
+COMPONENT(DragDrop::ItemSwipeDoor, Component)

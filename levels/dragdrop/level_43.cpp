@@ -1,0 +1,275 @@
+// A potion is mixed, heated to a reading and drunk. The last fruit in it decides what the professor turns into.
+#include <algorithm>
+#include <cmath>
+
+#include "core/audio/audio_ctrl.h"
+#include "core/audio/text_sound_ctrl.h"
+#include "core/items/drag_drop_items.h"
+#include "core/touch/interact_handler.h"
+#include "core/touch/pressable.h"
+#include "engine/graphics/picture.h"
+#include "levels/dragdrop/cups.h"
+
+namespace DragDrop {
+
+class Level_43 : public LevelDragDrop {
+  public:
+    enum Voice { Opening, Checking, GoodReading, Exploded, Changing, WinningFigure, WinningCheer, LosingFigure };
+    enum Vfx { Blast, Soot, Fizz, Puff };
+
+    Ref<TextSoundCtrl> textSoundCtrl;
+    Ref<Object> cup;
+    Ref<Picture> result, result1;                  // the finished potion: in the cup, and on `itemDragResult`
+    Ref<Object> itemDragResult;                    // shown after a good reading
+    std::vector<std::shared_ptr<Art>> spriteEnds;  // the winning potion, the losing one
+    Ref<AnimHander> animPhD;
+    Objects vfxBum;                  // by Vfx
+    Ref<Object> girlSexy, girlMan;   // what he turns into: the winning figure, the losing one
+    FinalMessage finalMessageLose1;  // after the explosion
+    FinalMessage finalMessageLose2;  // after the losing potion
+    Ref<Object> thermometerObj;      // the panel with the knob; hidden while paused
+    bool feMale = false;             // the last fruit was the winning one
+
+    Level_43() { secondsAfterLose = 1.5f; }
+    void Pause() override;
+    void Resume() override;
+    void TryToFinish() override;
+    /// The last step is done: a win only with the right fruit.
+    void Win() override;
+
+    /// Acts out a check; `state` is true for a good reading.
+    void SuccessShake(bool state);
+    void CheckGender(bool state) { feMale = state; }
+    /// Blows the cup up, which loses.
+    void Bum();
+
+    FIELDS(Level_43, textSoundCtrl, cup, result, result1, itemDragResult, spriteEnds, animPhD, vfxBum, girlSexy,
+           girlMan, finalMessageLose1, finalMessageLose2, thermometerObj)
+    REQUIRED(Level_43, textSoundCtrl, cup, result, result1, itemDragResult, animPhD, girlSexy, girlMan, thermometerObj)
+    OPERATIONS(Level_43, CheckGender, Bum)
+
+  protected:
+    void OnInputOn() override;
+
+  private:
+    void SetVfx(size_t index, bool isShown);
+    void ShowResult();
+    Task Explode();
+    Task Transform();
+
+    bool isActiveTherobj = false;  // the panel was hidden by a pause
+};
+
+class ItemDragFruit_43 : public ItemDrag_DragDrop {
+  public:
+    bool feMale = false;  // the winning fruit
+
+    void ActionEnd() override;
+
+    FIELDS(ItemDragFruit_43, feMale)
+};
+
+/// Takes several ingredients.
+class MedicineDrop : public ItemDrop_DragDrop {
+  public:
+    int maxIngredient = 1;        // still needed
+    Ref<Object> objNoti, objTap;  // hidden and shown when all are in
+
+    FIELDS(MedicineDrop, maxIngredient, objNoti, objTap)
+    REQUIRED(MedicineDrop, objNoti, objTap)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override;
+};
+
+/// The button that reads the knob.
+class ItemTapCheck : public Item::ItemTapBase {
+  public:
+    Ref<Object> objOff;      // hidden by the tap
+    Ref<Object> numObj;      // its local angle is the reading
+    float min = 0, max = 0;  // a good reading, inclusive, in degrees from 0 to 360
+
+    void TapOn() override;
+
+    FIELDS(ItemTapCheck, objOff, numObj, min, max)
+    REQUIRED(ItemTapCheck, objOff, numObj)
+};
+
+/// Turns clockwise while the finger that pressed it moves to the right.
+class TurnKnob : public Pressable {
+  public:
+    Ref<Object> content;
+    float minAngle = 0, maxAngle = 360;
+    float rotationSpeed = 5;  // degrees per pixel of art and second of frame time
+    Sound::Clip sound;
+    Ref<Object> objBtn;  // shown once the knob has been turned far enough
+    Ref<Object> flame;   // optional; grows with the turn
+    FinalMessage tut;    // toasted whenever the knob appears
+
+    void OnEnable() override;
+    void Start() override { currentAngle = ReadingOf(*content); }
+
+    /// The local angle, from 0 to below 360.
+    static float ReadingOf(const Object& dial) { return std::fmod(std::fmod(dial.LocalAngle(), 360.f) + 360, 360.f); }
+
+    FIELDS(TurnKnob, content, minAngle, maxAngle, rotationSpeed, sound, objBtn, flame, tut)
+    REQUIRED(TurnKnob, content, objBtn)
+
+  protected:
+    void Pressed(Vector2 place) override;
+    void Held(Vector2 place) override;
+
+  private:
+    Vector2 lastTouchPosition;
+    float currentAngle = 0;
+    double nextSoundAt = 0;  // game time
+};
+
+// The level
+
+void Level_43::OnInputOn() {
+    After(0.25, [this] { textSoundCtrl->PlayOneShot(Opening); });
+}
+
+void Level_43::Pause() {
+    LevelDragDrop::Pause();
+    if (thermometerObj->IsActive()) isActiveTherobj = true;  // a second pause must not forget it
+    thermometerObj->Hide();
+}
+
+void Level_43::Resume() {
+    LevelDragDrop::Resume();
+    if (std::exchange(isActiveTherobj, false)) thermometerObj->Show();
+}
+
+void Level_43::TryToFinish() {
+    thermometerObj->Hide();
+    LevelDragDrop::TryToFinish();
+}
+
+void Level_43::SetVfx(size_t index, bool isShown) {
+    if (index < vfxBum.size()) vfxBum[index]->SetShown(isShown);
+}
+
+void Level_43::SuccessShake(bool state) {
+    // A bad reading has lost already: the clock must not end the level a second way before the explosion.
+    if (!state && !BeginEnding(LevelResult::Lose)) return;
+    interactHandler->Deactivate();
+    textSoundCtrl->PlayOneShot(Checking);
+    if (state) ShowResult();
+    auto shake = ZoomOnShakingCup(*cup, 1.25f, {0, -0.76f});
+    auto endShake = [this, state, shake]() mutable {
+        shake.Stop();
+        cup->SetLocalAngle(0);
+        if (!state) Explode();
+    };
+    DelayAction::SetActionDelay(*this, endShake, state ? 2 : 1.5f);
+}
+
+void Level_43::ShowResult() {
+    if (const size_t potion = feMale ? 0 : 1; potion < spriteEnds.size())
+        result->art = result1->art = spriteEnds[potion];
+    result->object->Show();
+    textSoundCtrl->PlayOneShot(GoodReading);
+    AddProcess();
+    FadeTo(*result, 1, 2).OnDone(this, [this] {
+        interactHandler->Activate();
+        itemDragResult->Show();
+    });
+}
+
+void Level_43::Bum() {
+    if (BeginEnding(LevelResult::Lose)) Explode();
+}
+
+Task Level_43::Explode() {
+    cup->Hide();
+    animPhD->SetAnim("Lose");
+    SetVfx(Blast, true);
+    co_await Seconds(0.35);
+    SetVfx(Soot, true);
+    co_await Seconds(0.5);
+    textSoundCtrl->PlayOneShot(Exploded);
+    finalMessageLose = finalMessageLose1;
+    EndWith(LevelResult::Lose);
+}
+
+void Level_43::Win() {
+    const auto outcome = feMale ? LevelResult::Win : LevelResult::Lose;
+    if (!BeginEnding(outcome)) return;
+    secondsAfterWin = secondsAfterLose = 6.2f;  // the transformation, and 3 seconds of its result
+    finalMessageLose = finalMessageLose2;
+    EndWith(outcome);
+    Transform();
+}
+
+Task Level_43::Transform() {
+    SetVfx(Fizz, true);
+    textSoundCtrl->PlayOneShot(Changing);
+    co_await Seconds(2.5);
+    SetVfx(Puff, true);
+    animPhD->object->Hide();
+    SetVfx(Fizz, false);
+    co_await Seconds(0.45);
+    (feMale ? girlSexy : girlMan)->Show();
+    co_await Seconds(0.25);
+    textSoundCtrl->PlayOneShot(feMale ? WinningFigure : LosingFigure);
+    if (feMale) textSoundCtrl->PlayOneShot(WinningCheer);
+}
+
+// Items
+
+void ItemDragFruit_43::ActionEnd() {
+    // First, because the step that it may count can be the last one.
+    if (auto level = object->GetAbove<Level_43>()) level->CheckGender(feMale);
+    ItemDrag_DragDrop::ActionEnd();
+}
+
+void MedicineDrop::OnMatch(Item::ItemDragBase& item) {
+    ItemDrop_DragDrop::OnMatch(item);
+    const bool isFull = --maxIngredient <= 0;
+    if (auto collider = Get<Collider>()) collider->SetEnabled(!isFull);
+    if (!isFull) return;
+    objNoti->Hide();
+    objTap->Show();
+}
+
+void ItemTapCheck::TapOn() {
+    ItemTapBase::TapOn();
+    objOff->Hide();
+    const float reading = TurnKnob::ReadingOf(*numObj);
+    if (auto level = object->GetAbove<Level_43>()) level->SuccessShake(min <= reading && reading <= max);
+}
+
+void TurnKnob::OnEnable() {
+    Pressable::OnEnable();
+    Item::ToastFinalMessage(tut, 5);
+}
+
+void TurnKnob::Pressed(Vector2 place) {
+    Pressable::Pressed(place);
+    lastTouchPosition = place;
+}
+
+void TurnKnob::Held(Vector2 place) {
+    constexpr float buttonFromAngle = 265, secondsBetweenSounds = 0.1f;
+    Pressable::Held(place);
+    if (gameTime.now >= nextSoundAt) {
+        nextSoundAt = gameTime.now + secondsBetweenSounds;
+        AudioCtrl::Instance().PlayOneShot(sound);
+    }
+    const float pixels = (place.x - std::exchange(lastTouchPosition, place).x) * Art::PixelsPerUnit;
+    currentAngle = std::clamp(currentAngle - rotationSpeed * pixels * gameTime.delta, minAngle, maxAngle);
+    content->SetLocalAngle(currentAngle);
+    if (currentAngle <= buttonFromAngle) objBtn->Show();
+    const float size = 1 + (maxAngle - currentAngle) / 120;
+    if (flame) flame->SetLocalScale({size, size});
+}
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::Level_43, DragDrop::LevelDragDrop)
+COMPONENT(DragDrop::ItemDragFruit_43, DragDrop::ItemDrag_DragDrop)
+COMPONENT(DragDrop::MedicineDrop, DragDrop::ItemDrop_DragDrop)
+COMPONENT(DragDrop::ItemTapCheck, Item::ItemTapBase)
+COMPONENT(DragDrop::TurnKnob, Pressable)

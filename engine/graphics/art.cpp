@@ -180,7 +180,7 @@ Texture& Art::TextureFor(float pixels) {
     if (longest > LongestSide) pixels *= LongestSide / longest;
     const float area = pixels * pixels * naturalSize.y / naturalSize.x;
     if (area > ScreenPixels) pixels *= std::max(CoarsestShare, std::sqrt(ScreenPixels / area));
-    const int wanted = std::max(SmallestWidth, int(std::ceil(pixels - 0.01f)));
+    const int wanted = SizeFor(std::max(SmallestWidth, int(std::ceil(pixels - 0.01f)))).width;
 
     // While a picture grows or shrinks, what is there serves as long as nobody sees the difference.
     const bool isSteady = std::ranges::any_of(lastWidths, [&](int last) { return std::abs(wanted - last) <= 1; });

@@ -54,11 +54,10 @@ void Picture::Draw(Painter& painter) {
 }
 
 void Mask::DrawMask(Painter& painter) {
-    if (!art) return;
     Mesh shape;
     shape.AddQuad(Unflipped());
     const Affine place = Place();
-    painter.Draw({.texture = &art->TextureFor(painter, place, Size())}, shape, place);
+    painter.Draw({.texture = art ? &art->TextureFor(painter, place, Size()) : nullptr}, shape, place);
 }
 
 void Line::SetWorldPoint(size_t index, Vector2 place) {

@@ -7,6 +7,7 @@
 #include "engine/animation/tween.h"
 #include "engine/base/log.h"
 #include "engine/graphics/painter.h"
+#include "engine/graphics/picture.h"
 #include "engine/graphics/renderer.h"
 #include "engine/physics/physics.h"
 #include "engine/platform/http.h"
@@ -257,10 +258,34 @@ void Scene::DrawSurrounded(Renderer& renderer, Painter& painter) {
     while (clips--) painter.PopClip();
 }
 
+/// The area of the only mask, if that is a plain upright rectangle. Clipping to it needs no off-screen layer.
+static std::optional<Rect> OnlyRectangularMask(const std::vector<Renderer*>& renderers) {
+    std::optional<Rect> area;
+    for (auto renderer : renderers) {
+        auto mask = dynamic_cast<Mask*>(renderer);
+        if (!mask) continue;
+        const Affine& world = mask->object->World();
+        if (area || mask->art || world.right.y != 0 || world.up.x != 0) return {};
+        area = mask->Bounds();
+    }
+    return area;
+}
+
+/// The rectangles that make up one side of a mask's area.
+static std::vector<Rect> ClipsFor(const Rect& area, MaskSide side) {
+    if (side == MaskSide::Inside) return {area};
+    constexpr float far = 1e4f;
+    return {{{-far, -far}, {far, area.min.y}},
+            {{-far, area.max.y}, {far, far}},
+            {{-far, area.min.y}, {area.min.x, area.max.y}},
+            {{area.max.x, area.min.y}, {far, area.max.y}}};
+}
+
 void Scene::Draw(Painter& painter, std::optional<Rect> view) {
     NumberObjects();
     if (view) painter.PushClip(*view);
     int masks = -1;
+    std::optional<Rect> rectangle;
     for (auto renderer : renderers) {
         if (view && DrawingRank::Of(*renderer->object, renderer).first.layer >= Canvas::windowLayer) {
             painter.PopClip();
@@ -270,12 +295,22 @@ void Scene::Draw(Painter& painter, std::optional<Rect> view) {
             DrawSurrounded(*renderer, painter);
             continue;
         }
+        const bool isInside = renderer->maskInteraction == MaskInteraction::VisibleInsideMask;
+        const MaskSide side = isInside ? MaskSide::Inside : MaskSide::Outside;
+        if (masks < 0 && !rectangle) rectangle = OnlyRectangularMask(renderers);
+        if (rectangle) {
+            for (const Rect& clip : ClipsFor(*rectangle, side)) {
+                painter.PushClip(clip);
+                DrawSurrounded(*renderer, painter);
+                painter.PopClip();
+            }
+            continue;
+        }
         if (masks < 0)
             masks = painter.AddMask([&] {
                 for (auto mask : renderers) mask->DrawMask(painter);
             });
-        const bool isInside = renderer->maskInteraction == MaskInteraction::VisibleInsideMask;
-        painter.BeginMask(masks, isInside ? MaskSide::Inside : MaskSide::Outside);
+        painter.BeginMask(masks, side);
         DrawSurrounded(*renderer, painter);
         painter.EndMask();
     }

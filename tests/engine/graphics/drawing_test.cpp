@@ -233,6 +233,26 @@ TEST_F(ArtTest, FindsTheNearestPictureOfAName) {
     EXPECT_EQ(sea->AlphaAt({0.75f, 0.5f}), 0);
 }
 
+TEST_F(ArtTest, AMaskWithoutAPictureIsARectangleAloneOrBesideAnother) {
+    WriteSvg("room/flag.svg", "width='100' height='50'");
+    auto data = Data::Parse(R"(
+object: Room
+children:
+  - {object: In, at: [4, 2], picture: {art: flag, width: 16, height: 2, maskInteraction: VisibleInsideMask}}
+  - {object: Out, at: [4, -3], picture: {art: flag, width: 16, height: 6, maskInteraction: VisibleOutsideMask}}
+  - {object: Hole, mask: {width: 2, height: 6}}
+  - {object: Other, at: [0, 7], mask: {width: 1, height: 1}}
+)",
+                            "room/room.yaml");
+    Object& room = scene.Root().Adopt(BuildObject(data, "room"));
+    for (bool hasOther : {false, true}) {
+        room.Find("Other")->SetShown(hasOther);
+        ExpectFrame(
+            [](Painter& painter) { scene.Draw(painter); },
+            {{{0, 2}, Red}, {{2, 2}, Black}, {{0, -2}, Black}, {{-2, -2}, Red}, {{2, -2}, Red}, {{0, -5}, Red}});
+    }
+}
+
 TEST_F(ArtTest, StandsInTheSceneAsAuthored) {
     WriteSvg("room/flag.svg", "width='100' height='50'");
     auto data = Data::Parse(R"(

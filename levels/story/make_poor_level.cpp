@@ -123,6 +123,7 @@ class MPCatDrag : public ItemDragNormal {
         areaActiveAfterComplete->object->Hide();
     }
     void HandleTrueAction() {
+        isDragSuccessfully = true;
         areaActiveAfterComplete->object->Show();
         UseUp();
     }
@@ -142,17 +143,20 @@ class MPDropAreaCat : public ItemDropAreaNormal {
         catInDesktop->Hide();
     }
     bool Accepts(const BaseDraggableObject& dropped) const override { return dynamic_cast<const MPCatDrag*>(&dropped); }
-    void DropIn(BaseDraggableObject& dropped) override {
+    void DropIn(BaseDraggableObject& dropped) override { TakeCat(&dynamic_cast<MPCatDrag&>(dropped)); }
+    /// Also for a cat that comes without a drag; the scene then counts the job with AddItem.
+    void TakeCat(Ref<MPCatDrag> cat) {
         AudioCtrl::Instance().PlayOneShot(SFX);
         deskAreaObj->Show();
         catInDesktop->Show();
         object->Hide();
-        dynamic_cast<MPCatDrag&>(dropped).HandleTrueAction();
+        cat->HandleTrueAction();
         ActionEnd();
     }
 
     FIELDS(MPDropAreaCat, deskAreaObj, SFX, catInDesktop)
     REQUIRED(MPDropAreaCat, deskAreaObj, catInDesktop)
+    OPERATIONS(MPDropAreaCat, TakeCat)
 };
 
 /// Its picture appears with the drop.
@@ -264,7 +268,9 @@ class MakePoorLevel : public LevelFind {
     }
 
     void OnSuccess() { CountAtEndOfFrame(); }
+    /// Counts a job that was done without a drag.
     void AddItem() { CountAtEndOfFrame(); }
+    void SetShowTut(bool refusesEarly) { isShowTut = refusesEarly; }
 
     /// Whether at most one item is left.
     bool CheckComplete(bool isShowToast) {
@@ -288,7 +294,7 @@ class MakePoorLevel : public LevelFind {
     FIELDS(MakePoorLevel, allPayBills, doorDropArea, woman, boy, isShowTut, isHair, itemChange, poorKey, hairKey,
            level3_HandleVoice)
     REQUIRED(MakePoorLevel, doorDropArea, woman, boy)
-    OPERATIONS(MakePoorLevel, AddItem)
+    OPERATIONS(MakePoorLevel, AddItem, SetShowTut)
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintSources() const override {

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int SmallestWidth = 32;
+constexpr int WidthSteps = 256;    // in a pixel, for telling whether a size changes
 constexpr int LongestSide = 4096;  // what every phone's textures can have
 // A picture of more pixels than a full-HD screen, which is a backdrop, is drawn coarser, down to this share of its
 // width: that halves its memory, and at such a density nobody sees it.
@@ -180,12 +181,18 @@ Texture& Art::TextureFor(float pixels) {
     if (longest > LongestSide) pixels *= LongestSide / longest;
     const float area = pixels * pixels * naturalSize.y / naturalSize.x;
     if (area > ScreenPixels) pixels *= std::max(CoarsestShare, std::sqrt(ScreenPixels / area));
-    const int wanted = SizeFor(std::max(SmallestWidth, int(std::ceil(pixels - 0.01f)))).width;
+    auto widthFor = [&](float wide) { return SizeFor(std::max(SmallestWidth, int(std::ceil(wide - 0.01f)))).width; };
+    const int wanted = widthFor(pixels);
 
-    // While a picture grows or shrinks, what is there serves as long as nobody sees the difference.
-    const bool isSteady = std::ranges::any_of(lastWidths, [&](int last) { return std::abs(wanted - last) <= 1; });
-    lastWidths[nextLast++ % lastWidths.size()] = wanted;
-    const float blurred = isSteady ? 1.02f : 1.4f, coarse = isSteady ? 1.4f : 2.5f;
+    // While a picture grows or shrinks, what is there serves as long as nobody sees the difference. One that changes
+    // slowly, as in a zoom, is made with room to grow, or it would be made again every few frames.
+    const int exact = int(pixels * WidthSteps);
+    auto wasWithin = [&](int steps) {
+        return std::ranges::any_of(lastWidths, [&](int last) { return std::abs(exact - last) <= steps; });
+    };
+    const bool isSteady = wasWithin(1), isSlow = !isSteady && wasWithin(std::max(WidthSteps, exact / 100));
+    lastWidths[nextLast++ % lastWidths.size()] = exact;
+    const float blurred = isSteady ? 1.02f : isSlow ? 1.1f : 1.4f, coarse = isSteady || isSlow ? 1.4f : 2.5f;
     Drawn* best = nullptr;
     for (auto& drawn : sizes) {
         const float ratio = float(wanted) / float(drawn.width);
@@ -196,9 +203,10 @@ Texture& Art::TextureFor(float pixels) {
         return *best->texture;
     }
 
-    const auto [width, height] = SizeFor(wanted);
+    const auto [width, height] =
+        SizeFor(isSlow ? widthFor(std::min(pixels * 1.15f, std::max(pixels, 1024.f))) : wanted);
     auto draw = [source = source, width = width, height = height] { return source->Draw(width, height); };
-    return *sizes.emplace_back(wanted, std::make_unique<Texture>(width, height, draw)).texture;
+    return *sizes.emplace_back(width, std::make_unique<Texture>(width, height, draw)).texture;
 }
 
 const Bitmap& Art::Outline() const {

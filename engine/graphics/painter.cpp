@@ -28,8 +28,9 @@ struct DriverLeaks {
 namespace {
 
 constexpr int PageSide = 2048;
-constexpr int LargestOnPage = 512;  // larger ones would leave too much room unused: they are a page of their own
-constexpr int Border = 1;           // repeats a picture's edge, for smooth scaling must not see its neighbours
+constexpr int LaterPageSide = 1024;  // of shared pages after the first, which may have to be made in mid-play
+constexpr int LargestOnPage = 512;   // larger ones would leave too much room unused: they are a page of their own
+constexpr int Border = 1;            // repeats a picture's edge, for smooth scaling must not see its neighbours
 constexpr auto TextureBudget = std::chrono::milliseconds(15);  // of a frame under a cover
 constexpr size_t ManyPixels = 1 << 20;
 constexpr int WhiteSide = 4;  // lets plain shapes be drawn together with pictures
@@ -364,7 +365,7 @@ bool Painter::State::Place(Texture& texture) {
         break;
     }
     if (!slot) {
-        const int pageWidth = isSmall ? PageSide : width, pageHeight = isSmall ? PageSide : height;
+        const int pageWidth = isSmall ? LaterPageSide : width, pageHeight = isSmall ? LaterPageSide : height;
         texture.page = pages.emplace_back(std::make_shared<TexturePage>(renderer, pageWidth, pageHeight, isSmall));
         slot = texture.page->packer.Take(width, height);
     }
@@ -394,8 +395,8 @@ void Painter::State::UploadPending() {
         one->page->Upload(one->slot, one->pixels.get());
         return true;
     });
-    // A scene's pictures leave many megabytes of holes in the heap.
-    if (pending.empty() && std::exchange(madePixels, 0) > ManyPixels) malloc_trim(0);
+    // A scene's pictures leave many megabytes of holes in the heap. Giving them back takes too long for play.
+    if (isCovered && pending.empty() && std::exchange(madePixels, 0) > ManyPixels) malloc_trim(0);
 }
 
 /// The batch that these triangles can join: an earlier one too, if nothing that came after it lies below them.

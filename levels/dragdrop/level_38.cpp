@@ -90,6 +90,8 @@ class Drag_lv_38 : public Item::ItemDragBase {
     /// Cannot be picked up for a moment, then rests where it is.
     Task SetPosition();
     void DelayThrow();
+    /// True at the first try to throw out an item that is still needed.
+    bool WarnOnce() { return isUseThrow && throwState == ThrowState::None && !std::exchange(wasWarned, true); }
 
     FIELDS(Drag_lv_38, drag_State_38, throwState, colliderNext, colliderDouble, toash, itemNext, skeletonPartsRenderer,
            animHander, isUseThrow, audioClip, timeDelay, isEnableCollider, isThrow, weigth)
@@ -99,6 +101,7 @@ class Drag_lv_38 : public Item::ItemDragBase {
 
     Ref<Level38> level38;
     int curLayer = 0;
+    bool wasWarned = false;
 };
 
 /// It reacts to a wrong item too, so its collider must be open only for its own.
@@ -267,8 +270,9 @@ void Level38::OnLost() {
 
 Task Level38::Plunge() {
     constexpr float ground = -40;
-    co_await ShakeAngle(*posBalloon, 2, 0.5f).Ease(Ease::Linear);
-    MoveLocalYTo(*posBalloon, ground, 1);
+    ShakeAngle(*posBalloon, 2, 0.5f).Ease(Ease::Linear);
+    co_await Seconds(0.5);  // not the shake itself, which the shake of a drop may replace
+    MoveLocalYTo(*posBalloon, ground, 1).Ease(Ease::InOutSine);  // as the camera moves
 }
 
 // Items
@@ -366,6 +370,7 @@ void Drop_lv_38::Initialize(Level&) {
 void Drop_lv_38::DropIn(BaseDraggableObject& dropped) {
     auto item = dynamic_cast<Drag_lv_38*>(&dropped);
     if (!item) return dropped.ResetDrag();
+    if (dropState == DropState::Throw && item->WarnOnce()) return item->ResetDrag();
     item->isOverboard = dropState == DropState::Throw;
     ItemDropBase::DropIn(dropped);
     if (audioClip) AudioCtrl::Instance().PlayOneShot(audioClip, 1, timeDelay);

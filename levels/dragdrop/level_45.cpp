@@ -104,15 +104,21 @@ class MagnifyingGlassController : public PointerReader {
     REQUIRED(MagnifyingGlassController, collider1, posGlass)
 
   protected:
-    void Pressed(Vector2) override {
+    void Pressed(Vector2 place) override {
+        // The handle slides under the finger; the lens stays where it was taken.
+        auto hit = physics.Pick(place);
+        grip = hit && hit->object == collider1->object ? Vector2{} : object->Position() - place;
         // In the next frame: the dispatcher must not find what lies under the handle with this same press.
         After(0, [this] { collider1->SetEnabled(!IsHeld()); });
     }
     void Held(Vector2 place) override {
         constexpr float speed = 20;
-        object->SetPosition(Mix(object->Position(), place, std::min(gameTime.delta * speed, 1.f)));
+        object->SetPosition(Mix(object->Position(), place + grip, std::min(gameTime.delta * speed, 1.f)));
     }
     void Released(Vector2, bool) override { collider1->On(); }
+
+  private:
+    Vector2 grip;  // from the finger to the glass
 };
 
 /// Draws everything below `source` once more, enlarged about its own position. A mask cuts it to the lens.

@@ -43,7 +43,9 @@ class WholeBook : public testing::Test {
         for (int frames = 0; frames < 60 * 60; ++frames) {
             if (IsShown("CloseAd")) {
                 ++adsClosed;
-                Run("wait 5; tap CloseAd; wait 0.5");
+                Run("wait 5");  // a second ad may open over the first
+                const auto cards = std::ranges::count_if(FindAnywhere("CloseAd"), &Object::IsActive);
+                if (cards > 0) Run("tap CloseAd#" + std::to_string(cards) + "; wait 0.5");
             } else if (IsShown("NotNow")) {
                 Run("wait 1; tap NotNow; wait 0.5");
             } else if (IsOpen(PopupState::EasterCelebreation) || IsOpen(PopupState::RewardExchange)) {

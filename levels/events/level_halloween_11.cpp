@@ -1,0 +1,56 @@
+// A door that opens in six stages. The fourth takes two triggers; the fifth is a Keypad of the scene.
+#include <cstddef>
+#include <vector>
+
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/level/staged_level.h"
+#include "engine/base/format.h"
+
+class LevelHalloween11 : public StagedLevel {
+  public:
+    Ref<AnimHander> doorAnim;
+    std::vector<Ref<Object>> doorDropObjs;  // the targets of each stage, shown one after the other
+    std::vector<Ref<Object>> step4thObjs;   // hidden when the fourth stage counts
+
+    LevelHalloween11() {
+        levelLength = 6;
+        listAtWin = ListAtEnd::Awaited;
+    }
+
+    /// Completes the stage with this number, counted from 1.
+    void AddPoint(int index) {
+        if (IsEnding()) return;
+        if (index == 4) {
+            if (++countForIndex4 != 2) return;
+            for (auto& thing : step4thObjs) thing->Hide();
+        }
+        CompleteStage(index);
+    }
+
+    FIELDS(LevelHalloween11, doorAnim, doorDropObjs, step4thObjs)
+    REQUIRED(LevelHalloween11, doorAnim)
+    OPERATIONS(LevelHalloween11, AddPoint)
+
+  private:
+    Task CompleteStage(int index) {
+        constexpr float mix = 0.1f, seconds = 0.667f;
+        AudioCtrl::Instance().PlayOneShot(correctSound);
+        doorAnim->SetAnim(Format("Door_{0}", index), mix, false);
+        co_await Seconds(seconds);
+        if (IsEnding()) co_return;
+
+        if (index == 1) doorAnim->SetAnim("Door_2_idle", mix, true);
+        if (CountPoint(false)) {
+            Win();
+        } else if (const auto next = size_t(currentPoint); next < doorDropObjs.size()) {
+            doorDropObjs[next - 1]->Hide();
+            doorDropObjs[next]->Show();
+        } else {
+            LogError(Format("{0} has no targets for stage {1}", object->Path(), currentPoint + 1));
+        }
+    }
+
+    int countForIndex4 = 0;
+};
+COMPONENT(LevelHalloween11, StagedLevel)

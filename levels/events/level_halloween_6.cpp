@@ -1,0 +1,68 @@
+// Whatever she is given becomes her next handhold, but for one thing that goes bang.
+#include "core/audio/audio_ctrl.h"
+#include "core/level/staged_level.h"
+#include "engine/animation/tween.h"
+#include "levels/numbered/slot_drop.h"
+
+class LevelHalloween6 : public StagedLevel {
+  public:
+    LevelHalloween6() { levelLength = 11; }
+
+    /// The loss is certain at once, so that no move and no time-out comes in between.
+    Task LoseAfter(float seconds) {
+        if (!BeginEnding(LevelResult::Lose)) co_return;
+        co_await Seconds(seconds);
+        EndWith(LevelResult::Lose);
+    }
+};
+COMPONENT(LevelHalloween6, StagedLevel)
+
+class LevelHalloween6_ItemDrag : public SlotDrag {
+  public:
+    bool isLooseItem = false;  // loses the level
+
+    FIELDS(LevelHalloween6_ItemDrag, isLooseItem)
+};
+COMPONENT(LevelHalloween6_ItemDrag, SlotDrag)
+
+class LevelHalloween6_GirlDrop : public SlotDrop {
+  public:
+    Ref<AnimHander> girlAnim;  // its object moves from slot to slot
+    Sound::Clip explodeSound, girlLoseSound;
+    Ref<Object> explodeVfx;
+    Ref<Object> girl, dropPos;  // what falls, and where to
+
+    LevelHalloween6_GirlDrop() { figureOffset = {0, -0.25f}; }
+
+    void Initialize(Level& owner) override {
+        SlotDrop::Initialize(owner);
+        levelHalloween6 = dynamic_cast<LevelHalloween6*>(&owner);
+    }
+    void DropIn(BaseDraggableObject& dragged) override {
+        auto item = dynamic_cast<LevelHalloween6_ItemDrag*>(&dragged);
+        if (!item || !item->isLooseItem || !item->CheckMatchId(id)) return SlotDrop::DropIn(dragged);
+        ItemDrop::DropIn(dragged);
+        LoseAction();
+    }
+    Task LoseAction() {
+        constexpr float beat = 0.25f, tippedOver = 75;
+        explodeVfx->Show();
+        AudioCtrl::Instance().PlayOneShot(explodeSound);
+        if (levelHalloween6) co_await levelHalloween6->LoseAfter(beat);
+        AudioCtrl::Instance().PlayOneShot(girlLoseSound);
+        co_await MoveTo(*girl, dropPos->Position(), beat);
+        TurnTo(*girl, tippedOver, beat);
+    }
+
+    FIELDS(LevelHalloween6_GirlDrop, girlAnim, explodeSound, girlLoseSound, explodeVfx, girl, dropPos)
+    REQUIRED(LevelHalloween6_GirlDrop, girlAnim, explodeVfx, girl, dropPos)
+
+  protected:
+    Ref<Object> Figure() const override { return girlAnim->object; }
+    void OnDeparture() override { girlAnim->SetAnim("treo_cau_thang", 0); }
+    void OnArrival(bool /*isLastSlot*/) override { girlAnim->SetAnim("so_hai", 0); }
+
+  private:
+    Ref<LevelHalloween6> levelHalloween6;
+};
+COMPONENT(LevelHalloween6_GirlDrop, SlotDrop)

@@ -5,6 +5,7 @@
 #include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/scenery/scene_motions.h"
+#include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/base/random.h"
 #include "engine/graphics/glowing_picture.h"
@@ -274,8 +275,9 @@ class LevelFind_Ghost : public ChoreLevel {
     void TryToBegin() override;
     /// Counts one chore.
     void AddPass() { AddPoint(); }
-    /// The same after a delay, with the sound of a right step and, if given, one of the girl's lines.
-    void AddPassAfter(float seconds, std::optional<int> line = {});
+    /// The same after a delay, with the sound of a right step, stars at the chore and, if given, one of the girl's
+    /// lines.
+    void AddPassAfter(const BaseInteractableObject& chore, float seconds, std::optional<int> line = {});
     void Die();
     void OnOffLight(bool on);
 
@@ -316,9 +318,10 @@ std::vector<Ref<BaseInteractableObject>> LevelFind_Ghost::HintSources() const {
     return sources;
 }
 
-void LevelFind_Ghost::AddPassAfter(float seconds, std::optional<int> line) {
-    After(seconds, [this, line] {
+void LevelFind_Ghost::AddPassAfter(const BaseInteractableObject& chore, float seconds, std::optional<int> line) {
+    After(seconds, [this, &chore, line] {
         if (IsEnding()) return;
+        interactHandler->NoteUse(chore, chore.object->Position());  // the player may have touched something else since
         PlayCorrect(0);
         if (line) girl->PlayBubbles(*line);
         AddPass();
@@ -457,7 +460,7 @@ void ItemTapPC::SetOnOff(bool on) {
     wireOff->SetShown(!on);
     if (on) return;
     Play(soundUnplug);
-    LevelOf(*this).AddPassAfter(0.3f);
+    LevelOf(*this).AddPassAfter(*this, 0.3f);
     DelayAction::PlayVfxTing(*this, posVfx, 0.15f);
     bgScreen->SetGlow(0);
     ScaleYTo(*mask, 0, 1.5f).OnDone(this, [this] { screenObj->Hide(); });
@@ -493,7 +496,7 @@ void ItemDropDoor::Open(bool isOpen) {
 void ItemDropDoor::OnMatch(Item::ItemDragBase& item) {
     ItemDropFindGhost::OnMatch(item);
     Play(soundCloseDoor);
-    LevelOf(*this).AddPassAfter(0.5f, 2);
+    LevelOf(*this).AddPassAfter(*this, 0.5f, 2);
     Open(false);
 }
 
@@ -521,13 +524,13 @@ Task ItemDropMirror::Smash() {
     co_await Seconds(0.2);
     fragmentsObj->Hide();
     debrisObj->Show();
-    LevelOf(*this).AddPassAfter(0.25f, 1);
+    LevelOf(*this).AddPassAfter(*this, 0.25f, 1);
 }
 
 void ItemDropTape::OnMatch(Item::ItemDragBase& item) {
     ItemDropFindGhost::OnMatch(item);
     Play(soundTape);
-    LevelOf(*this).AddPassAfter(2.35f);
+    LevelOf(*this).AddPassAfter(*this, 2.35f);
     animator->SetBool("close", true);
 }
 
@@ -541,7 +544,9 @@ void ItemSwipeBlanket::SuccessSwipe() {
     blanketShortObj->Hide();
     blanketLongObj->Show();
     blanketLongObj->SetLocalScale({0.4f, 1});
-    ScaleXTo(*blanketLongObj, 1, 0.6f).Ease(Ease::Linear).OnDone(this, [this] { LevelOf(*this).AddPassAfter(0.2f); });
+    ScaleXTo(*blanketLongObj, 1, 0.6f).Ease(Ease::Linear).OnDone(this, [this] {
+        LevelOf(*this).AddPassAfter(*this, 0.2f);
+    });
 }
 
 void ItemSwipeWooden::ResetSwipe() {

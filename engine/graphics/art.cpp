@@ -173,10 +173,10 @@ Art::PixelSize Art::SizeFor(int width) const {
 
 Texture& Art::TextureFor(const Painter& painter, const Affine& place, Vector2 size) {
     const float wide = std::max(size.x, size.y * naturalSize.x / naturalSize.y);
-    return TextureFor(wide * painter.PixelsPerUnit(place));
+    return TextureFor(painter, wide * painter.PixelsPerUnit(place));
 }
 
-Texture& Art::TextureFor(float pixels) {
+Texture& Art::TextureFor(const Painter& painter, float pixels) {
     const float longest = pixels * std::max(1.0f, naturalSize.y / naturalSize.x);
     if (longest > LongestSide) pixels *= LongestSide / longest;
     const float area = pixels * pixels * naturalSize.y / naturalSize.x;
@@ -186,13 +186,19 @@ Texture& Art::TextureFor(float pixels) {
 
     // While a picture grows or shrinks, what is there serves as long as nobody sees the difference. One that changes
     // slowly, as in a zoom, is made with room to grow, or it would be made again every few frames.
-    const int exact = int(pixels * WidthSteps);
-    auto wasWithin = [&](int steps) {
-        return std::ranges::any_of(lastWidths, [&](int last) { return std::abs(exact - last) <= steps; });
+    const int exact = int(pixels * WidthSteps), near = std::max(WidthSteps, exact / 100);
+    const int frame = painter.FrameNumber();
+    auto wasBetween = [&](int least, int most) {
+        return std::ranges::any_of(lastWidths, [&](const SeenWidth& seen) {
+            return seen.firstFrame != frame && seen.steps >= least && seen.steps <= most;
+        });
     };
-    const bool isSteady = wasWithin(1), isSlow = !isSteady && wasWithin(std::max(WidthSteps, exact / 100));
-    lastWidths[nextLast++ % lastWidths.size()] = exact;
-    const float blurred = isSteady ? 1.02f : isSlow ? 1.1f : 1.4f, coarse = isSteady || isSlow ? 1.4f : 2.5f;
+    const bool isSteady = wasBetween(exact - 1, exact + 1);
+    const bool isSlow = !isSteady && wasBetween(exact - near, exact + near);
+    const bool isSwaying = isSlow && wasBetween(exact, exact + near);  // not only growing
+    if (!isSteady && !std::ranges::count(lastWidths, exact, &SeenWidth::steps))
+        lastWidths[nextLast++ % lastWidths.size()] = {exact, frame};
+    const float blurred = isSteady ? 1.02f : isSwaying ? 1.1f : 1.4f, coarse = isSteady || isSlow ? 1.4f : 2.5f;
     Drawn* best = nullptr;
     for (auto& drawn : sizes) {
         const float ratio = float(wanted) / float(drawn.width);
@@ -204,7 +210,7 @@ Texture& Art::TextureFor(float pixels) {
     }
 
     const auto [width, height] =
-        SizeFor(isSlow ? widthFor(std::min(pixels * 1.15f, std::max(pixels, 1024.f))) : wanted);
+        SizeFor(isSlow ? widthFor(std::min(pixels * 1.35f, std::max(pixels, 1024.f))) : wanted);
     auto draw = [source = source, width = width, height = height] { return source->Draw(width, height); };
     return *sizes.emplace_back(width, std::make_unique<Texture>(width, height, draw)).texture;
 }

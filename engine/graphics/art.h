@@ -61,14 +61,17 @@ class Art {
     PixelSize SizeFor(int width) const;
 
     static std::shared_ptr<Art> Load(const std::string& dataPath);
-    Texture& TextureFor(float pixelsWide);
+    Texture& TextureFor(const Painter& painter, float pixelsWide);
     const Bitmap& Outline() const;
 
     std::shared_ptr<const Source> source;
     Vector2 naturalSize;
     Edges borders;
     std::vector<Drawn> sizes;
-    std::array<int, 8> lastWidths = {};  // one picture may stand in several places
+    struct SeenWidth {
+        int steps = 0, firstFrame = 0;
+    };
+    std::array<SeenWidth, 8> lastWidths = {};  // one picture may stand in several places
     size_t nextLast = 0;
     mutable Bitmap outline;  // a small raster, for alpha tests
     mutable std::optional<bool> fillsItsRectangle;

@@ -199,7 +199,7 @@ struct Painter::State {
     size_t usedBatches = 0;
     Rect batchClip;  // common to all batches
     std::vector<SDL_FPoint> places;
-    int drawCalls = 0, finishedDrawCalls = 0;
+    int drawCalls = 0, finishedDrawCalls = 0, frameNumber = 0;
 
     /// Where drawing goes: the frame at the bottom, above it a layer a mask.
     struct Layer {
@@ -494,6 +494,7 @@ bool Painter::OpenWindow(const std::string& title, Vector2 size, Vector2 smalles
 }
 void Painter::AllowLateTextures(bool allowed) { state->allowsLateTextures = allowed; }
 void Painter::Close() { state->Close(); }
+int Painter::FrameNumber() const { return state->frameNumber; }
 int Painter::DrawCalls() const { return state->finishedDrawCalls; }
 
 Vector2 Painter::WindowSize() const {
@@ -519,6 +520,7 @@ bool Painter::Begin(Vector2 screenSize, const Affine& worldToScreen, Color backg
     s.clips = {{{0, 0}, screenSize}};
     s.layers.clear();
     s.drawCalls = 0;
+    ++s.frameNumber;
     s.textureTime = {};
     isAnyPostponed = false;
     s.tint = {};

@@ -110,6 +110,8 @@ class Painter {
 
     /// The draw calls of the last finished frame.
     int DrawCalls() const;
+    /// Counts the calls of Begin.
+    int FrameNumber() const;
 
   private:
     struct State;

@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include <random>
+#include <set>
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -208,6 +209,19 @@ class ArtTest : public testing::Test {
 
     const std::string folder = testing::TempDir() + "art_test_" + std::to_string(getpid());
 };
+
+TEST_F(ArtTest, IsSeldomMadeAgainInASlowZoomThoughItIsShownTwice) {
+    WriteSvg("art/leg.svg", "width='100' height='50'");
+    auto art = Art::Find("leg");
+    Painter painter;
+    std::set<Texture*> made;
+    for (float width = 100; width < 200; width += 0.5f) {
+        ASSERT_TRUE(painter.Begin({16, 16}, {}, Black));
+        for (int leg = 0; leg < 2; ++leg) made.insert(&art->TextureFor(painter, {}, {width, width / 2}));
+        painter.End();
+    }
+    EXPECT_LE(made.size(), 3u);
+}
 
 TEST_F(ArtTest, FindsTheNearestPictureOfAName) {
     WriteSvg("levels/Level1/sea.svg", "width='100' height='50'");

@@ -1,0 +1,108 @@
+// A girl dresses by picks, left or right, and learns only after the last whether all were correct.
+// The pairs with their sides and skins are those of its ChoicePairs.
+#include <utility>
+#include <vector>
+
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/bubbles_ctrl.h"
+#include "core/characters/speaker.h"
+#include "core/davir_game_ctrl.h"
+#include "core/items/choice_pairs.h"
+#include "core/level/staged_level.h"
+#include "engine/animation/skeleton.h"
+#include "engine/physics/collider.h"
+
+class LevelHalloween2 : public StagedLevel {
+  public:
+    Ref<ChoicePairs> choices;
+    std::vector<Ref<Collider>> itemTapColliders;
+    Ref<Object> jesterGirl;  // takes the girl's place at a win
+    Sound::Clip chooseItemLeftSound, chooseItemRightSound, appearSound, loseSound;
+    Ref<Object> magicDustVFX, smokeVFX;
+    Ref<Skeleton> boyAnim, girlAnim;
+    Ref<Object> hammer, handBag;  // held after the last pick: right, left
+    Ref<BubblesCtrl> bubblesCtrl;
+    std::vector<ContentBubble> contentBubbles;  // said at a left pick, at a right pick
+
+    void Initialize() override {
+        StagedLevel::Initialize();
+        DavirGameCtrl::gameModeState = GameModeState::HomeDecor;
+        levelLength = int(choices->pairs.size());
+        choices->endsAtMistake = false;
+        Speaker::Of(*girlAnim->object).bubble = bubblesCtrl;
+        cheer = std::exchange(winSound, {});  // it sounds later than in other levels
+    }
+
+    bool ShowTut() override {
+        if (IsEnding()) return true;
+        if (isPicking) return false;
+        const bool isLeft = choices->pairs[size_t(choices->Current())].isCorrectOnTheLeft;
+        if (!choices->PickCorrect()) return false;
+        ActPick(isLeft);
+        return true;
+    }
+
+    void ChooseItem(bool isLeft) {
+        if (isPicking || IsEnding()) return;
+        choices->ChooseItem(isLeft);
+        ActPick(isLeft);
+    }
+
+    void SetActiveCollider(bool isActive) {
+        for (auto& collider : itemTapColliders) collider->SetEnabled(isActive);
+    }
+
+    FIELDS(LevelHalloween2, choices, itemTapColliders, jesterGirl, chooseItemLeftSound, chooseItemRightSound,
+           appearSound, loseSound, magicDustVFX, smokeVFX, boyAnim, girlAnim, hammer, handBag, bubblesCtrl,
+           contentBubbles)
+    REQUIRED(LevelHalloween2, choices, jesterGirl, magicDustVFX, smokeVFX, boyAnim, girlAnim, hammer, handBag)
+    OPERATIONS(LevelHalloween2, ChooseItem, SetActiveCollider)
+
+  protected:
+    void OnPoint() override {
+        EndPick();
+        SetActiveCollider(currentPoint < levelLength);
+    }
+    void OnWon() override { Transform(); }
+    void OnLost() override {
+        EndPick();
+        boyAnim->Play("so_hai");
+        girlAnim->Play("lose");
+        Play(loseSound);
+    }
+
+  private:
+    static void Play(Sound::Clip sound) { AudioCtrl::Instance().PlayOneShot(sound); }
+
+    void ActPick(bool isLeft) {
+        isPicking = true;
+        if (choices->Current() == levelLength - 1) lastPick = isLeft ? handBag : hammer;
+        SetActiveCollider(false);
+        Play(isLeft ? chooseItemLeftSound : chooseItemRightSound);
+        if (const size_t side = isLeft ? 0 : 1; side < contentBubbles.size())
+            Speaker::Of(*girlAnim->object).Say(contentBubbles[side].MultiLangKey, choices->seconds);
+        girlAnim->Play(isLeft ? "choose_L" : "choose_R");
+    }
+
+    void EndPick() {
+        isPicking = false;
+        girlAnim->Play("idle");
+        if (lastPick) lastPick->Show();
+    }
+
+    Task Transform() {
+        smokeVFX->Show();
+        co_await Seconds(0.5);
+        Play(appearSound);
+        magicDustVFX->Show();
+        girlAnim->object->Hide();
+        jesterGirl->Show();
+        co_await Seconds(1);
+        Play(cheer);
+    }
+
+    bool isPicking = false;
+    Ref<Object> lastPick;
+    Sound::Clip cheer;
+};
+COMPONENT(LevelHalloween2, StagedLevel)

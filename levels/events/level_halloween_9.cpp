@@ -1,0 +1,101 @@
+// A dare: for every treat that a girl tastes, a rope is let down a notch. One of them is too much for her.
+#include <vector>
+
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/characters/bubbles_ctrl.h"
+#include "core/characters/speaker.h"
+#include "core/items/step_items.h"
+#include "core/level/staged_level.h"
+#include "core/touch/interact_handler.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/particles.h"
+
+class LevelHalloween9 : public StagedLevel {
+  public:
+    LevelHalloween9() { levelLength = 7; }
+};
+COMPONENT(LevelHalloween9, StagedLevel)
+
+class LevelHalloween9_ItemDrag : public Item::ItemDrag {
+  public:
+    bool isLooseItem = false;  // it loses the level
+    int bubbleIndex = 0;       // her remark
+
+    FIELDS(LevelHalloween9_ItemDrag, isLooseItem, bubbleIndex)
+};
+COMPONENT(LevelHalloween9_ItemDrag, Item::ItemDrag)
+
+class LevelHalloween9_GirlDrop : public Item::ItemDrop {
+  public:
+    Ref<Object> rope;
+    std::vector<Ref<Object>> listMovePos;  // the rope's places, one for each treat
+    Sound::Clip correctSound, loseSound;
+    Ref<Particles> correctVfx;  // plays while the rope moves
+    Ref<AnimHander> girlAnim;
+    Ref<BubblesCtrl> bubblesCtrl;
+    std::vector<Sound::Clip> bubbleSounds;  // these two by an item's bubbleIndex
+    std::vector<ContentBubble> contentBubbles;
+
+    void Initialize(Level& owner) override {
+        levelHalloween9 = dynamic_cast<LevelHalloween9*>(&owner);
+        Speaker::Of(*girlAnim->object).bubble = bubblesCtrl;
+    }
+
+    void DropIn(BaseDraggableObject& dropped) override {
+        auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
+        if (!levelHalloween9 || !item || !item->CheckMatchId(id)) return dropped.ResetDrag();
+        ItemDrop::DropIn(dropped);  // runs the item's end action
+        auto treat = dynamic_cast<LevelHalloween9_ItemDrag*>(item);
+        if (!treat)
+            AddPoint();
+        else if (treat->isLooseItem)
+            LoseAction();
+        else
+            Taste(size_t(treat->bubbleIndex));
+    }
+
+    FIELDS(LevelHalloween9_GirlDrop, rope, listMovePos, correctSound, loseSound, correctVfx, girlAnim, bubblesCtrl,
+           bubbleSounds, contentBubbles)
+    REQUIRED(LevelHalloween9_GirlDrop, rope, listMovePos, correctVfx, girlAnim)
+
+  private:
+    static constexpr float mixSeconds = 0.25f;
+
+    Task Taste(size_t remark) {
+        levelHalloween9->interactHandler->Deactivate();
+        girlAnim->SetAnim("lanh", mixSeconds);
+        if (remark < contentBubbles.size()) {
+            const auto voice = remark < bubbleSounds.size() ? bubbleSounds[remark] : Sound::Clip();
+            Speaker::Of(*girlAnim->object).Say(SpokenLine{contentBubbles[remark].MultiLangKey, 2.f, voice});
+        }
+        co_await Seconds(1);
+        if (!levelHalloween9->IsEnding()) AddPoint();
+    }
+
+    /// Lets the rope down; the step counts when it has arrived.
+    Task AddPoint() {
+        constexpr float seconds = 1;
+        correctVfx->Play();
+        AudioCtrl::Instance().PlayOneShot(correctSound);
+        levelHalloween9->interactHandler->Deactivate();
+        girlAnim->SetAnim("do_mat", mixSeconds);
+        if (currentPos < listMovePos.size()) co_await MoveTo(*rope, listMovePos[currentPos]->Position(), seconds);
+        correctVfx->Stop();
+        if (levelHalloween9->IsEnding()) co_return;
+        girlAnim->SetAnim("so_hai", mixSeconds);
+        ++currentPos;
+        levelHalloween9->interactHandler->Activate();
+        levelHalloween9->AddPoint();
+    }
+
+    void LoseAction() {
+        girlAnim->SetAnim("non", mixSeconds);
+        AudioCtrl::Instance().PlayOneShot(loseSound);
+        levelHalloween9->Lose();
+    }
+
+    Ref<LevelHalloween9> levelHalloween9;
+    size_t currentPos = 0;
+};
+COMPONENT(LevelHalloween9_GirlDrop, Item::ItemDrop)

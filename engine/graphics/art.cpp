@@ -181,7 +181,7 @@ Texture& Art::TextureFor(const Painter& painter, float pixels) {
     if (longest > LongestSide) pixels *= LongestSide / longest;
     const float area = pixels * pixels * naturalSize.y / naturalSize.x;
     if (area > ScreenPixels) pixels *= std::max(CoarsestShare, std::sqrt(ScreenPixels / area));
-    auto widthFor = [&](float wide) { return SizeFor(std::max(SmallestWidth, int(std::ceil(wide - 0.01f)))).width; };
+    auto widthFor = [](float wide) { return std::max(SmallestWidth, int(std::ceil(wide - 0.01f))); };
     const int wanted = widthFor(pixels);
 
     // While a picture grows or shrinks, what is there serves as long as nobody sees the difference. One that changes
@@ -211,6 +211,10 @@ Texture& Art::TextureFor(const Painter& painter, float pixels) {
 
     const auto [width, height] =
         SizeFor(isSlow ? widthFor(std::min(pixels * 1.35f, std::max(pixels, 1024.f))) : wanted);
+    if (auto same = std::ranges::find(sizes, width, &Drawn::width); same != sizes.end()) {  // its largest size
+        same->isUsed = true;
+        return *same->texture;
+    }
     auto draw = [source = source, width = width, height = height] { return source->Draw(width, height); };
     return *sizes.emplace_back(width, std::make_unique<Texture>(width, height, draw)).texture;
 }
@@ -234,8 +238,11 @@ float Art::AlphaAt(Vector2 part) const {
 
 bool Art::FillsItsRectangle() const {
     if (fillsItsRectangle) return *fillsItsRectangle;
-    constexpr int Seen = 64;
-    const Bitmap& pixels = Outline();
+    // Coarse, because this is asked of every turned picture in a level's first frame.
+    constexpr int Seen = 64, Width = 48;
+    const auto [width, height] = SizeFor(Width);
+    const Bitmap pixels = source->Draw(width, height);
+    if (pixels.IsEmpty()) return *(fillsItsRectangle = false);
     bool fills = false;
     for (int x = 0; x < pixels.width; ++x)
         fills |= pixels.At(x, 0)[3] > Seen || pixels.At(x, pixels.height - 1)[3] > Seen;

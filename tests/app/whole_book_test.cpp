@@ -46,8 +46,8 @@ class WholeBook : public testing::Test {
                 Run("wait 5");  // a second ad may open over the first
                 const auto cards = std::ranges::count_if(FindAnywhere("CloseAd"), &Object::IsActive);
                 if (cards > 0) Run("tap CloseAd#" + std::to_string(cards) + "; wait 0.5");
-            } else if (IsShown("NotNow")) {
-                Run("wait 1; tap NotNow; wait 0.5");
+            } else if (IsShown("Panel/NotNow")) {
+                Run("wait 1; tap Panel/NotNow; wait 0.5");
             } else if (IsOpen(PopupState::EasterCelebreation) || IsOpen(PopupState::RewardExchange)) {
                 Run("wait 1; tap Close; wait 0.5");
             } else if (holds()) {

@@ -30,8 +30,10 @@ std::string PictureName(const LevelFolders::Card& card) {
     return prefix + std::to_string(card.level.Id) + ".png";
 }
 
-/// Around the first character, or the middle of the room. Rooms that are larger than others are seen from further off.
+/// At the level's own `CardView`, or around the first character, or the middle of the room. Rooms that are larger than
+/// others are seen from further off.
 Vector2 WhereToLook(const Object& level, float distance) {
+    if (auto view = level.FindBelow("CardView")) return view->Position();
     auto people = level.GetAllBelow<Skeleton>(false);
     if (people.empty()) return Vector2{0, -0.6f} * distance;
     const Vector2 place = people[0]->Bounds().Center() / distance;

@@ -1,5 +1,5 @@
 // Makes the sound files that the data describes: effects, music and voices. Only what changed is made again.
-//   node tools/make_sounds.mjs --data data --out build/made [--cache FOLDER]
+//   node tools/make_sounds.mjs --data data --out build/made [--cache FOLDER] [--languages en,de]
 // The cache keeps every sound under its recipe's fingerprint, for other checkouts to copy.
 import { createHash } from "node:crypto";
 import fs from "node:fs";
@@ -14,7 +14,8 @@ import { complain, filesBelow } from "./sounds/shared.mjs";
 import { voices } from "./sounds/voices.mjs";
 
 const folder = { type: "string" };
-const { data, out, cache } = parseArgs({ options: { data: folder, out: folder, cache: folder } }).values;
+const options = { data: folder, out: folder, cache: folder, languages: { type: "string" } };
+const { data, out, cache, languages } = parseArgs({ options }).values;
 if (!data || !out) throw new Error("say where the data is and where to put the sounds: --data FOLDER --out FOLDER");
 
 const makers = fileURLToPath(new URL("sounds", import.meta.url));
@@ -47,7 +48,9 @@ for (const file of filesBelow(out).filter((file) => file.endsWith(".ogg"))) {
   made.set(name, mark);
 }
 
-const todo = [...wanted.values()].filter((sound) => made.get(sound.name) !== fingerprint(sound.recipe));
+const languageOf = (name) => name.match(/(?:^|\/)voices\/([a-z]+)\/[^/]+$/)?.[1];
+const isAsked = ({ name }) => !languages || !languageOf(name) || languages.split(",").includes(languageOf(name));
+const todo = [...wanted.values()].filter(isAsked).filter((sound) => made.get(sound.name) !== fingerprint(sound.recipe));
 let count = 0;
 
 // Nobody ever sees half a file.

@@ -137,7 +137,7 @@ class Builder {
     std::set<const Object*> included;
 };
 
-void CopyTree(const Object& from, Object& to, Copies& copies) {
+void CopyObjects(const Object& from, Object& to, Copies& copies) {
     to.name = from.name;
     to.tag = from.tag;
     to.SetFolder(from.Folder());
@@ -146,6 +146,13 @@ void CopyTree(const Object& from, Object& to, Copies& copies) {
     to.SetLocalScale(from.LocalScale());
     to.SetShown(from.IsShown());
     copies[&from] = &to;
+    for (auto& child : from.Children())
+        if (!child->IsDying()) CopyObjects(*child, to.AddChild({}), copies);
+}
+
+/// Comes after all objects: a new box makes the next look at any place lay out the copy as far as it has got.
+void CopyComponents(const Object& from, Copies& copies) {
+    auto& to = static_cast<Object&>(*copies.at(&from));
     for (auto& component : from.Components()) {
         auto description = ClassDescription::Of(*component);
         if (!description) continue;  // made by code for this object alone
@@ -154,7 +161,7 @@ void CopyTree(const Object& from, Object& to, Copies& copies) {
         copies[component.get()] = &copy;
     }
     for (auto& child : from.Children())
-        if (!child->IsDying()) CopyTree(*child, to.AddChild({}), copies);
+        if (!child->IsDying()) CopyComponents(*child, copies);
 }
 
 void CopyFields(const Object& from, const Copies& copies) {
@@ -187,7 +194,8 @@ Object* Instantiate(std::string_view dataPath, Object& parent) {
 Object& Clone(const Object& original, Object& parent) {
     auto copy = std::make_unique<Object>();
     Copies copies;
-    CopyTree(original, *copy, copies);
+    CopyObjects(original, *copy, copies);
+    CopyComponents(original, copies);
     CopyFields(original, copies);
     return parent.Adopt(std::move(copy));
 }

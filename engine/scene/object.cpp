@@ -266,6 +266,12 @@ void Object::SetLocalScale(Vector2 scale) {
     MarkMoved();
 }
 
+void Object::CopyTransform(const Object& other) {
+    SetLocalPosition(other.localPosition);
+    SetLocalAngles(other.localAngles);
+    SetLocalScale(other.localScale);
+}
+
 Vector2 Object::WorldScale() const {
     if (arePlacesStale) SettlePlaces();
     Vector2 scale = localScale;

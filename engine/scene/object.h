@@ -122,6 +122,8 @@ class Object : public Trackable {
     void SetLocalAngles(Vector3 degrees);
     Vector2 LocalScale() const { return localScale; }
     void SetLocalScale(Vector2 scale);
+    /// Takes over another's local transform. Stale layouts stay stale: whoever has a box is laid out anew anyway.
+    void CopyTransform(const Object& other);
     /// Of itself and all parents together.
     Vector2 WorldScale() const;
     const Affine& World() const;

@@ -137,22 +137,13 @@ class Builder {
     std::set<const Object*> included;
 };
 
-void CopyObjects(const Object& from, Object& to, Copies& copies) {
+void CopyTree(const Object& from, Object& to, Copies& copies) {
     to.name = from.name;
     to.tag = from.tag;
     to.SetFolder(from.Folder());
-    to.SetLocalPosition(from.LocalPosition());
-    to.SetLocalAngles(from.LocalAngles());
-    to.SetLocalScale(from.LocalScale());
+    to.CopyTransform(from);
     to.SetShown(from.IsShown());
     copies[&from] = &to;
-    for (auto& child : from.Children())
-        if (!child->IsDying()) CopyObjects(*child, to.AddChild({}), copies);
-}
-
-/// Comes after all objects: a new box makes the next look at any place lay out the copy as far as it has got.
-void CopyComponents(const Object& from, Copies& copies) {
-    auto& to = static_cast<Object&>(*copies.at(&from));
     for (auto& component : from.Components()) {
         auto description = ClassDescription::Of(*component);
         if (!description) continue;  // made by code for this object alone
@@ -161,7 +152,7 @@ void CopyComponents(const Object& from, Copies& copies) {
         copies[component.get()] = &copy;
     }
     for (auto& child : from.Children())
-        if (!child->IsDying()) CopyComponents(*child, copies);
+        if (!child->IsDying()) CopyTree(*child, to.AddChild({}), copies);
 }
 
 void CopyFields(const Object& from, const Copies& copies) {
@@ -194,8 +185,7 @@ Object* Instantiate(std::string_view dataPath, Object& parent) {
 Object& Clone(const Object& original, Object& parent) {
     auto copy = std::make_unique<Object>();
     Copies copies;
-    CopyObjects(original, *copy, copies);
-    CopyComponents(original, copies);
+    CopyTree(original, *copy, copies);
     CopyFields(original, copies);
     return parent.Adopt(std::move(copy));
 }

@@ -34,7 +34,10 @@ std::vector<PlayStep> ParseScript(std::string_view script) {
         for (std::string part; std::getline(parts, part, ';');) {
             PlayStep step;
             std::istringstream words(part);
-            for (std::string word; words >> word;) step.words.push_back(word);
+            for (std::string word, more; words >> word;) {
+                while (word.find('(') != word.npos && !word.ends_with(')') && words >> more) word += " " + more;
+                step.words.push_back(word);  // "Stop(Level 1)" is one
+            }
             step.text = step.Rest(0);
             step.line = number;
             if (!step.words.empty()) steps.push_back(std::move(step));

@@ -101,7 +101,7 @@ TEST_F(WholeBook, IsWonFromAFreshInstallAndTheServerAgrees) {
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("tap LevelsTab; wait 1; tap Cards/Card(1)"));
     ASSERT_NO_FATAL_FAILURE(WinInTurn(MenuOrder::Arrange(catalogue, false), false));
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("tap Event"));
-    ASSERT_TRUE(UntilScreen(ScreenState::MainMenuEasterEvent) && Run("tap Stop1/Stop"));
+    ASSERT_TRUE(UntilScreen(ScreenState::MainMenuEasterEvent) && Run("tap Stop(Level 1)"));
     std::vector<DataOfLevel*> road;
     for (auto& level : catalogue.levels_Event.data) road.push_back(&level);
     ASSERT_NO_FATAL_FAILURE(WinInTurn(road, true));

@@ -6,6 +6,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/touch/interact_handler.h"
 #include "core/views/gameplay_screen.h"
+#include "engine/platform/input.h"
 #include "sdk/foundation/player_prefs_util.h"
 
 // Start
@@ -63,12 +64,22 @@ void StagedLevel::Update() {
 bool StagedLevel::CountPoint(bool isHeard) {
     if (IsEnding() && !countsWhileEnding) return false;
     ++currentPoint;
-    if (interactHandler) interactHandler->SparkleAtLastUse();
+    if (!pointsFly && interactHandler) interactHandler->SparkleAtLastUse();
     OnPoint();
-    TriggerUpdateProgress(currentPoint, levelLength);
+    if (pointsFly)
+        LetPointFly();
+    else
+        TriggerUpdateProgress(currentPoint, levelLength);
     bool isLast = currentPoint >= levelLength;
     if (isHeard && (!isLast || playsCorrectSoundAtLast)) AudioCtrl::Instance().PlayOneShot(correctSound);
     return isLast;
+}
+
+void StagedLevel::LetPointFly() {
+    constexpr float flightSeconds = 1;
+    constexpr Vector2 aboveFinger{0, 0.5f};
+    if (auto hud = DavirGameCtrl::Hud()) hud->SpawnFxToProgressBar(input.PointerInWorld() + aboveFinger, flightSeconds);
+    After(flightSeconds, [this, points = currentPoint] { TriggerUpdateProgress(points, levelLength); });
 }
 
 void StagedLevel::AddPoint() {

@@ -62,6 +62,7 @@ class StagedLevel : public Level {
     float secondsAfterWin = 3, secondsAfterLose = 3;  // from the result to its popup
     bool playsCorrectSoundAtLast = true;              // with the winning step too
     bool countsWhileEnding = false;                   // for a level whose win counts its own last step
+    bool pointsFly = false;  // from the finger to the progress bar, which shows them on arrival
 
     /// The items that hints are taken from, in order; the item bar's slots come before them.
     virtual std::vector<Ref<BaseInteractableObject>> HintSources() const;
@@ -86,6 +87,7 @@ class StagedLevel : public Level {
 
   private:
     void CollectItems();
+    void LetPointFly();
     Task FinishByTimeout();
     Task FinishAfter(float seconds);
 

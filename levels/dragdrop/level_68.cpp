@@ -4,13 +4,10 @@
 #include "core/audio/sound_source.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/bubbles_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/step_items.h"
 #include "core/level/level_drag_drop.h"
 #include "core/processors/level_processors.h"
-#include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
-#include "engine/platform/input.h"
 #include "sdk/foundation/mutil_language.h"
 
 /// Its display object is a child, which a reset centres on it again.
@@ -52,8 +49,6 @@ class Level_68 : public DragDrop::LevelDragDrop {
 
     Level_68();
     void Update() override;
-    /// The point flies from the finger to the progress bar, which shows it on arrival.
-    void AddProcess() override;
 
     void ChangeRopeDropTrue() { isRopeDrop = true; }
     void ChangePulleyDropTrue() { isPulleyDrop = true; }
@@ -100,18 +95,8 @@ Level_68::Level_68() {
     hintOrder = HintOrder::AsListed;
     listAtWin = ListAtEnd::Awaited;
     introToastSeconds = 3.5f;
+    pointsFly = true;
     secondsAfterLose = 2;
-}
-
-void Level_68::AddProcess() {
-    constexpr float flightSeconds = 1;
-    constexpr Vector2 aboveFinger{0, 0.5f};
-    if (IsEnding()) return;
-    if (auto hud = DavirGameCtrl::Hud()) hud->SpawnFxToProgressBar(input.PointerInWorld() + aboveFinger, flightSeconds);
-    ++currentPoint;
-    After(flightSeconds, [this] { TriggerUpdateProgress(idxProcess(), maxProcess()); });
-    AudioCtrl::Instance().PlayOneShot(correctSound);
-    if (idxProcess() >= maxProcess()) Win();
 }
 
 void Level_68::PlayEndGameAni() {

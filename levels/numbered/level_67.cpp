@@ -1,14 +1,11 @@
 // The new colleague: a clerk passes his duck off as staff, and hides her whenever the manager looks in.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/bubbles_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
 #include "core/processors/processor.h"
 #include "core/scenery/scene_motions.h"
-#include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
-#include "engine/platform/input.h"
 
 class Level_67 : public StagedLevel {
   public:
@@ -16,29 +13,18 @@ class Level_67 : public StagedLevel {
     ContentBubble contentBubble;  // the clerk's winning line
     Sound::Clip boyWinSound;
 
-    Level_67() { listAtWin = ListAtEnd::Awaited; }
-    /// The point flies from the finger to the progress bar, which shows it on arrival.
-    void AddPoint();
+    Level_67() {
+        listAtWin = ListAtEnd::Awaited;
+        pointsFly = true;
+    }
 
     FIELDS(Level_67, bubblesCtrl, contentBubble, boyWinSound)
     REQUIRED(Level_67, bubblesCtrl)
-    OPERATIONS(Level_67, AddPoint)
 
   protected:
     void OnWinning() override { SetResult(LevelResult::Win); }
     void OnWon() override;
 };
-
-void Level_67::AddPoint() {
-    constexpr float flightSeconds = 1;
-    constexpr Vector2 aboveFinger{0, 0.5f};
-    if (IsEnding()) return;
-    if (auto hud = DavirGameCtrl::Hud()) hud->SpawnFxToProgressBar(input.PointerInWorld() + aboveFinger, flightSeconds);
-    ++currentPoint;
-    After("ShowProgress", flightSeconds, [this] { TriggerUpdateProgress(currentPoint, levelLength); });
-    AudioCtrl::Instance().PlayOneShot(correctSound);
-    if (currentPoint >= levelLength) Win();
-}
 
 void Level_67::OnWon() {
     AudioCtrl::Instance().PlayOneShot(boyWinSound);

@@ -107,6 +107,10 @@ void InteractHandler::NoteUse(const BaseInteractableObject& item, Vector2 place)
     lastUsed = &item;
     lastUsePlace = place;
 }
+void InteractHandler::NoteUse(Vector2 place) {
+    lastUsed = nullptr;
+    lastUsePlace = place;
+}
 
 void InteractHandler::SparkleAtLastUse() {
     if (!lastUsePlace) return;

@@ -63,6 +63,8 @@ class InteractHandler : public Component {
 
     /// Remembers what the player has just used, and where.
     void NoteUse(const BaseInteractableObject& item, Vector2 place);
+    /// For steps that no item stands for.
+    void NoteUse(Vector2 place);
     /// Reward stars for a counted point, where the player earned it.
     void SparkleAtLastUse();
 

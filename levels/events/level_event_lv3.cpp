@@ -74,6 +74,9 @@ class Rabbit_event_lv3 : public Component {
         rb->velocity = way / way.Length() * speed;
     }
 
+    /// Head over ears into a stone.
+    void OnCollisionEnter(Collider&) override { AudioCtrl::Instance().PlayOneShot("thud"); }
+
     FIELDS(Rabbit_event_lv3, speed, stopDistance, rabbitImg, boundingBox)
     REQUIRED(Rabbit_event_lv3, rabbitImg, boundingBox)
 

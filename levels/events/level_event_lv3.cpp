@@ -9,7 +9,6 @@
 #include "engine/animation/tween.h"
 #include "engine/graphics/particles.h"
 #include "engine/physics/body.h"
-#include "engine/platform/input.h"
 #include "levels/events/easter_level.h"
 #include "levels/events/pick_up.h"
 
@@ -122,7 +121,7 @@ class Stone_event_lv3 : public Component, public TriggerStayListener {
 
 class Drag_event_lv3 : public Item::ItemDragBase {};
 
-/// Stays wherever it is let go. It is held where it was gripped, however far that is above the ground.
+/// Stays wherever it is let go. The finger holds its spot on the ground, above which it hangs.
 class Carrot_event_lv3 : public Drag_event_lv3 {
   public:
     Ref<Rabbit_event_lv3> rabbit;
@@ -130,13 +129,12 @@ class Carrot_event_lv3 : public Drag_event_lv3 {
     Ref<Renderer> boundingBox;
 
     void BeginDrag() override {
-        posY = Display().Position().y - input.PointerInWorld().y;
         Drag_event_lv3::BeginDrag();
         rabbitImg->SetAniMove();
     }
     void SetPosition(Vector2 position) override {
-        const Vector2 lift{0, posY}, place = ClampInto(*boundingBox, position + lift);
-        Drag_event_lv3::SetPosition(place - lift);
+        const Vector2 place = ClampInto(*boundingBox, position);
+        Drag_event_lv3::SetPosition(place);
         TakeOrigin();
         rabbit->ChangePos(place);
     }

@@ -1,0 +1,61 @@
+#include "core/level/staged_level.h"
+#include "tests/support/kit_stage.h"
+
+namespace {
+
+class EggHuntTest : public KitStage {
+  protected:
+    StagedLevel& Load(const std::string& yaml) {
+        auto& level = *Build(yaml).Get<StagedLevel>();
+        level.Initialize();
+        level.TryToBegin();
+        Pass(0.1f);
+        return level;
+    }
+};
+
+TEST_F(EggHuntTest, AnEggThatIsReachedDuringAPauseIsTakenAfterIt) {
+    auto& level = Load(R"(
+object: Level
+components: [LevelConfiguration: {}, LevelEvent8: {}]
+children:
+  - {object: Rabbit, tag: Player, collider: {size: [1, 1]}}
+  - {object: Bird, at: [3, 0], collider: {size: [1, 1]}}
+  - {object: Egg, at: [3, 0], collider: {size: [1, 1], isTrigger: true}, components: [Easter6_Egg: {PickActions: [ShowObject: Egg]}]}
+)");
+    Pass(0.1f);
+    EXPECT_EQ(level.currentPoint, 0);
+    level.Pause();
+    Thing("Rabbit").SetPosition({3, 0});
+    Pass(0.1f);
+    EXPECT_EQ(level.currentPoint, 0);
+    level.Resume();
+    Pass(0.5f);
+    EXPECT_EQ(level.currentPoint, 1);
+}
+
+TEST_F(EggHuntTest, WhateverIsDroppedOnTheMoundStartsTheDig) {
+    auto& level = Load(R"(
+object: Level
+components: [LevelConfiguration: {}, DragDrop::LevelEventLv3: {levelLength: 2, rabbitImg_Lv: Rabbit}]
+children:
+  - {object: Rabbit, at: [9, 9], character: {who: {}}, components: [DragDrop::RabbitImg_lv3: Rabbit]}
+  - {object: Rake, collider: {size: [1, 1]}, components: [DragDrop::Drag_event_lv3: {idTarget: 2}]}
+  - object: Mound
+    at: [3, 0]
+    collider: {size: [1, 1]}
+    components: [DragDrop::Drop_event_lv3: {id: 1, activeObj: Egg, shovel: Shovel, shovelAnimator: Shovel, shovelFx: Earth}]
+  - {object: Egg, at: [3, -1]}
+  - {object: Shovel, hidden: true, components: [Animator: {clips: {still: {}}}]}
+  - {object: Earth, hidden: true, particles: {}}
+)");
+    Drag("Rake", "Mound");
+    EXPECT_EQ(Look("Rake.at"), "0.0 0.0");
+    EXPECT_EQ(Look("Shovel.shown"), "yes");
+    EXPECT_EQ(Look("Egg.shown"), "no");
+    Pass(2.1f);
+    EXPECT_EQ(Look("Shovel.shown") + Look("Mound.shown") + Look("Egg.shown"), "nonoyes");
+    EXPECT_EQ(level.currentPoint, 0);
+}
+
+}  // namespace

@@ -143,6 +143,8 @@ Task StagedLevel::FinishByTimeout() {
     Level::TryToFinish();
 }
 
+void StagedLevel::StopSound() { AudioCtrl::Instance().StopSound(); }
+
 // Hints
 
 std::vector<Ref<BaseInteractableObject>> StagedLevel::HintSources() const {

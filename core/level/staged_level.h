@@ -47,10 +47,12 @@ class StagedLevel : public Level {
     FinalMessage GetFinalMessage() override { return finalMessage; }
     void SetFinalMessage(const FinalMessage& message) override { finalMessage = message; }
     void ShowToastMessage(std::string key, float seconds) { ShowToastMessageById(key, seconds); }
+    /// Cuts off voices and effects; loops go on.
+    void StopSound();
 
     FIELDS(StagedLevel, levelLength, itemDrags, itemDrops, itemTaps, itemSwipes, finalMessageWin, finalMessageLose,
            winActions, loseActions, timeoutActions, correctSound, winSound)
-    OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, ShowToastMessage)
+    OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, ShowToastMessage, StopSound)
 
   protected:
     // Options of a family or a level: set in its constructor, or overridden

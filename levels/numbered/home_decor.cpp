@@ -5,6 +5,7 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/touch/interact_handler.h"
+#include "core/touch/reach.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
@@ -70,24 +71,7 @@ void HD_ItemDrag::Update() {
     if (!isStart || isComplete) return;
     HandleInput();
     Fly();
-    if (enableDrag && !isDragging) StayInReach();
-}
-
-static bool IsInReach(Vector2 place, const Rect& view) {
-    const Control* control = input.ControlAt(place);
-    return view.Contains(place) && !(control && control->object->GetAbove<GameplayScreen>());
-}
-
-void HD_ItemDrag::StayInReach() {
-    constexpr float fingerRadius = 0.035f, speed = 0.8f;  // in heights of the view
-    const Rect view = Camera::Main()->View();
-    const Vector2 at = object->Position();
-    const float radius = fingerRadius * view.Size().y;
-    const Vector2 offsets[] = {{0, 0}, {-radius, -radius}, {-radius, radius}, {radius, -radius}, {radius, radius}};
-    if (std::ranges::all_of(offsets, [&](Vector2 offset) { return IsInReach(at + offset, view); })) return;
-    const Vector2 way = (view.min + view.max) / 2 - at;
-    const float step = speed * view.Size().y * gameTime.delta;
-    if (way.Length() > step) object->SetPosition(at + way * (step / way.Length()));
+    if (enableDrag && !isDragging) StayInReach(*object);
 }
 
 void HD_ItemDrag::GrowToFullSize() { ScaleTo(*object, {1, 1}, 0.2f).Ease(Ease::OutBack); }

@@ -123,8 +123,6 @@ class HD_ItemDrag : public Component {
     void Follow(Vector2 finger);
     void LetGo();
     void Fly();
-    /// A resting piece slides out from under the screen's controls and in from its edges.
-    void StayInReach();
     void GrowToFullSize();
     bool IsTopSpriteAtPosition(Vector2 place) const;
     Vector2 ClampPositionWithinBG(Vector2 place) const;

@@ -1,0 +1,25 @@
+#include "core/touch/reach.h"
+
+#include <algorithm>
+
+#include "core/views/gameplay_screen.h"
+#include "engine/graphics/camera.h"
+#include "engine/platform/input.h"
+#include "engine/scene/scene.h"
+
+static bool IsInReach(Vector2 place, const Rect& view) {
+    const Control* control = input.ControlAt(place);
+    return view.Contains(place) && !(control && control->object->GetAbove<GameplayScreen>());
+}
+
+void StayInReach(Object& thing) {
+    constexpr float fingerRadius = 0.035f, speed = 0.8f;  // in heights of the view
+    const Rect view = Camera::Main()->View();
+    const Vector2 at = thing.Position();
+    const float radius = fingerRadius * view.Size().y;
+    const Vector2 offsets[] = {{0, 0}, {-radius, -radius}, {-radius, radius}, {radius, -radius}, {radius, radius}};
+    if (std::ranges::all_of(offsets, [&](Vector2 offset) { return IsInReach(at + offset, view); })) return;
+    const Vector2 way = (view.min + view.max) / 2 - at;
+    const float step = speed * view.Size().y * gameTime.delta;
+    if (way.Length() > step) thing.SetPosition(at + way * (step / way.Length()));
+}

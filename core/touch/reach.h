@@ -1,0 +1,8 @@
+// For things that stay where they are let go.
+#pragma once
+
+class Object;
+
+/// Slides the thing towards the middle of the view while a finger could not take it there: outside the view, or under
+/// the controls of the gameplay screen. Call it every frame in which nothing else moves the thing.
+void StayInReach(Object& thing);

@@ -1,0 +1,105 @@
+// An egg that only the sun can hatch.
+#include <utility>
+#include <vector>
+
+#include "core/items/item_bases.h"
+#include "core/level/own_level.h"
+#include "core/processors/look_processors.h"
+#include "core/touch/interact_handler.h"
+#include "core/touch/reach.h"
+#include "engine/animation/tween.h"
+#include "engine/scene/scene.h"
+#include "levels/events/easter_level.h"
+
+namespace DragDrop {
+
+class LevelEvent1;
+
+/// Stays wherever it is let go.
+class DragEven_lv1 : public Item::ItemDragBase {
+  public:
+    void BeginDrag() override {
+        ItemDragBase::BeginDrag();
+        TakeOrigin();
+    }
+    void SetPosition(Vector2 position) override {
+        ItemDragBase::SetPosition(position);
+        TakeOrigin();  // so that being put back leaves it here
+    }
+    void Update() override {
+        if (!IsBeingDragged && gameTime.now >= busyUntil && OwnLevel::IsInputOn(*object)) StayInReach(Display());
+    }
+};
+
+class EggComplete : public Item::ItemTapBase {
+  public:
+    Ref<Object> posTarget;     // where the sun must come
+    Ref<Collider> collider2D;  // off: no finger hatches it
+    Ref<Processable::ChangeSpriteAlphaProcessor> changeSpriteAlphaProcessor;
+
+    void Initialize(Level& level) override;
+    void Update() override;
+    void TapOn() override;
+
+    FIELDS(EggComplete, posTarget, collider2D, changeSpriteAlphaProcessor)
+    REQUIRED(EggComplete, posTarget)
+
+  private:
+    Ref<LevelEvent1> levelEvent1;
+    bool endAction = false;  // the sun has come
+};
+
+class LevelEvent1 : public EasterLevel {
+  public:
+    std::vector<Ref<Processable::ChangeSpriteAlphaProcessor>> changeSpriteAlphaProcessors;  // when the sun is above it
+    std::vector<Ref<DragEven_lv1>> dragEven_Lv1s;                                           // the first is the sun
+    Ref<EggComplete> eggComplete;
+    Ref<Object> posSun;
+
+    float DistanceSun(Ref<Object> target) {
+        posTarget = target;
+        return Distance(dragEven_Lv1s.front()->GetPosDisplayObject(), target->Position());
+    }
+
+    void DoItem(const std::vector<Ref<DragEven_lv1>>& suns) {
+        constexpr float above = 1.5f, seconds = 0.7f;
+        suns.front()->EndDrag();
+        MoveTo(*posSun, posTarget->Position() + Vector2{0, above}, seconds).Ease(Ease::Linear).OnDone(this, [this] {
+            for (auto& fade : changeSpriteAlphaProcessors) fade->Do();
+        });
+    }
+
+    const std::vector<Ref<DragEven_lv1>>& GetDragEven_Lv1s() const { return dragEven_Lv1s; }
+
+    FIELDS(LevelEvent1, changeSpriteAlphaProcessors, dragEven_Lv1s, eggComplete, posSun)
+    REQUIRED(LevelEvent1, dragEven_Lv1s, eggComplete, posSun)
+
+  private:
+    Ref<Object> posTarget;
+};
+
+void EggComplete::Initialize(Level& level) {
+    levelEvent1 = dynamic_cast<LevelEvent1*>(&level);
+    if (collider2D) collider2D->Off();
+}
+
+void EggComplete::Update() {
+    constexpr float near = 0.5f, secondsToHatch = 1.7f;
+    if (endAction || !levelEvent1 || levelEvent1->IsEnding() || levelEvent1->DistanceSun(posTarget) > near) return;
+    endAction = true;
+    levelEvent1->interactHandler->Deactivate();
+    levelEvent1->DoItem(levelEvent1->GetDragEven_Lv1s());
+    After(secondsToHatch, [this] { TapOn(); });
+}
+
+void EggComplete::TapOn() {
+    ItemTapBase::TapOn();
+    if (changeSpriteAlphaProcessor) changeSpriteAlphaProcessor->Do();
+    levelEvent1->AddProcess();
+}
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::DragEven_lv1, Item::ItemDragBase)
+COMPONENT(DragDrop::EggComplete, Item::ItemTapBase)
+COMPONENT(DragDrop::LevelEvent1, DragDrop::LevelDragDrop)

@@ -2,8 +2,11 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/own_level.h"
+#include "core/touch/reach.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
+#include "engine/scene/scene.h"
 
 namespace Item {
 
@@ -42,6 +45,19 @@ void ItemDragBase::Destroy() {
     Display().Destroy();
 }
 
+// Being put back leaves it where it is.
+void LooseDrag::BeginDrag() {
+    ItemDragBase::BeginDrag();
+    TakeOrigin();
+}
+void LooseDrag::SetPosition(Vector2 position) {
+    ItemDragBase::SetPosition(position);
+    TakeOrigin();
+}
+void LooseDrag::Update() {
+    if (!IsBeingDragged && gameTime.now >= busyUntil && OwnLevel::IsInputOn(*object)) StayInReach(Display());
+}
+
 void ItemDropBase::DropIn(BaseDraggableObject& dropped) {
     auto item = dynamic_cast<ItemDragBase*>(&dropped);
     if (!item) return dropped.ResetDrag();
@@ -70,6 +86,7 @@ void ItemSwipeBase::SuccessSwipe() {
 }  // namespace Item
 
 COMPONENT(Item::ItemDragBase, BaseDraggableObject)
+COMPONENT(Item::LooseDrag, Item::ItemDragBase)
 COMPONENT(Item::ItemDropBase, BaseDroppableObject)
 COMPONENT(Item::ItemTapBase, BaseTappableObject)
 COMPONENT(Item::ItemSwipeBase, BaseSwipeableObject)

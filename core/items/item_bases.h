@@ -31,6 +31,14 @@ class ItemDragBase : public BaseDraggableObject {
     OPERATIONS(ItemDragBase, SetIdtarget)
 };
 
+/// Stays wherever it is let go, but never out of reach.
+class LooseDrag : public ItemDragBase {
+  public:
+    void BeginDrag() override;
+    void SetPosition(Vector2 position) override;
+    void Update() override;
+};
+
 class ItemDropBase : public BaseDroppableObject {
   public:
     int id = 0;

@@ -3,33 +3,17 @@
 #include <vector>
 
 #include "core/items/item_bases.h"
-#include "core/level/own_level.h"
 #include "core/processors/look_processors.h"
 #include "core/touch/interact_handler.h"
-#include "core/touch/reach.h"
 #include "engine/animation/tween.h"
-#include "engine/scene/scene.h"
 #include "levels/events/easter_level.h"
 
 namespace DragDrop {
 
 class LevelEvent1;
 
-/// Stays wherever it is let go.
-class DragEven_lv1 : public Item::ItemDragBase {
-  public:
-    void BeginDrag() override {
-        ItemDragBase::BeginDrag();
-        TakeOrigin();
-    }
-    void SetPosition(Vector2 position) override {
-        ItemDragBase::SetPosition(position);
-        TakeOrigin();  // so that being put back leaves it here
-    }
-    void Update() override {
-        if (!IsBeingDragged && gameTime.now >= busyUntil && OwnLevel::IsInputOn(*object)) StayInReach(Display());
-    }
-};
+/// The sun, and whatever else the scene lets lie about.
+class DragEven_lv1 : public Item::LooseDrag {};
 
 class EggComplete : public Item::ItemTapBase {
   public:
@@ -100,6 +84,6 @@ void EggComplete::TapOn() {
 
 }  // namespace DragDrop
 
-COMPONENT(DragDrop::DragEven_lv1, Item::ItemDragBase)
+COMPONENT(DragDrop::DragEven_lv1, Item::LooseDrag)
 COMPONENT(DragDrop::EggComplete, Item::ItemTapBase)
 COMPONENT(DragDrop::LevelEvent1, DragDrop::LevelDragDrop)

@@ -1,5 +1,4 @@
 #include "core/level/staged_level.h"
-#include "engine/graphics/picture.h"
 
 class Level_53 : public StagedLevel {
   public:
@@ -32,20 +31,3 @@ Task Level_53::FlipKiller() {
 
 COMPONENT(Level_53, StagedLevel)
 REQUIRED(Level_53, killerTransform)
-
-/// Stretches the two-point Line on its object between two objects that move.
-class TowLine : public Component {
-  public:
-    Ref<Object> from, to;
-
-    void LateUpdate() override {
-        const Ref<Line> line = Get<Line>();
-        if (!line || !from || !to) return;
-        line->SetWorldPoint(0, from->Position());
-        line->SetWorldPoint(1, to->Position());
-    }
-
-    FIELDS(TowLine, from, to)
-    REQUIRED(TowLine, from, to)
-};
-COMPONENT(TowLine, Component)

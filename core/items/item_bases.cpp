@@ -45,14 +45,13 @@ void ItemDragBase::Destroy() {
     Display().Destroy();
 }
 
-// Being put back leaves it where it is.
 void LooseDrag::BeginDrag() {
     ItemDragBase::BeginDrag();
     TakeOrigin();
 }
-void LooseDrag::SetPosition(Vector2 position) {
-    ItemDragBase::SetPosition(position);
-    TakeOrigin();
+void LooseDrag::ResetDrag() {
+    if (!IsCancelled()) TakeOrigin();
+    ItemDragBase::ResetDrag();
 }
 void LooseDrag::Update() {
     if (!IsBeingDragged && gameTime.now >= busyUntil && OwnLevel::IsInputOn(*object)) StayInReach(Display());

@@ -31,11 +31,11 @@ class ItemDragBase : public BaseDraggableObject {
     OPERATIONS(ItemDragBase, SetIdtarget)
 };
 
-/// Stays wherever it is let go, but never out of reach.
+/// Stays wherever it is let go, but never out of reach. When the game cancels the drag, it goes back.
 class LooseDrag : public ItemDragBase {
   public:
     void BeginDrag() override;
-    void SetPosition(Vector2 position) override;
+    void ResetDrag() override;
     void Update() override;
 };
 

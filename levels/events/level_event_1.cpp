@@ -12,8 +12,14 @@ namespace DragDrop {
 
 class LevelEvent1;
 
-/// The sun, and whatever else the scene lets lie about.
-class DragEven_lv1 : public Item::LooseDrag {};
+/// Stays where it is even when the game ends the drag, as the egg does.
+class DragEven_lv1 : public Item::LooseDrag {
+  public:
+    void SetPosition(Vector2 position) override {
+        LooseDrag::SetPosition(position);
+        TakeOrigin();
+    }
+};
 
 class EggComplete : public Item::ItemTapBase {
   public:

@@ -10,6 +10,7 @@
 #include "core/items/choice_pairs.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/skeleton.h"
+#include "engine/base/format.h"
 #include "engine/physics/collider.h"
 
 class LevelHalloween2 : public StagedLevel {
@@ -36,7 +37,12 @@ class LevelHalloween2 : public StagedLevel {
     bool ShowTut() override {
         if (IsEnding()) return true;
         if (isPicking) return false;
-        const bool isLeft = choices->pairs[size_t(choices->Current())].isCorrectOnTheLeft;
+        const auto current = size_t(choices->Current());
+        if (current >= choices->pairs.size()) {
+            LogError(Format("{0} has no pair {1}", object->Path(), current + 1));
+            return true;
+        }
+        const bool isLeft = choices->pairs[current].isCorrectOnTheLeft;
         if (!choices->PickCorrect()) return false;
         ActPick(isLeft);
         return true;
@@ -81,6 +87,8 @@ class LevelHalloween2 : public StagedLevel {
         Play(isLeft ? chooseItemLeftSound : chooseItemRightSound);
         if (const size_t side = isLeft ? 0 : 1; side < contentBubbles.size())
             Speaker::Of(*girlAnim->object).Say(contentBubbles[side].MultiLangKey, choices->seconds);
+        else
+            LogError(Format("{0} has no line {1}", object->Path(), side));
         girlAnim->Play(isLeft ? "choose_L" : "choose_R");
     }
 

@@ -9,6 +9,7 @@
 #include "core/level/staged_level.h"
 #include "core/touch/interact_handler.h"
 #include "engine/animation/tween.h"
+#include "engine/base/format.h"
 #include "engine/graphics/particles.h"
 
 class LevelHalloween9 : public StagedLevel {
@@ -68,6 +69,8 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         if (remark < contentBubbles.size()) {
             const auto voice = remark < bubbleSounds.size() ? bubbleSounds[remark] : Sound::Clip();
             Speaker::Of(*girlAnim->object).Say(SpokenLine{contentBubbles[remark].MultiLangKey, 2.f, voice});
+        } else {
+            LogError(Format("{0} has no line {1}", object->Path(), int(remark)));
         }
         co_await Seconds(1);
         if (!levelHalloween9->IsEnding()) AddPoint();
@@ -80,7 +83,10 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         AudioCtrl::Instance().PlayOneShot(correctSound);
         levelHalloween9->interactHandler->Deactivate();
         girlAnim->SetAnim("do_mat", mixSeconds);
-        if (currentPos < listMovePos.size()) co_await MoveTo(*rope, listMovePos[currentPos]->Position(), seconds);
+        if (currentPos < listMovePos.size())
+            co_await MoveTo(*rope, listMovePos[currentPos]->Position(), seconds);
+        else
+            LogError(Format("{0} has no place {1} for its rope", object->Path(), currentPos + 1));
         correctVfx->Stop();
         if (levelHalloween9->IsEnding()) co_return;
         girlAnim->SetAnim("so_hai", mixSeconds);

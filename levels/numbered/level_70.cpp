@@ -1,37 +1,16 @@
 // The lift that would not go: lost things on two floors, a lift that sticks, and a phone that shows the invisible.
 #include "core/audio/audio_ctrl.h"
-#include "core/items/item_tap_find.h"
-#include "core/level/staged_level.h"
 #include "engine/animation/tween.h"
+#include "levels/events/find_list_level.h"
 
-/// Its find list is a FindList beside it.
-class Level_70 : public StagedLevel {
+class Level_70 : public FindListLevel {
   public:
-    Sound::Clip soundBG;
-
-    void TryToBegin() override {
-        StagedLevel::TryToBegin();
-        AudioCtrl::Instance().PlayMusic(soundBG, 0.5f, true);
-    }
-
-    FIELDS(Level_70, soundBG)
-
-  protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemTaps; }
+    Level_70() { listAtWin = ListAtEnd::Started; }
 };
-COMPONENT(Level_70, StagedLevel)
+COMPONENT(Level_70, FindListLevel)
 
-/// With an `itemSprite` it is one of the things to find; without one it only runs its steps.
-class Level70_ItemTap : public Item::ItemTapFind {
-  public:
-    void TapOn() override {
-        if (itemSprite)
-            ItemTapFind::TapOn();
-        else
-            ItemTap::TapOn();
-    }
-};
-COMPONENT(Level70_ItemTap, Item::ItemTapFind)
+class Level70_ItemTap : public FindListTap {};
+COMPONENT(Level70_ItemTap, FindListTap)
 
 class Level70_PhoneTap;
 

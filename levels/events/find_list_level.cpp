@@ -1,0 +1,18 @@
+#include "levels/events/find_list_level.h"
+
+#include "core/audio/audio_ctrl.h"
+
+void FindListLevel::TryToBegin() {
+    StagedLevel::TryToBegin();
+    AudioCtrl::Instance().PlayMusic(soundBG, 0.5f, true);
+}
+
+void FindListTap::TapOn() {
+    if (itemSprite)
+        ItemTapFind::TapOn();
+    else
+        ItemTap::TapOn();
+}
+
+COMPONENT(FindListLevel, StagedLevel)
+COMPONENT(FindListTap, Item::ItemTapFind)

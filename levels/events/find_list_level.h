@@ -1,0 +1,28 @@
+// Hidden things that fly into the find list on the screen, to music of the level's own. All found wins.
+//
+//     components:
+//       - LevelHalloween15: {levelLength: 9, soundBG: cave_tune}
+//       - FindList: {}
+#pragma once
+
+#include "core/items/item_tap_find.h"
+#include "core/level/staged_level.h"
+
+class FindListLevel : public StagedLevel {
+  public:
+    Sound::Clip soundBG;
+
+    FindListLevel() { listAtWin = ListAtEnd::Awaited; }
+    void TryToBegin() override;
+
+    FIELDS(FindListLevel, soundBG)
+
+  protected:
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemTaps; }
+};
+
+/// With an `itemSprite` it is one of the things to find; without one it only runs its steps.
+class FindListTap : public Item::ItemTapFind {
+  public:
+    void TapOn() override;
+};

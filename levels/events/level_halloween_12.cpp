@@ -1,0 +1,149 @@
+// An entrance test, asked and answered aloud: a prompt with three answers, of which a wrong one ends the test. A thing
+// of the scene can answer in their place.
+//
+// Texts and voices are numbered through: the line of prompt n (from 0) is 4n + 1, its answers follow.
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "core/audio/sound_source.h"
+#include "core/level/staged_level.h"
+#include "core/touch/interact_handler.h"
+#include "engine/base/format.h"
+#include "engine/widgets/label.h"
+
+class LevelHalloween12 : public StagedLevel {
+  public:
+    Item::StepList changeStatusAction;
+    Ref<Collider> boyDropCollider;        // opens after the sixth prompt
+    std::vector<int> correctOptionIndex;  // of each prompt: 1 to 3, or 0 where no answer is right
+    Ref<Object> conservationHolder;       // the prompt with its answers
+    std::vector<Ref<Object>> promptObjs;  // pictures in it, of each prompt
+    Ref<SoundSource> audioSource;
+    std::vector<Sound::Clip> SFXs;  // lines and answers, by their numbers; the last is every answer to the last prompt
+    Ref<Label> questionText;
+    std::vector<Ref<Label>> optionTexts;
+    Ref<Object> bubbleObj;
+    Ref<Label> bubbleText;
+
+    LevelHalloween12() {
+        levelLength = 9;
+        listAtWin = listAtLose = ListAtEnd::Awaited;
+    }
+
+    void Initialize() override {
+        StagedLevel::Initialize();
+        MutilLanguage::Instance().OnLanguageChanged.Add(this, [this] { ShowTexts(); });
+        hints.resize(size_t(levelLength));
+    }
+
+    void SpawnConservation() {
+        if (IsEnding()) return;
+        ShowTexts();
+        for (size_t n = 0; n < promptObjs.size(); ++n) promptObjs[n]->SetShown(int(n) == currentPoint);
+        Speak(4 * currentPoint);
+        conservationHolder->Show();
+        interactHandler->Activate();
+    }
+
+    /// The player's answer, from 1.
+    void ChooseOption(int index) {
+        if (LeavePrompt()) Answer(index);
+    }
+    /// Answers the prompt by changeStatusAction.
+    void ChangeStatus() {
+        if (LeavePrompt()) PlayChange();
+    }
+
+    Hint* GetHint() override { return IsEnding() ? nullptr : GetHints()[size_t(currentPoint)]; }
+    std::vector<Hint*> GetHints() override {
+        std::vector<Hint*> list;
+        for (auto& hint : hints) {
+            hint = {};  // an answer that was right once is asked for again in the next play
+            hint.SetMultiLangKey(Format("hint_halloween_012_{0}", list.size() + 1));
+            list.push_back(&hint);
+        }
+        return list;
+    }
+
+    FIELDS(LevelHalloween12, changeStatusAction, boyDropCollider, correctOptionIndex, conservationHolder, promptObjs,
+           audioSource, SFXs, questionText, optionTexts, bubbleObj, bubbleText)
+    REQUIRED(LevelHalloween12, boyDropCollider, conservationHolder, audioSource, questionText, optionTexts, bubbleObj,
+             bubbleText)
+    OPERATIONS(LevelHalloween12, SpawnConservation, ChooseOption, ChangeStatus)
+
+  protected:
+    void OnInputOn() override {
+        After("SpawnConservation", 3, [this] { SpawnConservation(); });
+    }
+    void OnPoint() override {
+        constexpr int pointsToDrop = 6;
+        if (currentPoint == pointsToDrop) boyDropCollider->SetEnabled(true);
+    }
+
+  private:
+    bool IsLastPrompt() const { return currentPoint == levelLength - 1; }
+    static std::string TextOf(int number) {
+        return MutilLanguage::getStringWithKeyNormal(Format("halloween_sub_des_012_{0}", number));
+    }
+
+    void ShowTexts() {
+        const int line = 4 * currentPoint + 1;
+        questionText->SetText(Format("{0}. ", currentPoint + 1) + TextOf(line));
+        for (int i = 0; i < int(optionTexts.size()); ++i)
+            optionTexts[size_t(i)]->SetText(Format("{0}. ", std::string(1, char('A' + i))) +
+                                            TextOf(line + 1 + (IsLastPrompt() ? 0 : i)));
+    }
+
+    /// Returns how many seconds it takes.
+    float Speak(int number) {
+        audioSource->Stop();
+        const size_t index = size_t(number);
+        if (index >= SFXs.size()) {
+            LogError(Format("{0} has no voice {1}", object->Path(), number));
+            return 0;
+        }
+        audioSource->PlayOneShot(SFXs[index]);
+        return SFXs[index].Length();
+    }
+
+    /// False when no prompt is open. Input stays off until the next one, so that a prompt is left only once.
+    bool LeavePrompt() {
+        if (IsEnding() || !conservationHolder->IsShown()) return false;
+        conservationHolder->Hide();
+        audioSource->Stop();
+        interactHandler->Deactivate();
+        return true;
+    }
+
+    Task Answer(int index) {
+        const bool isLast = IsLastPrompt();
+        const size_t prompt = size_t(currentPoint);
+        const int right = prompt < correctOptionIndex.size() ? correctOptionIndex[prompt] : 0;
+        const int text = 4 * currentPoint + 1 + (isLast ? 1 : index);
+        const bool isRight = isLast || index == right;
+        bubbleText->SetText(isRight && !isLast
+                                ? MutilLanguage::getStringWithKeyNormal(Format("halloween_12_correct_{0}", text))
+                                : TextOf(text));
+        bubbleObj->Show();
+        co_await Seconds(Speak(isLast ? int(SFXs.size()) - 1 : 4 * currentPoint + index));
+        bubbleObj->Hide();
+        if (isRight)
+            Advance();
+        else
+            Lose();
+    }
+
+    Task PlayChange() {
+        co_await Item::ActionForStepManager::DoAll(*this, changeStatusAction);
+        Advance();
+    }
+
+    void Advance() {
+        AddPoint();
+        SpawnConservation();
+    }
+
+    std::vector<Hint> hints;
+};
+COMPONENT(LevelHalloween12, StagedLevel)

@@ -2,7 +2,6 @@
 // of the scene can answer in their place.
 //
 // Texts and voices are numbered through: the line of prompt n (from 0) is 4n + 1, its answers follow.
-#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -11,6 +10,7 @@
 #include "core/touch/interact_handler.h"
 #include "engine/base/format.h"
 #include "engine/widgets/label.h"
+#include "sdk/foundation/mutil_language.h"
 
 class LevelHalloween12 : public StagedLevel {
   public:
@@ -33,8 +33,11 @@ class LevelHalloween12 : public StagedLevel {
 
     void Initialize() override {
         StagedLevel::Initialize();
-        MutilLanguage::Instance().OnLanguageChanged.Add(this, [this] { ShowTexts(); });
-        hints.resize(size_t(levelLength));
+        for (int n = 1; n <= levelLength; ++n)
+            hints.emplace_back().SetMultiLangKey(Format("hint_halloween_012_{0}", n));
+        MutilLanguage::Instance().OnLanguageChanged.Add(this, [this] {
+            if (conservationHolder->IsShown()) ShowTexts();
+        });
     }
 
     void SpawnConservation() {
@@ -55,14 +58,11 @@ class LevelHalloween12 : public StagedLevel {
         if (LeavePrompt()) PlayChange();
     }
 
-    Hint* GetHint() override { return IsEnding() ? nullptr : GetHints()[size_t(currentPoint)]; }
+    /// The list stays as it is: what is open follows from the prompt on the screen.
+    Hint* GetHint() override { return IsEnding() ? nullptr : &hints[size_t(currentPoint)]; }
     std::vector<Hint*> GetHints() override {
         std::vector<Hint*> list;
-        for (auto& hint : hints) {
-            hint = {};  // an answer that was right once is asked for again in the next play
-            hint.SetMultiLangKey(Format("hint_halloween_012_{0}", list.size() + 1));
-            list.push_back(&hint);
-        }
+        for (auto& hint : hints) list.push_back(&hint);
         return list;
     }
 
@@ -83,9 +83,10 @@ class LevelHalloween12 : public StagedLevel {
 
   private:
     bool IsLastPrompt() const { return currentPoint == levelLength - 1; }
-    static std::string TextOf(int number) {
-        return MutilLanguage::getStringWithKeyNormal(Format("halloween_sub_des_012_{0}", number));
+    static std::string TextOf(const char* key, int number) {
+        return MutilLanguage::getStringWithKeyNormal(Format(key, number));
     }
+    static std::string TextOf(int number) { return TextOf("halloween_sub_des_012_{0}", number); }
 
     void ShowTexts() {
         const int line = 4 * currentPoint + 1;
@@ -118,15 +119,12 @@ class LevelHalloween12 : public StagedLevel {
 
     Task Answer(int index) {
         const bool isLast = IsLastPrompt();
-        const size_t prompt = size_t(currentPoint);
-        const int right = prompt < correctOptionIndex.size() ? correctOptionIndex[prompt] : 0;
-        const int text = 4 * currentPoint + 1 + (isLast ? 1 : index);
-        const bool isRight = isLast || index == right;
-        bubbleText->SetText(isRight && !isLast
-                                ? MutilLanguage::getStringWithKeyNormal(Format("halloween_12_correct_{0}", text))
-                                : TextOf(text));
+        const auto prompt = size_t(currentPoint);
+        const bool isRight = isLast || (prompt < correctOptionIndex.size() && correctOptionIndex[prompt] == index);
+        const int number = 4 * currentPoint + 1 + (isLast ? 1 : index);
+        bubbleText->SetText(isRight && !isLast ? TextOf("halloween_12_correct_{0}", number) : TextOf(number));
         bubbleObj->Show();
-        co_await Seconds(Speak(isLast ? int(SFXs.size()) - 1 : 4 * currentPoint + index));
+        co_await Seconds(Speak(isLast ? int(SFXs.size()) - 1 : number - 1));
         bubbleObj->Hide();
         if (isRight)
             Advance();

@@ -63,19 +63,27 @@ void BubblesCtrl::Update() {
 void BubblesCtrl::LateUpdate() {
     auto camera = Camera::Main();
     if (!contentRect || !camera) return;
-    constexpr float margin = 0.12f;
-    const float topBarShare = 0.2f * std::min(1.f, 9 / 16.f / Camera::Aspect());  // of the view's width
     const Rect view = camera->View(), area = contentRect->Area();
     const Vector2 scale = object->WorldScale(), size = scale * bodyScale;
+    const float hudUnit = view.Size().x * std::min(1.f, 9 / 16.f / Camera::Aspect());  // the HUD's width
+
+    // A speaker near the top has the bubble lowered to below the HUD's bar; one out of view takes it along.
+    const float top = object->Position().y + bodyPlace.y * scale.y + area.max.y * size.y;
+    const float drop = object->Position().y < view.max.y ? std::max(0.f, top - (view.max.y - 0.2f * hudUnit)) : 0;
+
+    // The further it reaches up between the HUD's buttons, the further it keeps from them.
+    const float overlap = top - drop - (view.max.y - 0.46f * hudUnit);
+    const float margin = std::max(0.12f, std::min(3 * overlap, 0.155f * hudUnit));
     const float at = object->Position().x + bodyPlace.x * scale.x;
     const float left = at + area.min.x * size.x, right = at + area.max.x * size.x;
     const float shift = std::max(view.min.x + margin - left, std::min(0.f, view.max.x - margin - right));
-    // A speaker near the top has the bubble lowered to below the HUD's bar; one out of view takes it along.
-    const float top = object->Position().y + bodyPlace.y * scale.y + area.max.y * size.y;
-    const float ceiling = view.max.y - topBarShare * view.Size().x;
-    const float drop = object->Position().y < view.max.y ? std::max(0.f, top - ceiling) : 0;
     contentRect->object->SetLocalPosition(bodyPlace + Vector2{shift / scale.x, -drop / scale.y});
-    if (tail) tail->SetAt({tailAt.x - shift / size.x, tailAt.y});
+    if (!tail) return;
+    // From the corner beside the speaker, as far as the body goes
+    constexpr float corner = 20;
+    const float inwards = tailAt.x < 0 ? -1.f : 1.f, room = area.Size().x - tail->Area().Size().x - corner;
+    const float fromCorner = inwards * (tailAt.x - shift / size.x);
+    tail->SetAt({inwards * std::clamp(fromCorner, corner, std::max(corner, room)), tailAt.y});
 }
 
 COMPONENT(BubblesCtrl, Component)

@@ -38,12 +38,14 @@ TEST_F(SpeakerTest, ABubbleStandsUprightOverItsSpeakerAndExtendsTowardsTheMiddle
     for (auto part : {"Text", "Tail"}) EXPECT_NEAR(offset("BoyBubble", part), -offset("GirlBubble", part), 0.05);
 }
 
-TEST_F(SpeakerTest, ABubbleStaysBelowTheTopBar) {
-    const float top = Camera::Main()->View().max.y;
-    Thing("Boy").SetPosition({2, top - 1.5f});
+TEST_F(SpeakerTest, ABubbleStaysClearOfTheHUD) {
+    const Vector2 corner = Camera::Main()->View().max;
+    Thing("Boy").SetPosition(corner - Vector2{0.5f, 1.5f});
     Call("Boy", "Say", "hm");
     Pass(0.5);
-    EXPECT_LT(Thing("BoyBubble").GetBelow<Label>()->Bounds().max.y, top - 1.1f);
+    const Rect text = Thing("BoyBubble").GetBelow<Label>()->Bounds();
+    EXPECT_LT(text.max.y, corner.y - 1.1f) << "below the bar";
+    EXPECT_LT(text.max.x, corner.x - 0.85f) << "between the buttons";
 }
 
 TEST_F(SpeakerTest, ALineLastsAsLongAsItsVoiceAndReplacesTheLast) {

@@ -162,8 +162,10 @@ void DavirGameCtrl::LoadNewLevel(const DataOfLevel& level, bool isFirst) {
 }
 
 void DavirGameCtrl::ReloadLevel() {
+    auto level = CurrentLevel();
+    if (!level) return;
     statePLay = StatePLay::Replay;
-    if (auto level = CurrentLevel()) LogInGame::LogTracker::OnReplay(int(level->countdown), level->levelStep);
+    LogInGame::LogTracker::OnReplay(int(level->countdown), level->levelStep);
     OpenLoading();
     OpenGameplay();
     LevelCtrl->ReloadLevel(WhenLoaded(false));

@@ -1,6 +1,7 @@
 #include "core/player/data_ctrl.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "core/player/level_folders.h"
 #include "engine/base/numbers.h"
@@ -40,8 +41,9 @@ const SelectableLanguage* DataCtrl::GetSelectableLanguage(SupportedLanguage lang
 const ThumbnailInfo* DataCtrl::thumbnailInfoById(int id) const { return Find(dataIcon, &ThumbnailInfo::id, id); }
 
 void DataCtrl::AddCoin(int value, float delayTime, const std::string& where, Object* posSpawn) {
-    int before = GameRes::getRes(RES_type::GOLD, 0);
-    OnAddCoin(before, std::max(0, before + value), delayTime, posSpawn);
+    const int before = GameRes::getRes(RES_type::GOLD, 0);
+    const auto after = std::clamp<int64_t>(int64_t(before) + value, 0, std::numeric_limits<int>::max());
+    OnAddCoin(before, int(after), delayTime, posSpawn);
     GameRes::AddRes(RES_type::GOLD, value, where, true);
 }
 

@@ -20,11 +20,11 @@ void ResourcesController::SetCoinText(int startValue, int endValue, float delayT
     constexpr float countSeconds = 0.5f, flightSeconds = 1.5f;
     tween.Complete();
     tween = Change(*this, "gold", float(startValue), float(endValue), countSeconds,
-                   [this](float value) { Write(int(std::lround(value))); });
+                   [this](float value) { Write(std::llround(value)); });
     tween.Delay(endValue < startValue ? 0 : delayTime + flightSeconds);
 }
 
-void ResourcesController::Write(int value) {
+void ResourcesController::Write(int64_t value) {
     UIExtention::SetValue(coinText.Get(), SdkUtil::convertMoneyToString(value));
 }
 

@@ -19,7 +19,7 @@ class ResourcesController : public Component {
     FIELDS(ResourcesController, coinText)
 
   private:
-    void Write(int value);
+    void Write(int64_t value);
 
     bool isInitialized = false;
     Tween tween;

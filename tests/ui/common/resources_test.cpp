@@ -1,4 +1,6 @@
 // Counters follow what the player owns, and rewards fly into them.
+#include <limits>
+
 #include "engine/base/data.h"
 #include "tests/support/game_test.h"
 #include "ui/common/money_fx.h"
@@ -34,6 +36,9 @@ TEST_F(ResourcesTest, GoldCountsWhenTheCoinsArrive) {
     EXPECT_NE(text, "900") << "spending counts at once";
     Wait(0.3);
     EXPECT_EQ(text, "700");
+    game->DataController->AddCoin(std::numeric_limits<int>::max(), 0, "", nullptr);
+    Wait(2.1);
+    EXPECT_EQ(text, "2B") << "a purse holds no more";
 }
 
 TEST_F(ResourcesTest, EveryRewardLandsOnce) {

@@ -64,7 +64,7 @@ Gestures::Verb Gestures::Find(const std::string& name) {
         {"rub", &Gestures::Rub},     {"swipe", &Gestures::Swipe}, {"pinch", &Gestures::Pinch},
         {"press", &Gestures::Press}, {"move", &Gestures::Move},   {"release", &Gestures::Release},
         {"shake", &Gestures::Shake}, {"tilt", &Gestures::Tilt},   {"charge", &Gestures::Charge},
-        {"type", &Gestures::Type}};
+        {"type", &Gestures::Type},   {"circle", &Gestures::Circle}};
     auto found = verbs.find(name);
     return found == verbs.end() ? nullptr : found->second;
 }
@@ -145,6 +145,19 @@ void Gestures::Rub(const PlayStep& step) {
         Glide(center + side, 0.25);
         Glide(center - side, 0.25);
     }
+    Up();
+}
+
+/// "circle Bone round Dog 4": the finger itself goes round.
+void Gestures::Circle(const PlayStep& step) {
+    constexpr double secondsPerTurn = 0.8;
+    constexpr int steps = 16;
+    Press(step);
+    if (!step.Has(2, "round")) throw std::runtime_error("missing: round");
+    const Vector2 center = Place(step.Word(3, "round what")), radius = InPixels({0.9f, 0});
+    const int count = int(step.NumberOr(4, 4) * steps);
+    for (int i = 0; i <= count; ++i)
+        Glide(center + Affine::Turned(360.f * float(i) / steps).Direction(radius), secondsPerTurn / steps);
     Up();
 }
 

@@ -23,6 +23,7 @@ class Gestures {
     void Hold(const PlayStep& step);
     void Drag(const PlayStep& step);
     void Rub(const PlayStep& step);
+    void Circle(const PlayStep& step);
     void Swipe(const PlayStep& step);
     void Pinch(const PlayStep& step);
     void Press(const PlayStep& step);

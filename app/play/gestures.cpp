@@ -60,10 +60,10 @@ Vector2 PlaceToAimAt(const std::string& word) {
 
 Gestures::Verb Gestures::Find(const std::string& name) {
     static const std::map<std::string, Verb> verbs{
-        {"tap", &Gestures::Tap},     {"hold", &Gestures::Hold},   {"drag", &Gestures::Drag},
-        {"rub", &Gestures::Rub},     {"swipe", &Gestures::Swipe}, {"pinch", &Gestures::Pinch},
-        {"press", &Gestures::Press}, {"move", &Gestures::Move},   {"release", &Gestures::Release},
-        {"shake", &Gestures::Shake}, {"tilt", &Gestures::Tilt},   {"charge", &Gestures::Charge},
+        {"tap", &Gestures::Tap},     {"hold", &Gestures::Hold},    {"drag", &Gestures::Drag},
+        {"rub", &Gestures::Rub},     {"swipe", &Gestures::Swipe},  {"pinch", &Gestures::Pinch},
+        {"press", &Gestures::Press}, {"move", &Gestures::Move},    {"release", &Gestures::Release},
+        {"shake", &Gestures::Shake}, {"tilt", &Gestures::Tilt},    {"charge", &Gestures::Charge},
         {"type", &Gestures::Type},   {"circle", &Gestures::Circle}};
     auto found = verbs.find(name);
     return found == verbs.end() ? nullptr : found->second;

@@ -15,11 +15,15 @@ static void Run(Tween tween, bool isLoop, Ease ease, const Component& owner, std
 void ItemMovePath::OnEnable() {
     if (isDoEnable) Do();
 }
-void ItemMovePath::Do() {
-    auto moved = root.Of(*object);
+std::vector<Vector2> ItemMovePath::Places() const {
     std::vector<Vector2> places;
     for (auto& point : paths)
         if (point) places.push_back(point->Position());
+    return places;
+}
+void ItemMovePath::Do() {
+    auto moved = root.Of(*object);
+    const auto places = Places();
     if (moved && !places.empty()) Run(MoveAlong(*moved, places, duration), isLoop, ease, *this, [this] { Undo(); });
 }
 void ItemMovePath::Undo() {

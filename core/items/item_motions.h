@@ -44,6 +44,10 @@ class ItemMovePath : public ItemBase {
     FIELDS(ItemMovePath, root, paths, duration, isLoop, isDoEnable, ease)
     OPERATIONS(ItemMovePath, SetPath)
 
+  protected:
+    /// Where the points are now.
+    std::vector<Vector2> Places() const;
+
   private:
     std::function<void()> actionEnd;
 };

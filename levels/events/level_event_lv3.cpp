@@ -52,6 +52,7 @@ class Rabbit_event_lv3 : public Component {
     float stopDistance = 0.5f;  // from there he jumps to his goal
     Ref<RabbitImg_lv3> rabbitImg;
     Ref<Renderer> boundingBox;
+    Item::StepList BumpActions;  // he has run into a stone
 
     void Awake() override {
         rb = Get<Body>();
@@ -73,10 +74,16 @@ class Rabbit_event_lv3 : public Component {
         rb->velocity = way / way.Length() * speed;
     }
 
-    /// Head over ears into a stone.
-    void OnCollisionEnter(Collider&) override { AudioCtrl::Instance().PlayOneShot("thud"); }
+    /// Head over ears into a stone. He may touch it again at every leap, but is hurt only now and then.
+    void OnCollisionEnter(Collider&) override {
+        constexpr float seconds = 1.5f;
+        if (!OwnLevel::IsPlaying(*object) || gameTime.now < painless) return;
+        painless = gameTime.now + seconds;
+        AudioCtrl::Instance().PlayOneShot("thud");
+        Item::ActionForStepManager::DoAll(*this, BumpActions);
+    }
 
-    FIELDS(Rabbit_event_lv3, speed, stopDistance, rabbitImg, boundingBox)
+    FIELDS(Rabbit_event_lv3, speed, stopDistance, rabbitImg, boundingBox, BumpActions)
     REQUIRED(Rabbit_event_lv3, rabbitImg, boundingBox)
 
   private:
@@ -88,6 +95,7 @@ class Rabbit_event_lv3 : public Component {
 
     Ref<Body> rb;
     std::optional<Vector2> goal;
+    double painless = 0;  // until then
 };
 
 /// Sounds at every leap of an animation.

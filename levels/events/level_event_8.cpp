@@ -1,4 +1,6 @@
 // An egg hunt: direction buttons steer a rabbit, who takes the eggs that he touches.
+#include <cmath>
+
 #include "core/audio/audio_ctrl.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
@@ -15,10 +17,13 @@ class Easter6_Rabbit : public Component {
     float moveStep = 1;   // how far ahead
     float moveSpeed = 5;  // units a second
     Ref<Skeleton> figure;
+    Vector2 lane, laneStep;   // the middle of one path, and how far it is to the next; 0 if he runs wherever he likes
+    float ordersPerUnit = 0;  // what stands lower in the picture hides him
 
     void Start() override {
         rb = Get<Body>();
         targetPosition = lastPlace = object->Position();
+        ShowDepth();
     }
     void MoveUp() { Move({0, 1}); }
     void MoveDown() { Move({0, -1}); }
@@ -28,6 +33,7 @@ class Easter6_Rabbit : public Component {
     void FixedUpdate() override {
         constexpr float thereAlready = 0.01f;
         if (!OwnLevel::IsPlaying(*object)) return;
+        ShowDepth();
         const Vector2 place = object->Position(), way = targetPosition - place;
         ShowGait(Distance(place, std::exchange(lastPlace, place)));
         if (way.Length() < thereAlready) return object->SetPosition(targetPosition);
@@ -35,13 +41,20 @@ class Easter6_Rabbit : public Component {
         rb->MovePosition(way.Length() <= step ? targetPosition : place + way / way.Length() * step);
     }
 
-    FIELDS(Easter6_Rabbit, moveStep, moveSpeed, figure)
+    FIELDS(Easter6_Rabbit, moveStep, moveSpeed, figure, lane, laneStep, ordersPerUnit)
     REQUIRED(Easter6_Rabbit, figure)
 
   private:
     void Move(Vector2 direction) {
         targetPosition = object->Position() + direction * moveStep;
+        // Nobody lets go exactly in front of an opening: he finds the middle of the path that he turns into.
+        float& across = direction.x != 0 ? targetPosition.y : targetPosition.x;
+        const float middle = direction.x != 0 ? lane.y : lane.x, step = direction.x != 0 ? laneStep.y : laneStep.x;
+        if (step > 0) across = middle + std::round((across - middle) / step) * step;
         if (direction.x != 0) figure->Flip(direction.x < 0);
+    }
+    void ShowDepth() const {
+        if (ordersPerUnit != 0) figure->SetOrder(int(std::lround(-object->Position().y * ordersPerUnit)));
     }
     /// He stands still in front of a hedge, however hard he is steered into it.
     void ShowGait(float movedInStep) {

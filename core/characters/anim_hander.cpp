@@ -20,6 +20,14 @@ void AnimHander::SetSkin(std::string skinName) {
     body.Rest();
 }
 
+void AnimHander::ChangeSkin(std::string skinName) {
+    if (!Anim()) return;
+    const std::string playing(anim->Body().Playing());
+    const bool isLooping = anim->Body().IsLooping();
+    SetSkin(skinName);
+    if (!playing.empty()) SetAnim(playing, 0, isLooping);
+}
+
 void AnimHander::SetSpeed(float speed) {
     if (Anim()) anim->Body().timeScale = speed;
 }
@@ -40,7 +48,7 @@ void AnimHander::ValidateCall(std::string_view operation, const Data& arguments)
     FigureNames names(Get<Skeleton>(), arguments);
     auto first = FigureNames::Argument(arguments, 0);
     if (operation == "SetAnim") names.CheckAnimation(first);
-    if (operation == "SetSkin") names.CheckSkin(first);
+    if (operation == "SetSkin" || operation == "ChangeSkin") names.CheckSkin(first);
     if (operation == "SetActiveSlot") names.CheckSlot(first);
     if (operation == "SetActiveAttachment") names.CheckAttachment(first, FigureNames::Argument(arguments, 1));
 }

@@ -12,6 +12,8 @@ class AnimHander : public Component {
     void SetAnim(std::string animName, float transitionDuration = 0.1f, bool loop = true);
     /// Resets the figure to its setup pose: set its animation again.
     void SetSkin(std::string skinName);
+    /// The same while its animation goes on.
+    void ChangeSkin(std::string skinName);
     void SetSpeed(float speed);
     void SetSpeedAnim(float speed) { SetSpeed(speed); }
     /// Sets the sorting order; 0 or less restores the original one.
@@ -25,7 +27,8 @@ class AnimHander : public Component {
     void Awake() override { Anim(); }
 
     void ValidateCall(std::string_view operation, const Data& arguments) const;
-    OPERATIONS(AnimHander, SetAnim, SetSkin, SetSpeed, SetSpeedAnim, SetLayer, SetActiveSlot, SetActiveAttachment)
+    OPERATIONS(AnimHander, SetAnim, SetSkin, ChangeSkin, SetSpeed, SetSpeedAnim, SetLayer, SetActiveSlot,
+               SetActiveAttachment)
 
   private:
     Ref<Skeleton> anim;

@@ -220,16 +220,13 @@ class ToiletBoy : public Component {
 
     void Play(const char* animation) {
         CancelCalls(calmDown);
-        playing = animation;
-        mainCharAnim->SetAnim(playing, mixSeconds);
+        mainCharAnim->SetAnim(animation, mixSeconds);
     }
     void ResetSkin() {
-        mainCharAnim->SetSkin(hasSock ? hasHair ? "Normal" : "No_hair" : hasHair ? "No_sock" : "No_hair_sock");
-        mainCharAnim->SetAnim(playing, mixSeconds);  // a new skin has stopped it
+        mainCharAnim->ChangeSkin(hasSock ? hasHair ? "Normal" : "No_hair" : hasHair ? "No_sock" : "No_hair_sock");
     }
 
     Ref<Level> level27;
-    const char* playing = "Idle";
 };
 COMPONENT(ToiletBoy, Component)
 

@@ -1,0 +1,382 @@
+// A swarm has come for dinner. Every remedy drives one guest away, always the next in the list; with the last of them
+// gone the ointment helps, and then the blanket can be drawn over her.
+#include <utility>
+
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/items/plain_items.h"
+#include "core/level/staged_level.h"
+#include "core/touch/interact_handler.h"
+#include "engine/animation/skeleton.h"
+#include "engine/animation/tween.h"
+
+static constexpr float mixSeconds = 0.1f;
+
+static void Hear(const Sound::Clip& clip) { AudioCtrl::Instance().PlayOneShot(clip); }
+
+// The guests
+
+/// Input is off while one of them leaves.
+class MosquitoController : public Component {
+  public:
+    std::vector<Ref<Object>> mosquitos;  // in the order in which they leave
+    Ref<Object> mosquitoSpray;           // the cloud
+    Ref<Object> mosquitoRacket;          // shown beside the one that it hits
+    Sound::Clip crySound;
+
+    void Init(StagedLevel& owner) { level = &owner; }
+    int GetNumberOfMosquito() const { return int(mosquitos.size() - taken); }
+
+    // Each takes the next one. False, and nothing happens, when none is left.
+
+    bool RemoveMosquito(float delay, bool isFlip) {
+        auto mosquito = GetMosquito();
+        if (mosquito) IRemoveMosquito(mosquito, delay, isFlip);
+        return bool(mosquito);
+    }
+    bool RemoveMosquito(Ref<Object> pos, float duration, bool isScaleToZero) {
+        auto mosquito = GetMosquito();
+        if (mosquito) IHide(mosquito, pos, duration, isScaleToZero);
+        return bool(mosquito);
+    }
+    bool UseMosquitoRacket() {
+        auto mosquito = GetMosquito();
+        if (mosquito) IUseRacket(mosquito);
+        return bool(mosquito);
+    }
+    bool UseMosquitoSpray() {
+        auto mosquito = GetMosquito();
+        if (mosquito) IUseSpray(mosquito);
+        return bool(mosquito);
+    }
+
+    FIELDS(MosquitoController, mosquitos, mosquitoSpray, mosquitoRacket, crySound)
+    REQUIRED(MosquitoController, mosquitos, mosquitoSpray)
+
+  private:
+    Ref<Object> GetMosquito() {
+        if (taken == mosquitos.size()) return {};
+        level->interactHandler->Deactivate();
+        return mosquitos[taken++];
+    }
+    void SayGoodbye(Ref<Object> mosquito) {
+        mosquito->Hide();
+        level->interactHandler->Activate();
+    }
+
+    Task IRemoveMosquito(Ref<Object> mosquito, float delay, bool isFlip) {
+        constexpr float turnSeconds = 0.3f, flightSeconds = 3, fadeSeconds = 0.4f;
+        const Vector2 scale = mosquito->LocalScale();
+        for (int turns = isFlip ? 3 : 0; turns > 0; --turns) {
+            mosquito->SetLocalScale({-scale.x, scale.y});
+            co_await Seconds(turnSeconds);
+            mosquito->SetLocalScale(scale);
+            co_await Seconds(turnSeconds);
+        }
+        std::vector<Vector2> path = {{1, 0.5f}, {2, -0.5f}, {3, 0.5f}, {4, -0.5f}, {5, 0}};
+        for (auto& point : path) point += mosquito->Position();
+        co_await Seconds(delay);
+        if (auto figure = mosquito->Get<AnimHander>()) figure->SetAnim("Offended", mixSeconds);
+        Hear(crySound);
+        // On a wide screen the path ends in sight.
+        if (auto picture = mosquito->Get<Renderer>())
+            FadeTo(*picture, 0, fadeSeconds).Delay(flightSeconds - fadeSeconds);
+        co_await MoveAlongCurve(*mosquito, path, flightSeconds);
+        SayGoodbye(mosquito);
+    }
+
+    /// To a hiding place, in which it shrinks away, or just to `pos`.
+    Task IHide(Ref<Object> mosquito, Ref<Object> pos, float duration, bool isScaleToZero) {
+        constexpr Vector2 hidingPlace = {-1.225f, -0.255f};
+        co_await MoveTo(*mosquito, isScaleToZero ? hidingPlace : pos->Position(), duration);
+        if (isScaleToZero) co_await ScaleTo(*mosquito, {}, duration);
+        SayGoodbye(mosquito);
+    }
+
+    Task IUseRacket(Ref<Object> mosquito) {
+        if (auto figure = mosquito->Get<AnimHander>()) figure->SetAnim("Zap", mixSeconds);
+        if (mosquitoRacket) {
+            mosquitoRacket->SetPosition(mosquito->Position());
+            mosquitoRacket->Show();
+        }
+        co_await Seconds(2);
+        if (mosquitoRacket) mosquitoRacket->Hide();
+        SayGoodbye(mosquito);
+    }
+
+    Task IUseSpray(Ref<Object> mosquito) {
+        mosquitoSpray->SetPosition(mosquito->Position() + Vector2{0.5f, 0.5f});
+        mosquitoSpray->Show();
+        Hear(crySound);
+        co_await Seconds(1);
+        SayGoodbye(mosquito);
+        mosquitoSpray->Hide();
+    }
+
+    Ref<StagedLevel> level;
+    size_t taken = 0;
+};
+COMPONENT(MosquitoController, Component)
+
+// Who is on the menu
+
+class Level28_GirlHolder : public Item::ItemDropBase {
+  public:
+    Ref<AnimHander> animHander;
+    Ref<Object> blanket, spiderWeb;  // over her for a moment
+    Ref<Object> blanketNew;          // where she kicks it
+    Sound::Clip blanketSound;
+
+    void ActionWin() { animHander->SetAnim("Boi_thuoc", mixSeconds); }
+
+    FIELDS(Level28_GirlHolder, animHander, blanket, blanketNew, spiderWeb, blanketSound)
+    REQUIRED(Level28_GirlHolder, animHander, blanket, blanketNew, spiderWeb)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override;
+
+  private:
+    void ChangeClothe() { animHander->ChangeSkin("Vay_hong"); }
+    /// Input is off meanwhile: the same drop has driven a mosquito away.
+    Task ActionShow(Ref<Object> covering, bool showNew) {
+        covering->Show();
+        co_await Seconds(1.5);
+        covering->Hide();
+        if (showNew) blanketNew->Show();
+    }
+};
+COMPONENT(Level28_GirlHolder, Item::ItemDropBase)
+
+class Level28 : public StagedLevel {
+  public:
+    Ref<Item::PlainDrag> lastItemDrag;
+    Ref<MosquitoController> mosquitoController;
+    Ref<Level28_GirlHolder> girlHolder;
+    Ref<Object> lastBlanket;
+
+    Level28() {
+        levelLength = 11;
+        hintOrder = HintOrder::AsListed;
+    }
+    void Initialize() override {
+        StagedLevel::Initialize();
+        lastItemDrag->Initialize(*this);
+        mosquitoController->Init(*this);
+    }
+
+    void RemoveMosquito(float delay) { UpdateAfterRemoveMosquito(mosquitoController->RemoveMosquito(delay, false)); }
+    void RemoveMosquitoByBlanket() { UpdateAfterRemoveMosquito(mosquitoController->RemoveMosquito(0, true)); }
+    void RemoveMosquito(Ref<Object> pos, float duration, bool isScaleToZero) {
+        UpdateAfterRemoveMosquito(mosquitoController->RemoveMosquito(pos, duration, isScaleToZero));
+    }
+    void UpdateAfterRemoveMosquito(bool hasLeft) {
+        if (!hasLeft) return;
+        CountPoint();
+        if (mosquitoController->GetNumberOfMosquito() == 0) lastItemDrag->SetIdtarget(girlHolder->id);
+    }
+    void EnableDragBlanket() {
+        if (auto collider = lastBlanket->Get<Collider>()) collider->SetEnabled(true);
+        girlHolder->ActionWin();
+        CountPoint(false);
+        AudioCtrl::Instance().PlayOneShot("yeah");
+    }
+
+    FIELDS(Level28, lastItemDrag, mosquitoController, girlHolder, lastBlanket)
+    REQUIRED(Level28, lastItemDrag, mosquitoController, girlHolder, lastBlanket)
+
+  protected:
+    /// The last swipe ends the level, after the last thing to drag.
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+        auto sources = itemDrags;
+        sources.insert(sources.end(), itemTaps.begin(), itemTaps.end());
+        sources.insert(sources.end(), itemSwipes.begin(), itemSwipes.end());
+        sources.insert(sources.end() - (itemSwipes.empty() ? 0 : 1), lastItemDrag.Get());
+        return sources;
+    }
+    void OnWinning() override { AudioCtrl::Instance().PlayOneShot("yeah"); }
+    void OnWon() override { TriggerUpdateProgress(levelLength, levelLength); }
+};
+COMPONENT(Level28, StagedLevel)
+
+// Remedies
+
+class Level28_Drag : public Item::PlainDrag {
+  public:
+    enum class Type : int { Normal, Clothe, SpiderWeb, Blanket, MosquitoRacket, MosquitoSpray, Lighter };
+    Type type = Type::Normal;
+    bool isFinalItemDrag = false;
+    TextKey subDes;  // shown after use
+
+    void Initialize(Level& owner) override {
+        PlainDrag::Initialize(owner);
+        level = dynamic_cast<Level28*>(&owner);
+    }
+    void ResetDrag() override {
+        PlainDrag::ResetDrag();
+        if (isFinalItemDrag && !IsCancelled()) level->ShowToastMessageById("sub_des_027_1", 3);
+    }
+    void ActionEnd() override {
+        const bool wasUsedBefore = isComplete;
+        PlainDrag::ActionEnd();
+        if (wasUsedBefore || type == Type::MosquitoSpray) return;
+        if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+        if (isFinalItemDrag)
+            level->EnableDragBlanket();  // it fits nowhere before
+        else
+            DriveAway();
+        if (!subDes.empty()) level->ShowToastMessageById(subDes, 2);
+    }
+
+    FIELDS(Level28_Drag, type, isFinalItemDrag, subDes)
+
+  private:
+    void DriveAway() {
+        switch (type) {
+            case Type::SpiderWeb:
+            case Type::Blanket:
+                return level->RemoveMosquitoByBlanket();
+            case Type::Lighter:
+                return level->RemoveMosquito(1);
+            case Type::Normal:
+            case Type::Clothe:
+                return level->RemoveMosquito(0);
+            default:
+                return;  // the target does it
+        }
+    }
+
+    Ref<Level28> level;
+};
+COMPONENT(Level28_Drag, Item::PlainDrag)
+
+void Level28_GirlHolder::OnMatch(Item::ItemDragBase& item) {
+    using Type = Level28_Drag::Type;
+    auto remedy = dynamic_cast<Level28_Drag*>(&item);
+    if (!remedy) return;
+    if (remedy->type == Type::Clothe) ChangeClothe();
+    if (remedy->type == Type::SpiderWeb) ActionShow(spiderWeb, false);
+    if (remedy->type == Type::Blanket) {
+        ActionShow(blanket, true);
+        Hear(blanketSound);
+    }
+}
+
+/// Takes the racket and the spray, on whoever is next.
+class Level28_Drop : public Item::ItemDropBase {
+  public:
+    Sound::Clip spraySound, electronicSockSound;
+
+    void Initialize(Level& owner) override { level = dynamic_cast<Level28*>(&owner); }
+
+    FIELDS(Level28_Drop, spraySound, electronicSockSound)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override {
+        using Type = Level28_Drag::Type;
+        auto remedy = dynamic_cast<Level28_Drag*>(&item);
+        auto& guests = *level->mosquitoController;
+        if (remedy && remedy->type == Type::MosquitoSpray) {
+            level->UpdateAfterRemoveMosquito(guests.UseMosquitoSpray());
+            Hear(spraySound);
+        }
+        if (remedy && remedy->type == Type::MosquitoRacket) {
+            level->UpdateAfterRemoveMosquito(guests.UseMosquitoRacket());
+            Hear(electronicSockSound);
+        }
+    }
+
+  private:
+    Ref<Level28> level;
+};
+COMPONENT(Level28_Drop, Item::ItemDropBase)
+
+/// The coil that is to be lit.
+class Level28_Nhang : public Item::ItemDropBase {
+  public:
+    Ref<Object> fx;      // its smoke
+    Ref<Object> batlua;  // what lights it
+    Ref<Object> dotlua;  // it, lit
+    Sound::Clip lighterSound;
+
+    FIELDS(Level28_Nhang, fx, batlua, dotlua, lighterSound)
+    REQUIRED(Level28_Nhang, fx, batlua, dotlua)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { Light(); }
+
+  private:
+    Task Light() {
+        dotlua->Show();
+        fx->Hide();
+        Hear(lighterSound);
+        batlua->Show();
+        co_await TurnTo(*batlua, 58, 0.5f);
+        fx->Show();
+        batlua->Hide();
+    }
+};
+COMPONENT(Level28_Nhang, Item::ItemDropBase)
+
+/// Somebody jumps at it, or with `girlMain` it is the end.
+class Level28_Swipe : public Item::PlainSwipe {
+  public:
+    Ref<AnimHander> animHander;
+    Ref<Object> girlMain;
+    TextKey subDes;
+
+    void Initialize(Level& owner) override { level = dynamic_cast<Level28*>(&owner); }
+    void SuccessSwipe() override {
+        PlainSwipe::SuccessSwipe();
+        if (animHander) PlayAnim();
+        if (girlMain) {
+            girlMain->Hide();
+            level->Win();
+        }
+        if (!subDes.empty()) level->ShowToastMessageById(subDes, 2);
+    }
+
+    FIELDS(Level28_Swipe, animHander, girlMain, subDes)
+
+  private:
+    Task PlayAnim() {
+        animHander->SetAnim("Jump", mixSeconds, false);
+        co_await Seconds(0.4);
+        level->RemoveMosquito(animHander->object, 0.2f, true);
+    }
+
+    Ref<Level28> level;
+};
+COMPONENT(Level28_Swipe, Item::PlainSwipe)
+
+class Level28_tap : public Item::ItemTapBase {
+  public:
+    bool isDisableCollider = false, isFan = false;  // a fan drives one away at every tap
+    Ref<Object> showObj, hideObj;                   // each tap switches both over
+    Ref<AnimHander> animHander;
+    Sound::Clip sound;
+    TextKey subDes;
+
+    void Initialize(Level& owner) override { level = dynamic_cast<Level28*>(&owner); }
+    void TapOn() override {
+        ItemTapBase::TapOn();
+        Hear(sound);
+        if (auto collider = isDisableCollider ? Get<Collider>() : nullptr) collider->SetEnabled(false);
+        for (auto& switched : {showObj, hideObj})
+            if (switched) switched->SetShown(!switched->IsShown());
+        if (animHander) animHander->SetAnim("On", mixSeconds);
+        if (isFan) {
+            level->RemoveMosquito(0);
+        } else if (!std::exchange(removedMosquito, true)) {
+            level->RemoveMosquito(0.5f);
+            if (showObj) After(2, [this] { showObj->Hide(); });
+        }
+        if (!subDes.empty()) level->ShowToastMessageById(subDes, 2);
+    }
+
+    FIELDS(Level28_tap, isDisableCollider, isFan, showObj, hideObj, animHander, sound, subDes)
+
+  private:
+    Ref<Level28> level;
+    bool removedMosquito = false;
+};
+COMPONENT(Level28_tap, Item::ItemTapBase)

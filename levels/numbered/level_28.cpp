@@ -1,5 +1,6 @@
-// A swarm has come for dinner. Every remedy drives one guest away, always the next in the list; with the last of them
-// gone the ointment helps, and then the blanket can be drawn over her.
+// A swarm has come for dinner. Every remedy drives one guest away, the nearest; with the last of them gone the ointment
+// helps, and then the blanket can be drawn over her.
+#include <algorithm>
 #include <utility>
 
 #include "core/audio/audio_ctrl.h"
@@ -19,13 +20,21 @@ static void Hear(const Sound::Clip& clip) { AudioCtrl::Instance().PlayOneShot(cl
 /// Input is off while one of them leaves.
 class MosquitoController : public Component {
   public:
-    std::vector<Ref<Object>> mosquitos;  // in the order in which they leave
+    std::vector<Ref<Object>> mosquitos;  // those who have left, then the next and the others
     Ref<Object> mosquitoSpray;           // the cloud
     Ref<Object> mosquitoRacket;          // shown beside the one that it hits
     Sound::Clip crySound;
 
     void Init(StagedLevel& owner) { level = &owner; }
     int GetNumberOfMosquito() const { return int(mosquitos.size() - taken); }
+    /// Whoever is nearest to the remedy is next to leave: the one that the player means.
+    void PutNearestFirst(Vector2 place) {
+        auto next = mosquitos.begin() + ptrdiff_t(taken);
+        auto nearest = std::min_element(next, mosquitos.end(), [place](auto& one, auto& other) {
+            return Distance(one->Position(), place) < Distance(other->Position(), place);
+        });
+        if (nearest != mosquitos.end()) std::rotate(next, nearest, nearest + 1);
+    }
 
     // Each takes the next one. False, and nothing happens, when none is left.
 
@@ -57,7 +66,9 @@ class MosquitoController : public Component {
     Ref<Object> GetMosquito() {
         if (taken == mosquitos.size()) return {};
         level->interactHandler->Deactivate();
-        return mosquitos[taken++];
+        auto mosquito = mosquitos[taken++];
+        if (auto picture = mosquito->Get<Renderer>()) picture->SetOrder(inFront);  // its way out is to be seen
+        return mosquito;
     }
     void SayGoodbye(Ref<Object> mosquito) {
         mosquito->Hide();
@@ -107,11 +118,14 @@ class MosquitoController : public Component {
     Task IUseSpray(Ref<Object> mosquito) {
         mosquitoSpray->SetPosition(mosquito->Position() + Vector2{0.5f, 0.5f});
         mosquitoSpray->Show();
+        if (auto figure = mosquito->Get<AnimHander>()) figure->SetAnim("Sneeze", mixSeconds);
         Hear(crySound);
         co_await Seconds(1);
         SayGoodbye(mosquito);
         mosquitoSpray->Hide();
     }
+
+    static constexpr int inFront = 45;
 
     Ref<StagedLevel> level;
     size_t taken = 0;
@@ -231,6 +245,7 @@ class Level28_Drag : public Item::PlainDrag {
 
   private:
     void DriveAway() {
+        level->mosquitoController->PutNearestFirst(GetPosDisplayObject());
         switch (type) {
             case Type::SpiderWeb:
             case Type::Blanket:
@@ -275,6 +290,7 @@ class Level28_Drop : public Item::ItemDropBase {
         using Type = Level28_Drag::Type;
         auto remedy = dynamic_cast<Level28_Drag*>(&item);
         auto& guests = *level->mosquitoController;
+        guests.PutNearestFirst(item.GetPosDisplayObject());
         if (remedy && remedy->type == Type::MosquitoSpray) {
             level->UpdateAfterRemoveMosquito(guests.UseMosquitoSpray());
             Hear(spraySound);
@@ -341,6 +357,7 @@ class Level28_Swipe : public Item::PlainSwipe {
     Task PlayAnim() {
         animHander->SetAnim("Jump", mixSeconds, false);
         co_await Seconds(0.4);
+        level->mosquitoController->PutNearestFirst(animHander->object->Position());
         level->RemoveMosquito(animHander->object, 0.2f, true);
     }
 
@@ -364,6 +381,7 @@ class Level28_tap : public Item::ItemTapBase {
         for (auto& switched : {showObj, hideObj})
             if (switched) switched->SetShown(!switched->IsShown());
         if (animHander) animHander->SetAnim("On", mixSeconds);
+        level->mosquitoController->PutNearestFirst(object->Position());
         if (isFan) {
             level->RemoveMosquito(0);
         } else if (!std::exchange(removedMosquito, true)) {

@@ -2,7 +2,6 @@
 
 #include "core/level/own_level.h"
 #include "core/touch/interact_handler.h"
-#include "engine/animation/tween.h"
 
 using Item::ActionForStepManager::DoAll;
 
@@ -39,9 +38,19 @@ Task SlotRow::MoveFigure(Vector2 slotPlace) {
     Vector2 goal = slotPlace + offset;
     if (axes == Axes::X) goal.y = figure->Position().y;
     if (axes == Axes::Y) goal.x = figure->Position().x;
-    co_await MoveTo(*figure, goal, seconds);
+    co_await MoveTo(*figure, goal, seconds).Ease(ease);
     if (!figure) co_return;
     for (auto carried : figure->GetAllBelow<BaseDraggableObject>()) carried->TakeOrigin();
+}
+
+void SlotRow::Glide(Object& slot, const Object& thing) {
+    constexpr float seconds = 0.3f;
+    const Vector2 place = slot.Position();
+    const float angle = slot.LocalAngle();
+    slot.SetPosition(thing.Position());
+    slot.SetAngle(thing.Angle());
+    MoveTo(slot, place, seconds);
+    TurnTo(slot, angle, seconds);
 }
 
 COMPONENT(SlotRow, Component)

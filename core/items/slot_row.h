@@ -17,6 +17,7 @@
 #include <vector>
 
 #include "core/items/action_for_step.h"
+#include "engine/animation/tween.h"
 
 class SlotRow : public Component {
   public:
@@ -28,6 +29,7 @@ class SlotRow : public Component {
     Vector2 offset;                       // from a slot to where the figure stops
     Axes axes = Axes::Both;               // along which it moves
     float seconds = 1;
+    ::Ease ease = ::Ease::OutQuad;
     float dropHeight = 0;         // a slot's picture sinks into place from so far above
     Point point = Point::AtOnce;  // when an item counts a step
     Item::StepList MoveActions, ArriveActions;
@@ -42,9 +44,11 @@ class SlotRow : public Component {
     bool IsFull() const { return filled >= slots.size(); }
     /// The one that is filled next, or nullptr.
     ArtRenderer* NextSlot() const { return IsFull() ? nullptr : slots[filled].Get(); }
+    /// For a slot that has just been filled: its picture starts where the thing was let go, and glides into place.
+    static void Glide(Object& slot, const Object& thing);
 
-    FIELDS(SlotRow, slots, figure, offset, axes, seconds, dropHeight, point, MoveActions, ArriveActions, FullActions,
-           TrapActions)
+    FIELDS(SlotRow, slots, figure, offset, axes, seconds, ease, dropHeight, point, MoveActions, ArriveActions,
+           FullActions, TrapActions)
     OPERATIONS(SlotRow, AddItem, AddTrap)
 
   private:

@@ -1,22 +1,5 @@
 #include "levels/numbered/slot_drop.h"
 
-#include "engine/animation/tween.h"
-
-namespace {
-
-/// The slot's picture starts where the thing was let go, and glides into place.
-void GlideIntoPlace(Object& slot, const Object& thing) {
-    constexpr float seconds = 0.3f;
-    const Vector2 place = slot.Position();
-    const float angle = slot.LocalAngle();
-    slot.SetPosition(thing.Position());
-    slot.SetAngle(thing.Angle());
-    MoveTo(slot, place, seconds);
-    TurnTo(slot, angle, seconds);
-}
-
-}  // namespace
-
 void SlotDrop::Initialize(Level& owner) {
     ItemDrop::Initialize(owner);
     row = Get<SlotRow>();
@@ -33,7 +16,7 @@ void SlotDrop::DropIn(BaseDraggableObject& dragged) {
     item->ActionEnd();
     ArtRenderer* slot = row->NextSlot();
     AddItem(item->itemSprite);
-    if (slot) GlideIntoPlace(*slot->object, *item->object);
+    if (slot) SlotRow::Glide(*slot->object, *item->object);
 }
 
 Task SlotDrop::AddItem(std::shared_ptr<Art> itemSprite) {

@@ -12,10 +12,6 @@ Task SlotRow::Fill(std::shared_ptr<Art> picture, bool isTrap) {
     const Vector2 place = slot->object->Position();
     if (picture) slot->art = picture;
     slot->object->Show();
-    if (dropHeight != 0) {
-        slot->object->SetPosition(place + Vector2{0, dropHeight});
-        MoveTo(*slot->object, place, seconds);
-    }
 
     const Ref<InteractHandler> dispatcher = figure ? OwnLevel::Dispatcher(*object) : nullptr;
     const std::string reason = object->name + " slot " + std::to_string(filled);
@@ -43,13 +39,12 @@ Task SlotRow::MoveFigure(Vector2 slotPlace) {
     for (auto carried : figure->GetAllBelow<BaseDraggableObject>()) carried->TakeOrigin();
 }
 
-void SlotRow::Glide(Object& slot, const Object& thing) {
-    constexpr float seconds = 0.3f;
+void SlotRow::Glide(Object& slot, const Object& thing, float seconds, float above) {
     const Vector2 place = slot.Position();
     const float angle = slot.LocalAngle();
     slot.SetPosition(thing.Position());
     slot.SetAngle(thing.Angle());
-    MoveTo(slot, place, seconds);
+    MoveAlong(slot, {place + Vector2{0, above}, place}, seconds).Ease(Ease::OutQuad);
     TurnTo(slot, angle, seconds);
 }
 

@@ -30,7 +30,6 @@ class SlotRow : public Component {
     Axes axes = Axes::Both;               // along which it moves
     float seconds = 1;
     ::Ease ease = ::Ease::OutQuad;
-    float dropHeight = 0;         // a slot's picture sinks into place from so far above
     Point point = Point::AtOnce;  // when an item counts a step
     Item::StepList MoveActions, ArriveActions;
     Item::StepList FullActions;  // after the ArriveActions of the last slot
@@ -44,11 +43,12 @@ class SlotRow : public Component {
     bool IsFull() const { return filled >= slots.size(); }
     /// The one that is filled next, or nullptr.
     ArtRenderer* NextSlot() const { return IsFull() ? nullptr : slots[filled].Get(); }
-    /// For a slot that has just been filled: its picture starts where the thing was let go, and glides into place.
-    static void Glide(Object& slot, const Object& thing);
+    /// For a slot that has just been filled: its picture starts where the thing was let go, and glides into place or
+    /// sinks into it from so far above.
+    static void Glide(Object& slot, const Object& thing, float seconds = 0.3f, float above = 0);
 
-    FIELDS(SlotRow, slots, figure, offset, axes, seconds, ease, dropHeight, point, MoveActions, ArriveActions,
-           FullActions, TrapActions)
+    FIELDS(SlotRow, slots, figure, offset, axes, seconds, ease, point, MoveActions, ArriveActions, FullActions,
+           TrapActions)
     OPERATIONS(SlotRow, AddItem, AddTrap)
 
   private:

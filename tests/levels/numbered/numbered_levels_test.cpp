@@ -169,4 +169,60 @@ children:
     }
 }
 
+/// The scene of level 40 has the other watcher, a figure with a light.
+TEST_F(NumberedLevels, ASharkCatchesWhoeverABirdBetraysUntilSomebodyBeatsIt) {
+    for (bool isTrap : {true, false}) {
+        auto& level = Play(R"(
+object: Level
+components: [Level40: {levelLength: 1}]
+children:
+  - {object: Girl, at: [3, 0], components: [AnimHander: {}]}
+  - {object: Bird, hidden: true, components: [AnimHander: {}]}
+  - {object: Shark, at: [0, 2], components: [AnimHander: {}]}
+  - {object: BeatenShark, hidden: true, at: [0, 1], components: [AnimHander: {}]}
+  - {object: WoodMan, hidden: true, at: [4, 4], components: [AnimHander: {}]}
+  - {object: BesideIt, at: [1, 2]}
+  - {object: Fright, hidden: true}
+  - {object: Claws, hidden: true}
+  - {object: Stars, hidden: true}
+  - {object: Field}
+  - {object: Slot, hidden: true, at: [-2, 0], picture: {}}
+  - {object: Goal, at: [-2, -1]}
+  - object: Go
+    hidden: true
+    at: [2, -3]
+    picture: {}
+    collider: {size: [1, 1]}
+    components: [Level40_GoButton: {girlAnim: Girl, targetPos: Goal, winGirlTransform: Goal, wallDrop: Wall}]
+  - {object: Brick, at: [-4, -3], collider: {size: [1, 1]}, components: [Level40_Drag: {idTarget: 1}]}
+  - {object: Seeds, at: [-2, -3], collider: {size: [1, 1]}, components: [Level40_Drag: {idTarget: 1, isLoseItem: true}]}
+  - object: Wall
+    at: [-2, 3]
+    collider: {size: [1, 1]}
+    components:
+      - Level40_WallDrop: {id: 1, wallSprites: Slot, girlAnim: Girl, birdAnim: Bird, contentObject: Field, button: Go,
+                           sharkAnim: Shark, sharkLoseAnim: BeatenShark, woodManAnim: WoodMan, woodManEndPos: BesideIt,
+                           sharkFxLose: Fright, loseFx: Claws, fxStun: Stars}
+)");
+        Drag(isTrap ? "Seeds" : "Brick", "Wall");
+        Pass(4);
+        if (isTrap) {
+            EXPECT_EQ(Look("Bird.at") + " " + Look("Fright.shown") + " " + Look("Claws.at"), "-2.0 -0.5 yes -0.5 1.0");
+            EXPECT_EQ(level.Result(), LevelResult::Lose);
+        } else {
+            EXPECT_EQ(Look("Girl.at") + " " + Look("Field.at"), "-1.0 0.0 2.1 0.0");
+            Press("Go");
+            Pass(3);
+            EXPECT_EQ(Look("Girl.at") + " " + Look("Shark.shown") + " " + Look("WoodMan.at"), "-2.0 -1.0 no 1.0 2.0");
+            EXPECT_EQ(level.Result(), LevelResult::None);
+            Pass(2);
+            EXPECT_EQ(Look("BeatenShark.at") + " " + Look("BeatenShark.scale") + " " + Look("Stars.shown"),
+                      "0.0 1.5 1.0 -1.0 yes");
+            EXPECT_EQ(level.Result(), LevelResult::Win);
+        }
+        level.object->Destroy();
+        Pass(0.1);
+    }
+}
+
 }  // namespace

@@ -1,0 +1,423 @@
+// Cover is built first, thing by thing; then a button is held to creep past a watcher that turns at any sound.
+#include <cmath>
+
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/davir_game_ctrl.h"
+#include "core/items/plain_items.h"
+#include "core/items/slot_row.h"
+#include "core/level/screen_pieces.h"
+#include "core/level/staged_level.h"
+#include "core/scenery/cam_ctrl.h"
+#include "core/touch/interact_handler.h"
+#include "core/touch/pressable.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/tween.h"
+
+class Level40 : public StagedLevel {
+  public:
+    Level40() {
+        levelLength = 8;
+        secondsAfterLose = 2;
+    }
+    /// The last one does not win yet: she still has to walk.
+    void AddPoint() {
+        CountPoint(false);
+        AudioCtrl::Instance().PlayOneShot(correctSound, 0.6f);
+    }
+    void DeactiveHandTut() {
+        if (auto hand = Get<TutorialHand>()) hand->HideHand();
+    }
+    using StagedLevel::EndWith;
+
+    OPERATIONS(Level40, AddPoint)
+};
+COMPONENT(Level40, StagedLevel)
+
+static void Hear(Sound::Clip clip) { AudioCtrl::Instance().PlayOneShot(clip); }
+
+static void Creep(AnimHander& girl) {
+    girl.SetAnim("Bo_so_hai", 0);
+    girl.SetSpeed(0.7f);
+}
+static void Wait(AnimHander& girl) {
+    girl.SetAnim("Idle", 0);
+    girl.SetSpeed(0.5f);
+}
+
+// What is dragged and tapped
+
+class Level40_Drag : public Item::PlainDrag {
+  public:
+    std::shared_ptr<Art> itemSprite;  // as part of the wall
+    bool isLoseItem = false;          // brings a bird that sings
+    Ref<AnimHander> girlAnim;         // holds it until it is dragged; a displayObject is seen only then
+
+    void BeginDrag() override {
+        PlainDrag::BeginDrag();
+        ShowInHand(false);
+    }
+    void ResetDrag() override {
+        PlainDrag::ResetDrag();
+        ShowInHand(true);
+    }
+
+    FIELDS(Level40_Drag, itemSprite, isLoseItem, girlAnim)
+
+  private:
+    void ShowInHand(bool isHeld) {
+        if (!girlAnim) return;
+        girlAnim->SetActiveSlot("tat", isHeld);
+        if (displayObject) displayObject->SetShown(!isHeld);
+    }
+};
+COMPONENT(Level40_Drag, Item::PlainDrag)
+
+/// Wakes the girl.
+class Level40_Tap : public Item::PlainTap {
+  public:
+    Ref<AnimHander> girlAnim;
+
+    Level40_Tap() { isDisableCollider = true; }
+    void TapOn() override {
+        PlainTap::TapOn();
+        girlAnim->SetSkin("default");
+        Wait(*girlAnim);
+    }
+
+    FIELDS(Level40_Tap, girlAnim)
+    REQUIRED(Level40_Tap, girlAnim)
+};
+COMPONENT(Level40_Tap, Item::PlainTap)
+
+// Where things are dropped
+
+class Level40_Drop : public Item::ItemDropBase {
+  public:
+    void Initialize(Level& owner) override { level = dynamic_cast<Level40*>(&owner); }
+
+  protected:
+    void SetBusy(bool isBusy) {
+        isBusy ? level->interactHandler->Forbid(object->name) : level->interactHandler->Allow(object->name);
+    }
+
+    Ref<Level40> level;
+};
+COMPONENT(Level40_Drop, Item::ItemDropBase)
+
+class Level40_ChairDrop : public Level40_Drop {
+  public:
+    Ref<Object> hideObj, showObj;  // what was in the way; the chair in its place
+    Ref<Collider> enableCollider;
+    Sound::Clip sound;
+
+    FIELDS(Level40_ChairDrop, hideObj, showObj, enableCollider, sound)
+    REQUIRED(Level40_ChairDrop, showObj)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { SetDown(); }
+
+  private:
+    Task SetDown() {
+        constexpr Vector2 height{0, 0.8f};
+        SetBusy(true);
+        Hear(sound);
+        showObj->Show();
+        if (enableCollider) enableCollider->On();
+        const Vector2 place = showObj->Position();
+        showObj->SetPosition(place + height);
+        co_await MoveTo(*showObj, place, 1);
+        if (hideObj) hideObj->Hide();
+        SetBusy(false);
+    }
+};
+COMPONENT(Level40_ChairDrop, Level40_Drop)
+
+class Level40_StoneDrop : public Level40_Drop {
+  public:
+    Ref<Animator> stoneAnimator;
+    Ref<Object> showObj;
+    std::vector<Ref<Object>> hideObj;
+    Sound::Clip sound;
+
+    FIELDS(Level40_StoneDrop, stoneAnimator, showObj, hideObj, sound)
+    REQUIRED(Level40_StoneDrop, stoneAnimator, showObj)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { Crack(); }
+
+  private:
+    Task Crack() {
+        constexpr int frames = 120;
+        SetBusy(true);
+        stoneAnimator->SetBool("active", true);
+        Hear(sound);
+        for (int frame = 0; frame < frames; ++frame) co_await NextFrame();
+        stoneAnimator->SetEnabled(false);
+        showObj->Show();
+        for (auto& hidden : hideObj)
+            if (hidden) hidden->Hide();
+        SetBusy(false);
+    }
+};
+COMPONENT(Level40_StoneDrop, Level40_Drop)
+
+class Level40_TreeDrop : public Level40_Drop {
+  public:
+    Ref<Renderer> treeSpriteRenderer;  // unseen until it is watered
+    Ref<Object> cloud, waterIcon;
+    Ref<Collider> treeBoxCollider;
+    Sound::Clip waterSound;
+
+    void Initialize(Level& owner) override {
+        Level40_Drop::Initialize(owner);
+        treeSpriteRenderer->SetAlpha(0);
+    }
+
+    FIELDS(Level40_TreeDrop, treeSpriteRenderer, cloud, waterIcon, treeBoxCollider, waterSound)
+    REQUIRED(Level40_TreeDrop, treeSpriteRenderer, cloud, treeBoxCollider)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { Grow(); }
+
+  private:
+    Task Grow() {
+        SetBusy(true);
+        cloud->Show();
+        if (waterIcon) waterIcon->Hide();
+        Hear(waterSound);
+        co_await Seconds(0.5);
+        co_await FadeTo(*treeSpriteRenderer, 1, 2);
+        cloud->Hide();
+        treeBoxCollider->On();
+        SetBusy(false);
+    }
+};
+COMPONENT(Level40_TreeDrop, Level40_Drop)
+
+// The wall
+
+/// The watcher is a figure with a light, or a shark, for which somebody else comes in the end.
+class Level40_WallDrop : public Level40_Drop {
+  public:
+    std::vector<Ref<ArtRenderer>> wallSprites;  // in filling order
+    Ref<AnimHander> girlAnim, birdAnim;
+    Ref<Object> contentObject;  // all that scrolls
+    Ref<Object> button;         // to walk with, when the wall is finished
+    Vector2 perch{0, -0.5f};    // from a slot to where a bird sits
+    Sound::Clip birdSound, loseSound;
+
+    Ref<AnimHander> giantDollAnim;
+    Ref<Object> giantDollLazer;  // from its eyes down, one unit long
+
+    Ref<AnimHander> sharkAnim, woodManAnim, sharkLoseAnim;
+    Ref<Object> sharkFxLose, loseFx, fxStun, woodManEndPos;
+    Sound::Clip woodManSound, clawSound, stunSound;
+
+    void Initialize(Level& owner) override;
+    void DropIn(BaseDraggableObject& dropped) override;
+    /// She is past the watcher, which hears her too late.
+    Task OnWin();
+
+    void Validate(const Data& fields) const {
+        const bool isComplete = sharkAnim
+                                    ? woodManAnim && sharkLoseAnim && sharkFxLose && loseFx && fxStun && woodManEndPos
+                                    : giantDollAnim && giantDollLazer;
+        if (!isComplete) Reader::Problem(fields, "one of the two watchers needs all its fields");
+    }
+
+    FIELDS(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button, perch, birdSound, loseSound,
+           giantDollAnim, giantDollLazer, sharkAnim, woodManAnim, sharkLoseAnim, sharkFxLose, loseFx, fxStun,
+           woodManEndPos, woodManSound, clawSound, stunSound)
+    REQUIRED(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override;
+
+  private:
+    Task AddItemToWall(Ref<Level40_Drag> item);
+    Task Lose(Vector2 freePlace);
+
+    Task TurnLight(Vector2 lit);
+    Task SharkAttacks();
+    Task WoodManComes();
+    Task WoodManStrikes();
+
+    Ref<SlotRow> row;
+};
+COMPONENT(Level40_WallDrop, Level40_Drop)
+
+void Level40_WallDrop::Initialize(Level& owner) {
+    Level40_Drop::Initialize(owner);
+    row = Get<SlotRow>();
+    if (!row) row = &object->Add<SlotRow>();
+    row->slots = wallSprites;
+    row->figure = girlAnim->object;
+    row->offset = {1, 0};
+    row->axes = SlotRow::Axes::X;
+    row->seconds = 1.5f;
+    row->point = SlotRow::Point::Never;  // counted here
+}
+
+void Level40_WallDrop::DropIn(BaseDraggableObject& dropped) {
+    auto item = dynamic_cast<Level40_Drag*>(&dropped);
+    if (!item || !item->isLoseItem || !item->CheckMatchId(id)) return Level40_Drop::DropIn(dropped);
+    item->PutBack();  // in the drawing order: it stays where it was let go
+    const ArtRenderer* slot = row->NextSlot();
+    if (slot && level->BeginEnding(LevelResult::Lose)) Lose(slot->object->Position());
+}
+
+void Level40_WallDrop::OnMatch(Item::ItemDragBase& item) {
+    level->AddPoint();
+    AddItemToWall(static_cast<Level40_Drag*>(&item));
+}
+
+Task Level40_WallDrop::AddItemToWall(Ref<Level40_Drag> item) {
+    const Ref<ArtRenderer> slot = row->NextSlot();
+    if (!slot) co_return;
+    Creep(*girlAnim);
+    const Task walk = row->AddItem(item->itemSprite);
+    SlotRow::Glide(*slot->object, item->Display(), 1, 1);
+    const bool isLast = row->IsFull();
+    if (isLast) SetBusy(true);  // for good: the button reads the finger itself
+    co_await walk;
+
+    Wait(*girlAnim);
+    if (!isLast) co_return;
+    co_await MoveLocalXTo(*contentObject, 2.1f, 2);
+    button->Show();
+}
+
+Task Level40_WallDrop::Lose(Vector2 freePlace) {
+    constexpr Vector2 descent{0, 1.5f};
+    Object& bird = *birdAnim->object;
+    bird.Show();
+    bird.SetPosition(freePlace + perch + descent);
+    co_await MoveTo(bird, freePlace + perch, 1);
+    level->DeactiveHandTut();
+    birdAnim->SetAnim("Chim_hot", 0);
+    Hear(birdSound);
+    co_await Seconds(1);
+
+    girlAnim->SetAnim("Dung_hinh", 0);
+    if (sharkAnim)
+        co_await SharkAttacks();
+    else
+        co_await TurnLight(girlAnim->object->Position());
+    level->EndWith(LevelResult::Lose);
+}
+
+Task Level40_WallDrop::OnWin() {
+    if (sharkAnim) WoodManComes();
+    co_await Seconds(1);
+    co_await MoveLocalXTo(*contentObject, -2.8f, 2);
+    if (sharkAnim)
+        co_await WoodManStrikes();
+    else
+        co_await TurnLight(object->Position());
+    level->EndWith(LevelResult::Win);
+}
+
+Task Level40_WallDrop::TurnLight(Vector2 lit) {
+    Hear(loseSound);
+    giantDollAnim->SetAnim("Xoay_dau", 0, false);
+    co_await Seconds(0.867);
+    giantDollLazer->Show();
+    const Vector2 way = lit - giantDollLazer->Position();
+    giantDollLazer->SetAngle(Degrees(std::atan2(way.x, -way.y)));
+    giantDollLazer->SetLocalScale({1, way.Length()});
+}
+
+Task Level40_WallDrop::SharkAttacks() {
+    constexpr float zoom = 1.25f;
+    sharkAnim->SetSpeed(0);
+    sharkFxLose->Show();
+    Hear(loseSound);
+    const Vector2 inView{0, sharkAnim->object->Position().y};
+    if (auto camera = DavirGameCtrl::Camera()) {
+        camera->MoveSize(camera->sizeDefault / zoom, 3, Ease::OutSine);
+        camera->MoveCam(inView, 1.5f, Ease::OutSine);
+    }
+    co_await Seconds(2);
+    loseFx->SetPosition(inView + Vector2{-0.5f, -1});
+    Hear(clawSound);
+    loseFx->Show();
+}
+
+Task Level40_WallDrop::WoodManComes() {
+    sharkAnim->object->Hide();
+    woodManAnim->object->Show();
+    sharkLoseAnim->object->Show();
+    co_await MoveTo(*woodManAnim->object, woodManEndPos->Position(), 2);
+    woodManAnim->SetAnim("idle");
+}
+
+Task Level40_WallDrop::WoodManStrikes() {
+    Hear(woodManSound);
+    co_await Seconds(0.8);
+    woodManAnim->SetAnim("dap_gay");
+    co_await Seconds(0.45);
+    Hear(stunSound);
+    woodManAnim->SetAnim("idle");
+    sharkLoseAnim->SetAnim("hoa_mat");
+    Object& shark = *sharkLoseAnim->object;
+    shark.SetLocalScale(shark.LocalScale() * Vector2{1, -1});
+    shark.SetLocalPosition({shark.LocalPosition().x, 1.5f});
+    fxStun->Show();
+}
+
+// The walk
+
+class Level40_GoButton : public Pressable {
+  public:
+    std::shared_ptr<Art> newSprite;  // while it is held
+    Ref<AnimHander> girlAnim;
+    Ref<Object> targetPos, winGirlTransform;
+    float moveSpeed = 2;  // units a second
+    Ref<Level40_WallDrop> wallDrop;
+    Sound::Clip girlSighSound;
+
+    void Start() override { originalSprite = Get<ArtRenderer>()->art; }
+
+    FIELDS(Level40_GoButton, newSprite, girlAnim, targetPos, winGirlTransform, moveSpeed, wallDrop, girlSighSound)
+    REQUIRED(Level40_GoButton, girlAnim, targetPos, winGirlTransform, wallDrop)
+
+  protected:
+    void Pressed(Vector2 place) override {
+        Pressable::Pressed(place);
+        if (newSprite) Get<ArtRenderer>()->art = newSprite;
+        Creep(*girlAnim);
+    }
+    void Held(Vector2 place) override {
+        constexpr float closeEnough = 0.3f;
+        Pressable::Held(place);
+        Object& girl = *girlAnim->object;
+        const Vector2 way = targetPos->Position() - girl.Position();
+        const float step = std::min(moveSpeed * gameTime.delta, way.Length());
+        if (step > 0) girl.SetPosition(girl.Position() + way * (step / way.Length()));
+        if (way.Length() - step < closeEnough) Arrive();
+    }
+    void Released(Vector2 place, bool isCancelled) override {
+        Pressable::Released(place, isCancelled);
+        Get<ArtRenderer>()->art = originalSprite;
+        if (!isDone) Wait(*girlAnim);
+    }
+
+  private:
+    void Arrive() {
+        auto level = object->GetAbove<Level>();
+        if (isDone || !level->BeginEnding(LevelResult::Win)) return;
+        isDone = true;
+        PassHint();
+        girlAnim->object->SetPosition(winGirlTransform->Position());
+        girlAnim->SetAnim("Tho_phao", 0);
+        girlAnim->SetSpeed(1);
+        Hear(girlSighSound);
+        wallDrop->OnWin();
+        object->Hide();
+    }
+
+    std::shared_ptr<Art> originalSprite;
+    bool isDone = false;
+};
+COMPONENT(Level40_GoButton, Pressable)

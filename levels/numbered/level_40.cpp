@@ -1,5 +1,6 @@
 // Cover is built first, thing by thing; then a button is held to creep past a watcher that turns at any sound.
 #include <cmath>
+#include <utility>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
@@ -73,20 +74,28 @@ class Level40_Drag : public Item::PlainDrag {
 };
 COMPONENT(Level40_Drag, Item::PlainDrag)
 
-/// Wakes the girl.
+/// Wakes the girl; so does the first thing that is built beside her.
 class Level40_Tap : public Item::PlainTap {
   public:
     Ref<AnimHander> girlAnim;
 
     Level40_Tap() { isDisableCollider = true; }
     void TapOn() override {
+        WakeUp();
+        Wait(*girlAnim);
+    }
+    void WakeUp() {
+        if (std::exchange(isAwake, true)) return;
         PlainTap::TapOn();
         girlAnim->SetSkin("default");
-        Wait(*girlAnim);
     }
 
     FIELDS(Level40_Tap, girlAnim)
+    OPERATIONS(Level40_Tap, WakeUp)
     REQUIRED(Level40_Tap, girlAnim)
+
+  private:
+    bool isAwake = false;
 };
 COMPONENT(Level40_Tap, Item::PlainTap)
 
@@ -205,6 +214,7 @@ class Level40_WallDrop : public Level40_Drop {
     Ref<Object> contentObject;  // all that scrolls
     Ref<Object> button;         // to walk with, when the wall is finished
     Vector2 perch{0, -0.5f};    // from a slot to where a bird sits
+    Vector2 litAt;              // from her feet to where the light finds her
     Sound::Clip birdSound, loseSound;
 
     Ref<AnimHander> giantDollAnim;
@@ -226,7 +236,7 @@ class Level40_WallDrop : public Level40_Drop {
         if (!isComplete) Reader::Problem(fields, "one of the two watchers needs all its fields");
     }
 
-    FIELDS(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button, perch, birdSound, loseSound,
+    FIELDS(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button, perch, litAt, birdSound, loseSound,
            giantDollAnim, giantDollLazer, sharkAnim, woodManAnim, sharkLoseAnim, sharkFxLose, loseFx, fxStun,
            woodManEndPos, woodManSound, clawSound, stunSound)
     REQUIRED(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button)
@@ -303,7 +313,7 @@ Task Level40_WallDrop::Lose(Vector2 freePlace) {
     if (sharkAnim)
         co_await SharkAttacks();
     else
-        co_await TurnLight(girlAnim->object->Position());
+        co_await TurnLight(girlAnim->object->Position() + litAt);
     level->EndWith(LevelResult::Lose);
 }
 

@@ -182,7 +182,8 @@ bool DragInteractHandler::Drop(BaseDraggableObject& dragged, BaseDroppableObject
     dragged.outcome = BaseDraggableObject::Outcome::Open;
     dragged.EndDrag();
     target.DropIn(dragged);
-    if (dragged.outcome == BaseDraggableObject::Outcome::Returned) return false;
+    using enum BaseDraggableObject::Outcome;
+    if (dragged.outcome == Returned || dragged.outcome == Left) return false;
     dragged.wasUsed = target.wasUsed = true;
     Acting::AnswerUse(*dragged.object);
     Acting::AnswerUse(*target.object);

@@ -125,7 +125,7 @@ class DragInteractHandler : public BaseInteractHandler {
   private:
     /// `places` run from the finger up to where the thing is shown.
     BaseDroppableObject* FindTarget(const BaseDraggableObject& dragged, const std::vector<Vector2>& places) const;
-    /// False when the target sent the thing back.
+    /// False when the target did not want the thing.
     bool Drop(BaseDraggableObject& dragged, BaseDroppableObject& target);
 
     Vector2 pressedAt;  // in the world

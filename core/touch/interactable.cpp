@@ -78,6 +78,11 @@ void BaseDraggableObject::UseUp() {
     object->Hide();
 }
 
+void BaseDraggableObject::StayThere() {
+    outcome = Outcome::Left;
+    PutBack();
+}
+
 void BaseDraggableObject::Reappear() {
     if (!std::exchange(isUsedUp, false)) return;
     if (&Display() != object && Display().IsInside(*object)) {

@@ -42,7 +42,7 @@ class BaseDraggableObject : public BaseInteractableObject {
     double busyUntil = 0;  // game time; until then a step moves it, and it cannot be picked up
 
     /// How its last drag ended, once the target has decided.
-    enum class Outcome { Open, Taken, Returned };
+    enum class Outcome { Open, Taken, Returned, Left };
     Outcome outcome = Outcome::Open;
 
     void Awake() override;
@@ -57,6 +57,8 @@ class BaseDraggableObject : public BaseInteractableObject {
     bool IsCancelled() const { return isCancelled; }
     /// A target has taken it: it is hidden.
     void UseUp();
+    /// A target does not want it: it stays where it was let go, and can be picked up there.
+    void StayThere();
     /// Shows a used-up item where it was let go, with its collider off. Does nothing to any other.
     void Reappear();
     /// Back to the drawing order that it had before it was dragged.

@@ -78,6 +78,7 @@ void Pullable::Released(Vector2 place, bool isCancelled) {
     }
     if (auto collider = Get<Collider>()) collider->Off();
     PassHint();
+    OnPulled();
     DoAll(*this, PulledActions);
 }
 

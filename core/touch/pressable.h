@@ -79,6 +79,8 @@ class Pullable : public Pressable {
     FIELDS(Pullable, distance, PulledActions)
 
   protected:
+    /// Called before PulledActions.
+    virtual void OnPulled() {}
     void Pressed(Vector2 place) override;
     void Held(Vector2 place) override;
     void Released(Vector2 place, bool isCancelled) override;

@@ -233,16 +233,21 @@ Tween StepAside(Object& neighbour) { return MoveXTo(neighbour, neighbour.Positio
 class Target_35 : public Item::ItemDropBase {
   public:
     Ref<TextSoundCtrl> textSoundCtrl;  // the level's lines
+    Item::StepList workedActions;      // when the thing has done its work
 
     void Initialize(Level& owner) override { level = dynamic_cast<Level_35*>(&owner); }
     void DropIn(BaseDraggableObject& dropped) final;
 
-    FIELDS(Target_35, textSoundCtrl)
+    FIELDS(Target_35, textSoundCtrl, workedActions)
 
   protected:
     virtual bool Wants(const ItemDrag_35& item) const { return !isComplete && item.CheckMatchId(id); }
     virtual Task Use(Ref<ItemDrag_35> item) = 0;
     virtual void Refuse(ItemDrag_35& item) { item.StayThere(); }
+    void End(ItemDrag_35& item) {
+        item.ActionEnd();
+        Item::ActionForStepManager::DoAll(*this, workedActions);
+    }
     void Speak(int line) {
         if (textSoundCtrl) textSoundCtrl->PlayOneShot(line);
     }
@@ -295,7 +300,7 @@ class Streamer_35 : public Target_35 {
     Task Use(Ref<ItemDrag_35> item) override {
         level->interactHandler->Deactivate();
         co_await scissor35->PlayDoMove();
-        item->ActionEnd();
+        End(*item);
         for (auto plait : {"hair_R", "hair_L"}) streamerAnim->SetActiveSlot(plait, false);
         co_await Seconds(0.5);
         streamerAnim->SetAnim("Tuc_gian");
@@ -347,7 +352,7 @@ class MainCharacterDrop_35 : public Target_35 {
         floorDone = level->FloorIndex();
         AudioCtrl::Instance().PlayOneShot("correct");
         item->UseUp();
-        item->ActionEnd();
+        End(*item);
         return floorDone == 2 ? PayOldPerson() : ClimbDownSnake();
     }
 
@@ -381,7 +386,7 @@ class HouseWife_35 : public Target_35 {
   protected:
     Task Use(Ref<ItemDrag_35> item) override {
         item->UseUp();
-        item->ActionEnd();
+        End(*item);
         level->interactHandler->Deactivate();
         houseWifeAnim->SetAnim("chay");
         Speak(2);
@@ -423,7 +428,7 @@ class Gamer_35 : public Target_35 {
         level->interactHandler->Deactivate();
         hammer->object->Show();
         co_await hammer->PlayAnimation();
-        item->ActionEnd();
+        End(*item);
         gamerAnim->SetActiveSlot("dt", false);
         phone->Show();
         co_await Seconds(2);

@@ -33,9 +33,7 @@ class MainCharacter_35 : public Component {
     Ref<AnimHander> animHander;
 
     void Start() override { animHander->SetActiveSlot("kéo", false); }  // the scissors that can be dragged hang there
-    Tween MoveTo(Vector2 nextPos, float duration) {
-        return MoveYTo(*object, nextPos.y, duration).Ease(Ease::Linear);
-    }
+    Tween MoveTo(Vector2 nextPos, float duration) { return MoveYTo(*object, nextPos.y, duration).Ease(Ease::Linear); }
     void PlayAnimation(const std::string& animName, bool loop) { animHander->SetAnim(animName, 0.1f, loop); }
 
     FIELDS(MainCharacter_35, animHander)
@@ -109,8 +107,8 @@ class Level_35 : public StagedLevel {
     std::vector<Ref<Floor_35>> floors;            // the roof, five with a neighbour, the street
     Ref<MainCharacter_35> mainCharacter;
     std::vector<Ref<Particles>> fireWork;
-    Ref<Collider> boxColliderCharacter;  // where she takes things, on two of the floors
-    Ref<ItemDrag_35> scissors;           // travel with her
+    Ref<Collider> boxColliderCharacter;       // where she takes things, on two of the floors
+    Ref<ItemDrag_35> scissors;                // travel with her
     std::vector<Ref<Object>> listPosEndGame;  // 0 and 1: where she lands and runs to; 3: where the view ends
     Ref<Object> ListCharacterWin;             // come in from the right at the end
     Ref<Object> moon, buildScape;             // far away: they keep their place in the view
@@ -223,11 +221,7 @@ COMPONENT(Level_35, StagedLevel)
 
 // Targets
 
-namespace {
-
-Tween StepAside(Object& neighbour) { return MoveXTo(neighbour, neighbour.Position().x + 3, 2); }
-
-}  // namespace
+static Tween StepAside(Object& neighbour) { return MoveXTo(neighbour, neighbour.Position().x + 3, 2); }
 
 /// Takes the thing of its step once. Any other stays where it was let go.
 class Target_35 : public Item::ItemDropBase {

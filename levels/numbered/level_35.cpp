@@ -58,7 +58,7 @@ class ItemDrag_35 : public Item::ItemDragBase {
 };
 COMPONENT(ItemDrag_35, Item::ItemDragBase)
 
-/// One that is alive.
+/// One that is alive: it answers being carried.
 class Discount_35 : public ItemDrag_35 {
   public:
     std::string carriedAnimation;  // while it is dragged
@@ -116,6 +116,7 @@ class Level_35 : public StagedLevel {
     Level_35() {
         levelLength = 5;
         secondsAfterWin = 2;
+        hintOrder = HintOrder::AsListed;
     }
     void Initialize() override;
     void PlayGame() override;
@@ -199,6 +200,7 @@ void Level_35::MoveToNextFloor() {
 }
 
 void Level_35::ArriveAt(Floor_35& floor) {
+    if (IsEnding()) return;
     interactHandler->Activate();
     SetCurrentFloor(floor);
     scissors->TakeOrigin();

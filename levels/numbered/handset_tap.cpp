@@ -1,0 +1,48 @@
+#include "levels/numbered/handset_tap.h"
+
+#include <functional>
+
+#include "core/acting/reactions.h"
+#include "core/level/own_level.h"
+#include "core/scenery/own.h"
+#include "core/touch/interact_handler.h"
+#include "core/touch/pressable.h"
+#include "engine/animation/tween.h"
+
+namespace {
+
+/// Reads the finger while the level's input is off.
+class HandsetFinger : public Pressable {
+  public:
+    std::function<void()> onPress;
+
+  protected:
+    void Pressed(Vector2) override {
+        SetEnabled(false);
+        onPress();
+    }
+};
+
+}  // namespace
+
+void HandsetTap::OnEnable() {
+    constexpr float rise = 2, seconds = 1;
+    PlainTap::OnEnable();
+    if (!IsHandset()) return;
+    Object& handset = *object->Children().front();
+    const Vector2 place = handset.LocalPosition();
+    handset.SetLocalPosition(place - Vector2{0, rise});
+    MoveLocalYTo(handset, place.y, seconds);
+
+    OwnLevel::Dispatcher(*object)->Deactivate();
+    object->tag = "Player";  // the dispatcher passes it by: the press that turns input on again is not also a tap
+    auto& finger = GetOrAdd<HandsetFinger>(*object);
+    finger.onPress = [this] {
+        wasUsed = true;
+        OnPress();
+        Acting::AnswerUse(*object);
+    };
+    finger.SetEnabled(true);
+}
+
+void HandsetTap::LetPlay() { OwnLevel::Dispatcher(*object)->Activate(); }

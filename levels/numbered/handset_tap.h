@@ -1,0 +1,17 @@
+// A tap item that can be a handset: a phone, a remote control. Whenever it is shown it slides up from below and takes
+// the input until it is pressed, once. Hide it in the scene; something else shows it.
+#pragma once
+
+#include "core/items/plain_items.h"
+
+class HandsetTap : public Item::PlainTap {
+  public:
+    void OnEnable() override;
+
+  protected:
+    virtual bool IsHandset() const = 0;
+    /// Ends with LetPlay.
+    virtual void OnPress() = 0;
+    /// The level's input is on again.
+    void LetPlay();
+};

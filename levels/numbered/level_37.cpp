@@ -1,0 +1,362 @@
+// The captain and the cat: whoever wants a cat on her lap has to please it, tire it out and make its bed first.
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/level/staged_level.h"
+#include "core/touch/interact_handler.h"
+#include "engine/animation/tween.h"
+#include "levels/numbered/handset_tap.h"
+
+class Level37 : public StagedLevel {
+  public:
+    Ref<Item::ItemDragBase> catDrag;  // can be picked up when two points are missing
+
+    Level37() {
+        levelLength = 9;
+        hintOrder = HintOrder::Plain;
+        playsCorrectSoundAtLast = false;
+    }
+    /// True when that was the last one; whoever made it calls Win.
+    bool AddPoint(bool isPlaySoundCorrect) { return CountPoint(isPlaySoundCorrect); }
+    void LetTouch(bool on) { on ? interactHandler->Activate() : interactHandler->Deactivate(); }
+
+    FIELDS(Level37, catDrag)
+    REQUIRED(Level37, catDrag)
+    OPERATIONS(Level37, AddPoint)
+
+  protected:
+    void OnPoint() override {
+        if (currentPoint == levelLength - 2) catDrag->Get<Collider>()->On();
+    }
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+        auto sources = itemDrags;
+        for (auto items : {&itemDrops, &itemTaps}) sources.insert(sources.end(), items->begin(), items->end());
+        return sources;
+    }
+};
+COMPONENT(Level37, StagedLevel)
+
+static void Hear(const Sound::Clip& clip) { AudioCtrl::Instance().PlayOneShot(clip); }
+
+class Level37_Drag : public Item::PlainDrag {
+  public:
+    enum class Type : int { None, UnGoodFish, CatNip, GoodFish, Brush, Lazer, MeowRod, Blanket, Cat };
+    Type type = Type::None;
+
+    FIELDS(Level37_Drag, type)
+};
+COMPONENT(Level37_Drag, Item::PlainDrag)
+using Type = Level37_Drag::Type;
+
+// Where things are dropped
+
+class Level37_Drop : public Item::ItemDropBase {
+  public:
+    void Initialize(Level& owner) override { level = dynamic_cast<Level37*>(&owner); }
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override { Take(static_cast<Level37_Drag&>(item).type); }
+    virtual void Take(Type /*type*/) {}
+
+    Ref<Level37> level;
+};
+COMPONENT(Level37_Drop, Item::ItemDropBase)
+
+class Level37_CatDrop : public Level37_Drop {
+  public:
+    Ref<Level37_Drag> catDrag;
+    Ref<AnimHander> catAnimHander;  // what follows the finger when the cat is carried
+    Ref<Object> brush;
+    Sound::Clip catAngrySound, catSatified;
+
+    void CatIdle() { Play("Idle"); }
+    void PlayingWithCatRod() { Enjoy("Nam_choi"); }
+    void PlayingWithLazer() { Enjoy("Choi_laze"); }
+    /// Here, where it has been put down. From now on the grandmother can have it.
+    void CatSleep() {
+        constexpr int grandmotherId = 1;
+        Enjoy("Ngu");
+        catDrag->SetIdtarget(grandmotherId);
+        catAnimHander->object->SetLocalPosition({});
+        catDrag->TakeOrigin();
+    }
+
+    FIELDS(Level37_CatDrop, catDrag, catAnimHander, brush, catAngrySound, catSatified)
+    REQUIRED(Level37_CatDrop, catDrag, catAnimHander, brush)
+    OPERATIONS(Level37_CatDrop, CatIdle)
+
+  protected:
+    void Take(Type type) override;
+
+  private:
+    void Play(const std::string& animation) { catAnimHander->SetAnim(animation, 0); }
+    void Enjoy(const std::string& animation) {
+        Hear(catSatified);
+        Play(animation);
+    }
+    Task Please(std::string animation, Ref<Object> shownMeanwhile = {});
+};
+COMPONENT(Level37_CatDrop, Level37_Drop)
+
+void Level37_CatDrop::Take(Type type) {
+    switch (type) {
+        case Type::UnGoodFish:
+            Hear(catAngrySound);
+            level->ShowToastMessage("sub_des_037_1", 3);
+            Play("Tuc_gian");
+            level->Lose();
+            break;
+        case Type::CatNip:
+            Please("Nam_choi");
+            break;
+        case Type::GoodFish:
+            Please("Eat");
+            break;
+        case Type::Brush:
+            Please("Nam_choi", brush);
+            break;
+        default:
+            break;
+    }
+}
+
+Task Level37_CatDrop::Please(std::string animation, Ref<Object> shownMeanwhile) {
+    Enjoy(animation);
+    if (shownMeanwhile) shownMeanwhile->Show();
+    level->AddPoint(true);
+    level->LetTouch(false);
+    co_await Seconds(2);
+
+    if (shownMeanwhile) shownMeanwhile->Hide();
+    if (level->IsEnding()) co_return;
+    level->LetTouch(true);
+    CatIdle();
+}
+
+/// The box: first a blanket goes in, then the cat, which stays there until it is carried on.
+class Level37_CattonDrop : public Level37_Drop {
+  public:
+    Ref<Object> blanket;
+    Ref<Level37_CatDrop> catDrop;
+    Ref<Object> catTarget;
+    Sound::Clip catSleepSound;
+
+    bool Accepts(const BaseDraggableObject& dropped) const override {
+        const Type type = static_cast<const Level37_Drag&>(dropped).type;
+        return type == Type::Cat || type == Type::Blanket;
+    }
+    void DropIn(BaseDraggableObject& dropped) override {
+        auto& item = static_cast<Level37_Drag&>(dropped);
+        if (item.type == Type::Cat && item.CheckMatchId(id))
+            PutToBed(item);
+        else
+            Level37_Drop::DropIn(item);
+    }
+
+    FIELDS(Level37_CattonDrop, blanket, catDrop, catTarget, catSleepSound)
+    REQUIRED(Level37_CattonDrop, blanket, catDrop, catTarget)
+
+  protected:
+    void Take(Type) override {
+        blanket->Show();
+        level->AddPoint(true);
+        hint.SetIsPassed(false);  // it also tells who is to sleep here
+    }
+
+  private:
+    void PutToBed(Level37_Drag& cat) {
+        Get<Collider>()->Off();
+        cat.PutBack();
+        catDrop->object->SetPosition(catTarget->Position());
+        catDrop->CatSleep();
+        level->AddPoint(true);
+        hint.SetIsPassed(true);
+        Hear(catSleepSound);
+    }
+};
+COMPONENT(Level37_CattonDrop, Level37_Drop)
+
+class Level37_GrandmotherDrop : public Level37_Drop {
+  public:
+    Ref<Level37_CatDrop> catDrop;
+    Ref<Object> lazer;  // the beam
+    Ref<Level37_CattonDrop> cattonDrop;
+    Ref<Object> catTarget;  // the cat in her arms
+    Sound::Clip sighSound;
+    Ref<Object> hand;
+    Ref<AnimHander> animHander;
+
+    void GranmotherBeingScared() { Play("So_hai"); }
+
+    FIELDS(Level37_GrandmotherDrop, catDrop, lazer, cattonDrop, catTarget, sighSound, hand, animHander)
+    REQUIRED(Level37_GrandmotherDrop, catDrop, lazer, cattonDrop, catTarget, hand, animHander)
+    OPERATIONS(Level37_GrandmotherDrop, GranmotherBeingScared)
+
+  protected:
+    void Take(Type type) override;
+
+  private:
+    void Play(const char* animation) { animHander->SetAnim(animation, 0); }
+    void HoldCat();
+    Task SwingRod();
+    Task PointLazer();
+    /// The cat has had its fun, and still does not come to her.
+    void EndGame() {
+        if (level->IsEnding()) return;
+        level->LetTouch(true);
+        catDrop->CatIdle();
+        Play("Tuc_gian");
+    }
+
+    int countForCatton = 0;  // games until the cat is tired enough for its box
+};
+COMPONENT(Level37_GrandmotherDrop, Level37_Drop)
+
+void Level37_GrandmotherDrop::Take(Type type) {
+    if (type == Type::Cat) return HoldCat();
+    if (type == Type::MeowRod) SwingRod();
+    if (type == Type::Lazer) PointLazer();
+    if (++countForCatton == 2) cattonDrop->Get<Collider>()->On();
+}
+
+void Level37_GrandmotherDrop::HoldCat() {
+    Hear(sighSound);
+    catTarget->Show();
+    catDrop->object->Hide();
+    level->AddPoint(true);
+    level->Win();
+    Play("Be_meo");
+}
+
+Task Level37_GrandmotherDrop::SwingRod() {
+    Play("Cay_choi_meo");
+    level->AddPoint(true);
+    catDrop->PlayingWithCatRod();
+    level->LetTouch(false);
+    co_await Seconds(2);
+    EndGame();
+}
+
+Task Level37_GrandmotherDrop::PointLazer() {
+    constexpr float swing = 5;  // degrees
+    constexpr int swings = 4;
+    Play("Aim");
+    level->AddPoint(true);
+    catDrop->PlayingWithLazer();
+    level->LetTouch(false);
+    lazer->Show();
+    TurnTo(*hand, swing, 1).Ease(Ease::InOutSine).Loops(swings, LoopKind::BackAndForth);
+    co_await TurnTo(*lazer, swing, 1).Ease(Ease::InOutSine).Loops(swings, LoopKind::BackAndForth);
+    hand->SetLocalAngle(0);
+    lazer->Hide();
+    EndGame();
+}
+
+/// The microwave: it takes a fish while its door is open.
+class Level37_FishDrop : public Level37_Drop {
+  public:
+    Ref<Object> open, close, lightObj, oldFish, newFish;
+    Ref<Item::PlainSwipe> microwaveSwipe;  // its door
+    Sound::Clip doneSound, mcirowaveProcessSound;
+    bool hasFish = false, canHoldFish = false;
+
+    bool Accepts(const BaseDraggableObject&) const override { return canHoldFish; }
+    Task Cook();
+
+    FIELDS(Level37_FishDrop, open, close, lightObj, oldFish, newFish, microwaveSwipe, doneSound, mcirowaveProcessSound)
+    REQUIRED(Level37_FishDrop, open, close, lightObj, oldFish, newFish, microwaveSwipe)
+    OPERATIONS(Level37_FishDrop, Cook)
+
+  protected:
+    void Take(Type) override {
+        hasFish = true;
+        microwaveSwipe->Get<Collider>()->On();
+        Get<Collider>()->Off();
+        oldFish->Show();
+    }
+};
+COMPONENT(Level37_FishDrop, Level37_Drop)
+
+Task Level37_FishDrop::Cook() {
+    Hear(mcirowaveProcessSound);
+    level->LetTouch(false);
+    lightObj->Show();
+    co_await Seconds(2);
+
+    oldFish->Hide();
+    lightObj->Hide();
+    newFish->Show();
+    open->Show();
+    close->Hide();
+    level->LetTouch(true);
+    Hear(doneSound);
+}
+
+// What is swiped
+
+/// The microwave's door opens to the left and closes to the right, and cooks then.
+class Level37_Swipe : public Item::PlainSwipe {
+  public:
+    bool isMicrowave = false;
+    Ref<Level37_FishDrop> fishDrop;
+
+    /// An empty microwave stays open.
+    bool IsCorrectSwipe() const override {
+        return PlainSwipe::IsCorrectSwipe() && !(IsClosing() && fishDrop && !fishDrop->hasFish);
+    }
+    void SuccessSwipe() override;
+
+    void Validate(const Data& fields) const {
+        if (isMicrowave && !fishDrop) Reader::Problem(fields, "a microwave needs 'fishDrop'");
+    }
+
+    FIELDS(Level37_Swipe, isMicrowave, fishDrop)
+
+  private:
+    bool IsClosing() const { return swipeDirection == SwipeDirection::Right; }
+};
+COMPONENT(Level37_Swipe, Item::PlainSwipe)
+
+void Level37_Swipe::SuccessSwipe() {
+    PlainSwipe::SuccessSwipe();
+    std::swap(hideObjs, showObjs);  // the next swipe turns them back
+    if (isMicrowave && swipeDirection == SwipeDirection::Left) {
+        swipeDirection = SwipeDirection::Right;
+        fishDrop->canHoldFish = true;
+        fishDrop->Get<Collider>()->On();
+        Get<Collider>()->Off();
+    } else if (fishDrop && fishDrop->hasFish && IsClosing()) {
+        Get<Collider>()->Off();
+        fishDrop->Cook();
+    }
+}
+
+// What is tapped
+
+class Level37_Tap : public HandsetTap {
+  public:
+    bool isMobilePhone = false;  // what the call is about slides in: the first of showObjs
+
+    void Initialize(Level& owner) override { level = dynamic_cast<Level37*>(&owner); }
+
+    FIELDS(Level37_Tap, isMobilePhone)
+
+  protected:
+    bool IsHandset() const override { return isMobilePhone; }
+    void OnPress() override;
+
+  private:
+    Ref<Level37> level;
+};
+COMPONENT(Level37_Tap, Item::PlainTap)
+
+void Level37_Tap::OnPress() {
+    constexpr float way = 1, seconds = 1;
+    TapOn();
+    LetPlay();
+    level->AddPoint(false);
+    if (showObjs.empty()) return;
+    Object& called = *showObjs.front();
+    const float x = called.LocalPosition().x;
+    called.SetLocalPosition(called.LocalPosition() - Vector2{way, 0});
+    MoveLocalXTo(called, x, seconds);
+}

@@ -24,6 +24,7 @@ class PlainDrag : public ItemDragBase {
     void ActionEnd() override;
 
     FIELDS(PlainDrag, dropColliders, disableColliders)
+    OPERATIONS(PlainDrag, SetOriginPosition)
 
   private:
     void SetDragging(bool isDragging);

@@ -109,9 +109,10 @@ Task StagedLevel::EndWith(LevelResult result) {
 
 void StagedLevel::Conclude(LevelResult result) {
     bool isWin = result == LevelResult::Win;
+    bool isTimeout = !isWin && Result() == LevelResult::Lose;  // set already, see EndWith
     IsCompleted = true;
     SetResult(result);
-    SetFinalMessage(isWin ? finalMessageWin : finalMessageLose);
+    SetFinalMessage(isWin ? finalMessageWin : isTimeout ? TimeoutMessage() : finalMessageLose);
     if (isWin) {
         AudioCtrl::Instance().PlayOneShot(winSound);
         OnWon();
@@ -133,7 +134,7 @@ Task StagedLevel::FinishAfter(float seconds) {
 
 void StagedLevel::TryToFinish() {
     if (!BeginEnding(LevelResult::Lose)) return;
-    SetFinalMessage(finalMessageLose);
+    SetFinalMessage(TimeoutMessage());
     FinishByTimeout();
 }
 

@@ -18,6 +18,7 @@ class StagedLevel : public Level {
     int levelLength = 0;  // steps that win
     std::vector<Ref<BaseInteractableObject>> itemDrags, itemDrops, itemTaps, itemSwipes;
     FinalMessage finalMessageWin, finalMessageLose;
+    FinalMessage finalMessageTimeout;        // when the clock has lost the level; else finalMessageLose
     Item::StepList winActions, loseActions;  // play at the end
     Item::StepList timeoutActions;           // play when the clock has lost the level, in place of loseActions
     Sound::Clip correctSound, winSound;
@@ -51,7 +52,7 @@ class StagedLevel : public Level {
     void StopSound();
 
     FIELDS(StagedLevel, levelLength, itemDrags, itemDrops, itemTaps, itemSwipes, finalMessageWin, finalMessageLose,
-           winActions, loseActions, timeoutActions, correctSound, winSound)
+           finalMessageTimeout, winActions, loseActions, timeoutActions, correctSound, winSound)
     OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, ShowToastMessage, StopSound)
 
   protected:
@@ -91,6 +92,9 @@ class StagedLevel : public Level {
     void CollectItems();
     void LetPointFly();
     Task FinishByTimeout();
+    const FinalMessage& TimeoutMessage() const {
+        return finalMessageTimeout.MultiLangKey.empty() ? finalMessageLose : finalMessageTimeout;
+    }
     Task FinishAfter(float seconds);
 
     Handle endingList;

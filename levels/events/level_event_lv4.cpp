@@ -1,0 +1,119 @@
+// A magic show whose three eggs come back without any dragging: by a swipe, a tap and a shake, in any order.
+#include "core/audio/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
+#include "core/items/item_bases.h"
+#include "core/items/item_shake.h"
+#include "engine/animation/tween.h"
+#include "levels/events/easter_level.h"
+
+namespace DragDrop {
+
+class LevelEventLv4 : public EasterLevel {
+  public:
+    LevelEventLv4() { countsWhileEnding = true; }
+
+    /// Called as an action begins, which may count only seconds later. The last one decides the play at once, so that
+    /// the clock cannot run out meanwhile.
+    void BeginAction() {
+        if (++actions == levelLength) BeginEnding(LevelResult::Win);
+    }
+    void AddProcess() override {
+        const bool isLost = IsEnding() && actions < levelLength;
+        if (!isLost && CountPoint()) EndWith(LevelResult::Win);
+    }
+
+  private:
+    int actions = 0;
+};
+
+class Swipe_event_lv4 : public Item::ItemSwipeBase {
+  public:
+    Hint hint;
+
+    void Initialize(Level& owner) override { level = dynamic_cast<LevelEventLv4*>(&owner); }
+    Hint* GetHint() override { return hint.Offer(); }
+
+    void SuccessSwipe() override {
+        BaseSwipeableObject::SuccessSwipe();
+        if (auto collider = Get<Collider>()) collider->Off();
+        if (actionAfterSwipe == Item::ActionAfterSwipe::Hide) transformVisual->Hide();
+        if (actionAfterSwipe == Item::ActionAfterSwipe::Scale) ScaleTo(*transformVisual, scaleValue, duration);
+        if (actionAfterSwipe != Item::ActionAfterSwipe::ChangePos) return;
+        level->BeginAction();
+        AudioCtrl::Instance().PlayOneShot("58 swipe table");
+        MoveTo(*transformVisual, posChange->Position(), duration).OnDone(this, [this] {
+            hint.SetIsPassed(true);
+            level->AddProcess();
+        });
+    }
+
+    FIELDS(Swipe_event_lv4, hint)
+    REQUIRED(Swipe_event_lv4, transformVisual, posChange)
+
+  private:
+    Ref<LevelEventLv4> level;
+};
+
+class Tap_Rabbit_lv4 : public Item::ItemTapBase {
+  public:
+    Ref<Object> activeObj, inactiveObj;  // after the tap, and before it
+
+    void Initialize(Level& owner) override {
+        level = dynamic_cast<LevelEventLv4*>(&owner);
+        activeObj->Hide();
+        inactiveObj->Show();
+    }
+    void TapOn() override {
+        ItemTapBase::TapOn();
+        if (auto collider = Get<Collider>()) collider->Off();
+        activeObj->Show();
+        inactiveObj->Hide();
+        level->BeginAction();
+        level->AddProcess();
+    }
+
+    FIELDS(Tap_Rabbit_lv4, activeObj, inactiveObj)
+    REQUIRED(Tap_Rabbit_lv4, activeObj, inactiveObj)
+
+  private:
+    Ref<LevelEventLv4> level;
+};
+
+/// Shakes the view, and an egg out of its place.
+class Shake_event_lv4 : public Item::ItemShake {
+  public:
+    Ref<Object> egg, eggTransform;  // it falls to the other's local height
+
+    FIELDS(Shake_event_lv4, egg, eggTransform)
+    REQUIRED(Shake_event_lv4, egg, eggTransform)
+
+  protected:
+    void OnShaken() override {
+        level_4 = object->GetAbove<LevelEventLv4>();
+        level_4->BeginAction();
+        ItemShake::OnShaken();
+        PlayerAniEgg();
+    }
+
+  private:
+    Task PlayerAniEgg() {
+        constexpr float secondsToFall = 0.5f;
+        co_await Seconds(2);
+        if (auto camera = DavirGameCtrl::Camera()) {
+            camera->StopTween();
+            camera->SetPos({});
+        }
+        co_await MoveLocalYTo(*egg, eggTransform->LocalPosition().y, secondsToFall).Ease(Ease::Linear);
+        AudioCtrl::Instance().PlayOneShot("Egg_fall");
+        level_4->AddProcess();
+    }
+
+    Ref<LevelEventLv4> level_4;
+};
+
+}  // namespace DragDrop
+
+COMPONENT(DragDrop::LevelEventLv4, DragDrop::LevelDragDrop)
+COMPONENT(DragDrop::Swipe_event_lv4, Item::ItemSwipeBase)
+COMPONENT(DragDrop::Tap_Rabbit_lv4, Item::ItemTapBase)
+COMPONENT(DragDrop::Shake_event_lv4, Item::ItemShake)

@@ -8,23 +8,7 @@
 
 namespace DragDrop {
 
-class LevelEventLv4 : public EasterLevel {
-  public:
-    LevelEventLv4() { countsWhileEnding = true; }
-
-    /// Called as an action begins, which may count only seconds later. The last one decides the play at once, so that
-    /// the clock cannot run out meanwhile.
-    void BeginAction() {
-        if (++actions == levelLength) BeginEnding(LevelResult::Win);
-    }
-    void AddProcess() override {
-        const bool isLost = IsEnding() && actions < levelLength;
-        if (!isLost && CountPoint()) EndWith(LevelResult::Win);
-    }
-
-  private:
-    int actions = 0;
-};
+class LevelEventLv4 : public EasterLevel {};
 
 class Swipe_event_lv4 : public Item::ItemSwipeBase {
   public:
@@ -39,16 +23,16 @@ class Swipe_event_lv4 : public Item::ItemSwipeBase {
         if (actionAfterSwipe == Item::ActionAfterSwipe::Hide) transformVisual->Hide();
         if (actionAfterSwipe == Item::ActionAfterSwipe::Scale) ScaleTo(*transformVisual, scaleValue, duration);
         if (actionAfterSwipe != Item::ActionAfterSwipe::ChangePos) return;
-        level->BeginAction();
+        level->BeginStep();
         AudioCtrl::Instance().PlayOneShot("58 swipe table");
-        MoveTo(*transformVisual, posChange->Position(), duration).OnDone(this, [this] {
+        MoveTo(*transformVisual, (posChange ? posChange : transformVisual)->Position(), duration).OnDone(this, [this] {
             hint.SetIsPassed(true);
             level->AddProcess();
         });
     }
 
     FIELDS(Swipe_event_lv4, hint)
-    REQUIRED(Swipe_event_lv4, transformVisual, posChange)
+    REQUIRED(Swipe_event_lv4, transformVisual)
 
   private:
     Ref<LevelEventLv4> level;
@@ -68,7 +52,7 @@ class Tap_Rabbit_lv4 : public Item::ItemTapBase {
         if (auto collider = Get<Collider>()) collider->Off();
         activeObj->Show();
         inactiveObj->Hide();
-        level->BeginAction();
+        level->BeginStep();
         level->AddProcess();
     }
 
@@ -90,7 +74,7 @@ class Shake_event_lv4 : public Item::ItemShake {
   protected:
     void OnShaken() override {
         level_4 = object->GetAbove<LevelEventLv4>();
-        level_4->BeginAction();
+        level_4->BeginStep();
         ItemShake::OnShaken();
         PlayerAniEgg();
     }

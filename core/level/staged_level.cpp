@@ -83,7 +83,21 @@ void StagedLevel::LetPointFly() {
 }
 
 void StagedLevel::AddPoint() {
-    if (CountPoint()) Win();
+    if (!CountPoint()) return WinEarly();
+    hasWonEarly ? void(EndWith(LevelResult::Win)) : Win();
+}
+
+void StagedLevel::BeginStep() {
+    ++stepsUnderWay;
+    WinEarly();
+}
+void StagedLevel::FinishStep() {
+    --stepsUnderWay;
+    AddPoint();
+}
+void StagedLevel::WinEarly() {
+    if (stepsUnderWay > 0 && currentPoint + stepsUnderWay >= levelLength && BeginEnding(LevelResult::Win))
+        hasWonEarly = countsWhileEnding = true;
 }
 
 // End

@@ -35,6 +35,10 @@ class StagedLevel : public Level {
 
     /// Counts one correct step.
     void AddPoint();
+    /// For an action that counts only when it is over: called as it begins, and FinishStep in place of AddPoint at its
+    /// end. When nothing else is left to do, the play is won at once, so that the clock cannot run out meanwhile.
+    void BeginStep();
+    void FinishStep();
     /// Nothing happens when the level is ending already.
     virtual void Win();
     virtual void Lose();
@@ -89,6 +93,7 @@ class StagedLevel : public Level {
     virtual void Conclude(LevelResult result);
 
   private:
+    void WinEarly();
     void CollectItems();
     void LetPointFly();
     Task FinishByTimeout();
@@ -97,6 +102,8 @@ class StagedLevel : public Level {
     }
     Task FinishAfter(float seconds);
 
+    int stepsUnderWay = 0;
+    bool hasWonEarly = false;
     Handle endingList;
     FinalMessage finalMessage;
 };

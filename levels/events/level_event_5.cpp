@@ -24,7 +24,7 @@ class FlowerDrop_lv5 : public Item::ItemDropBase {
     virtual void Care() = 0;
     void Finish() {
         hint.SetIsPassed(true);
-        levelEvent5->AddProcess();
+        levelEvent5->FinishStep();
     }
 
   private:

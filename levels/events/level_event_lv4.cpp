@@ -27,7 +27,7 @@ class Swipe_event_lv4 : public Item::ItemSwipeBase {
         AudioCtrl::Instance().PlayOneShot("58 swipe table");
         MoveTo(*transformVisual, (posChange ? posChange : transformVisual)->Position(), duration).OnDone(this, [this] {
             hint.SetIsPassed(true);
-            level->AddProcess();
+            level->FinishStep();
         });
     }
 
@@ -53,7 +53,7 @@ class Tap_Rabbit_lv4 : public Item::ItemTapBase {
         activeObj->Show();
         inactiveObj->Hide();
         level->BeginStep();
-        level->AddProcess();
+        level->FinishStep();
     }
 
     FIELDS(Tap_Rabbit_lv4, activeObj, inactiveObj)
@@ -89,7 +89,7 @@ class Shake_event_lv4 : public Item::ItemShake {
         }
         co_await MoveLocalYTo(*egg, eggTransform->LocalPosition().y, secondsToFall).Ease(Ease::Linear);
         AudioCtrl::Instance().PlayOneShot("Egg_fall");
-        level_4->AddProcess();
+        level_4->FinishStep();
     }
 
     Ref<LevelEventLv4> level_4;

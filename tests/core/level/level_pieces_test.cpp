@@ -243,6 +243,24 @@ TEST_F(LevelPieces, AShakeWaitsForItsTurnAndItsHintStandsAmongTheOthers) {
     EXPECT_FALSE(level->GetHint());
 }
 
+TEST_F(LevelPieces, AStepUnderWayWinsWhenNothingElseIsLeftAndTheClockCannotComeBetween) {
+    Play("", "", "", 2);
+    level->BeginStep();
+    EXPECT_FALSE(level->IsEnding());
+    level->AddPoint();
+    EXPECT_FALSE(level->BeginEnding(LevelResult::Lose));
+    EXPECT_EQ(level->Result(), LevelResult::None) << "the last step is still to be seen";
+    level->FinishStep();
+    EXPECT_EQ(level->Result(), LevelResult::Win);
+    EXPECT_EQ(level->currentPoint, 2);
+
+    Play("", "", "", 2);
+    level->BeginStep();
+    level->Lose();
+    level->FinishStep();
+    EXPECT_EQ(level->currentPoint, 0) << "too late";
+}
+
 TEST_F(LevelPieces, APlainDragOpensItsTargetsAndClosesWhatIsInTheWay) {
     Play("", "Item::PlainDrag: {idTarget: 1, dropColliders: Pot, disableColliders: [Lid, Shut]}",
          "  - {object: Lid, at: [3, 0], collider: {size: 2}}\n  - {object: Shut, collider: {size: 1, enabled: "

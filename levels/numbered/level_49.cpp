@@ -1,0 +1,133 @@
+// Chores before Mum is back, in any order. Each of them wakes a tired girl for a moment.
+#include "core/audio/audio_ctrl.h"
+#include "core/characters/anim_hander.h"
+#include "core/items/plain_items.h"
+#include "core/level/staged_level.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/renderer.h"
+
+class Level49 : public StagedLevel {
+  public:
+    Ref<AnimHander> girlAnim, momAnim;
+
+    Level49() {
+        levelLength = 8;
+        hintOrder = HintOrder::Plain;
+    }
+
+    void TryToFinish() override {
+        if (!IsEnding()) MomComesIn("Idle");
+        StagedLevel::TryToFinish();
+    }
+    /// She has her bear, and no longer thinks of it.
+    void HideBearWish() { girlAnim->SetActiveSlot("bong", false); }
+
+    FIELDS(Level49, girlAnim, momAnim)
+    REQUIRED(Level49, girlAnim, momAnim)
+
+  protected:
+    void OnPoint() override {
+        constexpr double awakeSeconds = 1.5;
+        LookTired(false);
+        CancelCalls("LookTired");
+        if (currentPoint < levelLength) After("LookTired", awakeSeconds, [this] { LookTired(true); });
+    }
+    void OnWinning() override { MomComesIn("Bc_Vui"); }
+
+  private:
+    void LookTired(bool isTired) { girlAnim->SetActiveSlot("bc_met_moi", isTired); }
+    void MomComesIn(const std::string& animation) {
+        constexpr float way = 1, seconds = 1;
+        Object& mom = *momAnim->object;
+        mom.Show();
+        momAnim->SetAnim(animation);
+        const Vector2 place = mom.LocalPosition();
+        mom.SetLocalPosition(place + Vector2{way, 0});
+        MoveLocalXTo(mom, place.x, seconds);
+    }
+};
+COMPONENT(Level49, StagedLevel)
+
+class Level49_Drag : public Item::PlainDrag {
+  public:
+    enum class Type : int { None, Egg, Milk };
+    Type type = Type::None;  // for the bin
+
+    FIELDS(Level49_Drag, type)
+};
+COMPONENT(Level49_Drag, Item::PlainDrag)
+
+class Level49_Drop : public Item::PlainDrop {
+  public:
+    bool isBearDrop = false;
+
+    FIELDS(Level49_Drop, isBearDrop)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override {
+        auto level = object->GetAbove<Level49>();
+        if (isBearDrop && level) level->HideBearWish();
+        PlainDrop::OnMatch(item);
+    }
+};
+COMPONENT(Level49_Drop, Item::PlainDrop)
+
+class Level49_FloorDrop : public Item::ItemDropBase {
+  public:
+    Sound::Clip sound;
+    Ref<Object> broom, floorFx;
+    Ref<Renderer> dirtyFloor;
+
+    void Initialize(Level& owner) override { level = dynamic_cast<Level49*>(&owner); }
+
+    FIELDS(Level49_FloorDrop, sound, broom, floorFx, dirtyFloor)
+    REQUIRED(Level49_FloorDrop, broom, floorFx, dirtyFloor)
+
+  protected:
+    void OnMatch(Item::ItemDragBase&) override { Sweep(); }
+
+  private:
+    Task Sweep() {
+        constexpr float seconds = 3;
+        level->BeginStep();
+        broom->Show();
+        AudioCtrl::Instance().PlayOneShot(sound);
+        FadeTo(*dirtyFloor, 0, seconds);
+        co_await Seconds(seconds);
+        floorFx->Show();
+        broom->Hide();
+        level->FinishStep();
+    }
+
+    Ref<Level49> level;
+};
+COMPONENT(Level49_FloorDrop, Item::ItemDropBase)
+
+/// Milk in the bin is no chore, but it brings the cat off its place.
+class Level49_TrashDrop : public Item::ItemDropBase {
+  public:
+    Ref<Object> egg, milk;  // in the bin
+    Ref<Collider> catDragCollider;
+
+    void Initialize(Level& owner) override { level = dynamic_cast<Level49*>(&owner); }
+
+    FIELDS(Level49_TrashDrop, egg, milk, catDragCollider)
+    REQUIRED(Level49_TrashDrop, egg, milk, catDragCollider)
+
+  protected:
+    void OnMatch(Item::ItemDragBase& item) override {
+        const auto thrown = dynamic_cast<Level49_Drag*>(&item);
+        if (thrown && thrown->type == Level49_Drag::Type::Milk) {
+            milk->Show();
+            catDragCollider->On();
+        }
+        if (thrown && thrown->type == Level49_Drag::Type::Egg) {
+            egg->Show();
+            level->AddPoint();
+        }
+    }
+
+  private:
+    Ref<Level49> level;
+};
+COMPONENT(Level49_TrashDrop, Item::ItemDropBase)

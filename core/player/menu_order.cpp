@@ -6,21 +6,29 @@
 #include "engine/base/numbers.h"
 #include "sdk/foundation/player_prefs_util.h"
 
-std::vector<DataOfLevel*> MenuOrder::Arrange(DataCtrl& catalogue, bool isStory) {
-    Levels& list = isStory ? catalogue.levelStorys : catalogue.levels;
-    const std::string configured = isStory ? PlayerPrefsUtil::cf_level_ver3.Get() : PlayerPrefsUtil::cf_level.Get();
-    const auto switchedOff = ParseNumbers<int>(isStory ? "" : ABTestConfigure::Config_001().configOffLevel);
-
+/// Those with the configured ids, then the rest.
+static std::vector<DataOfLevel*> InOrder(Levels& list, const std::string& configured) {
     std::vector<DataOfLevel*> levels;
-    for (auto& level : list.data) level.Index = 0;
     auto add = [&](DataOfLevel* level) {
-        if (!level || level->Index != 0 || std::ranges::count(switchedOff, level->Id) > 0) return;
-        levels.push_back(level);
-        level->Index = int(levels.size());
+        if (level && std::ranges::count(levels, level) == 0) levels.push_back(level);
     };
     for (int id : ParseNumbers<int>(configured)) add(list.GetLevelById(id));
     for (auto& level : list.data) add(&level);
     return levels;
+}
+
+std::vector<DataOfLevel*> MenuOrder::Arrange(DataCtrl& catalogue, bool isStory) {
+    Levels& list = isStory ? catalogue.levelStorys : catalogue.levels;
+    auto levels = InOrder(list, isStory ? "" : PlayerPrefsUtil::cf_level.Get());
+    const auto switchedOff = ParseNumbers<int>(isStory ? "" : ABTestConfigure::Config_001().configOffLevel);
+    std::erase_if(levels, [&](auto level) { return std::ranges::count(switchedOff, level->Id) > 0; });
+    for (auto& level : list.data) level.Index = 0;
+    for (size_t i = 0; i < levels.size(); ++i) levels[i]->Index = int(i) + 1;
+    return levels;
+}
+
+std::vector<DataOfLevel*> MenuOrder::StoryOpeners(DataCtrl& catalogue) {
+    return InOrder(catalogue.levelStorys, PlayerPrefsUtil::cf_level_ver3);
 }
 
 DataOfLevel* MenuOrder::Next(DataCtrl& catalogue, const DataOfLevel& level, bool isOfEvent) {

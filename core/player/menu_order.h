@@ -7,9 +7,13 @@
 
 namespace MenuOrder {
 
-/// Numbers the levels of one of the book's two lists (`DataOfLevel::Index`) and returns them in that order: those that
-/// remote configuration lists come first, then the rest. One that it switches off gets 0 and is left out.
+/// Numbers the levels of one of the book's two lists (`DataOfLevel::Index`) and returns them in that order. The story
+/// is told as it stands in the catalogue. Of the other levels, those that remote configuration lists come first; one
+/// that it switches off gets 0 and is left out.
 std::vector<DataOfLevel*> Arrange(DataCtrl& catalogue, bool isStory);
+/// A star on the level at one place here opens the story at the next place in the book, whatever stands before that.
+/// Remote configuration decides.
+std::vector<DataOfLevel*> StoryOpeners(DataCtrl& catalogue);
 /// The level after this one in its list; nullptr after the last, and for a level that is in no menu.
 DataOfLevel* Next(DataCtrl& catalogue, const DataOfLevel& level, bool isOfEvent);
 

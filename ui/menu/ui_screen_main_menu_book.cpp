@@ -28,7 +28,7 @@ void UIScreenMainMenuBook::Initialize(UICtrl& controller) {
     FillUpLevels();
     FillUpLevelStorys();
     openEventLuckyPlinkoBtn->SetShown(PlayerPrefsUtil::cf_show_event_lucky == 0);
-    openEventBtn->SetShown(IsEventOn());
+    for (auto& way : {openEventBtn, eventGuest}) way->SetShown(IsEventOn());
     OnNotifyReward(ABTestConfigure::RewardRequireVideos <= UserData::WatchedAdVideosStreak);
     resourceController->Initialize();
 }
@@ -40,7 +40,10 @@ void UIScreenMainMenuBook::FillUpLevels() {
 }
 
 void UIScreenMainMenuBook::FillUpLevelStorys() {
-    FillUp(MenuOrder::Arrange(*DavirGameCtrl::Instance->DataController, true), story, storyCards);
+    auto& catalogue = *DavirGameCtrl::Instance->DataController;
+    const auto levels = MenuOrder::Arrange(catalogue, true);
+    FillUp(levels, story, storyCards);
+    OpenReached(levels, MenuOrder::StoryOpeners(catalogue));
 }
 
 void UIScreenMainMenuBook::FillUp(const std::vector<DataOfLevel*>& levels, const Chapter& chapter, Cards& cards) {
@@ -53,16 +56,16 @@ void UIScreenMainMenuBook::FillUp(const std::vector<DataOfLevel*>& levels, const
         card.object->Show();
         cards.push_back(&card);
     }
-    OpenReached(levels);
+    if (!levels.empty() && std::ranges::none_of(levels, [](auto level) { return LevelProgress::IsUnlocked(*level); }))
+        LevelProgress::Update(*levels[0], 0);
+    OpenReached(levels, levels);
 }
 
-/// Each level opens with a star on the one before it. Nothing is ever locked again.
-void UIScreenMainMenuBook::OpenReached(const std::vector<DataOfLevel*>& levels) {
-    if (levels.empty()) return;
-    if (std::ranges::none_of(levels, [](auto level) { return LevelProgress::IsUnlocked(*level); }))
-        LevelProgress::Update(*levels[0], 0);
+/// Each level opens with a star on the opener one place before it. Nothing is ever locked again.
+void UIScreenMainMenuBook::OpenReached(const std::vector<DataOfLevel*>& levels,
+                                       const std::vector<DataOfLevel*>& openers) {
     for (size_t i = 1; i < levels.size(); ++i) {
-        bool isReached = LevelProgress::IsUnlocked(*levels[i - 1]) && LevelProgress::Stars(*levels[i - 1]) > 0;
+        bool isReached = LevelProgress::IsUnlocked(*openers[i - 1]) && LevelProgress::Stars(*openers[i - 1]) > 0;
         bool isOpen = LevelProgress::IsUnlocked(*levels[i]);
         if (isReached && !isOpen && levels[i]->gameModeState != GameModeState::Fantasy)
             LevelProgress::Update(*levels[i], 0);

@@ -34,7 +34,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     void ReloadLevelPreviews();
     void UpdateStarsText();
 
-    FIELDS(UIScreenMainMenuBook, openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn, starsText,
+    FIELDS(UIScreenMainMenuBook, openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn, eventGuest, starsText,
            resourceController, levelPreviewPrefab, iconNotiReward, normal, story)
     OPERATIONS(UIScreenMainMenuBook, OpenSettingPopup, OpenRewardExchangePopup, OpenDailyGift, OpenPopupUnlockAllLevel,
                OpenEventEaster, OpenEventLuckyPlinko, OpenEvent, OpenChapter)
@@ -53,7 +53,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     void FillUpLevels();
     void FillUpLevelStorys();
     void FillUp(const std::vector<DataOfLevel*>& levels, const Chapter& chapter, Cards& cards);
-    static void OpenReached(const std::vector<DataOfLevel*>& levels);
+    static void OpenReached(const std::vector<DataOfLevel*>& levels, const std::vector<DataOfLevel*>& openers);
     void TurnTo(bool isStory);
     /// Opens the book at the level that was played last, or at the first one without a star.
     void OpenWherePlayerIs();
@@ -61,6 +61,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     Routine BeginFirstLevel();
 
     Ref<Object> openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn;
+    Ref<Object> eventGuest;  // who looks over the book and tells about the event
     Ref<Label> starsText;
     Ref<ResourcesController> resourceController;
     Ref<Object> levelPreviewPrefab;

@@ -86,7 +86,7 @@ void UIScreenMainMenuEasterEvent::OpenPopupGift(int index) {
     if (IsTaken(index) || giftPass <= index) return;
     UISounds::Tap();
     curIndex = index;
-    UIExtention::SetValue(giftTxt.Get(), "x" + std::to_string(gifts.at(size_t(index)).giftValue));
+    UIExtention::SetValue(giftTxt.Get(), "X" + std::to_string(gifts.at(size_t(index)).giftValue));
     SetClaimable(true);
     giftHints->Show();
     popupGift->Show();

@@ -126,6 +126,7 @@ void UIPopupLuckyPlinko::CheckSpinSpecial() {
     goBtn->object->SetShown(!IsFever());
     goAdsBtn->object->SetShown(!IsFever());
     goSpecialBtn->object->SetShown(IsFever());
+    iconEnegry->SetShown(IsFever());
     luckyPlinkoCrl->SetValue(IsFever());
 }
 

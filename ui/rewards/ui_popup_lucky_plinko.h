@@ -46,7 +46,7 @@ class UIPopupLuckyPlinko : public OfferPopup {
     Ref<Label> timeWorld;                                                   // until tomorrow's balls
     Ref<Label> countBall, countBallAds;
     Ref<Label> timeActiveSpawmBall;  // until the next free ball
-    Ref<Object> iconEnegry;          // where balls fly that fill the gauge
+    Ref<Object> iconEnegry;          // where balls fly that fill the gauge; lit once it is full
     Ref<Image> iconBall;             // the one that flies
     Ref<Image> fillSpecial;
     int64_t shownSecond = 0;

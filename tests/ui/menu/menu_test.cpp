@@ -86,6 +86,17 @@ TEST_F(MenuTest, ALevelOpensWithAStarOnTheOneBefore) {
     }
 }
 
+TEST_F(MenuTest, RemoteConfigurationOpensStoriesButLeavesTheirOrder) {
+    Fill(game->DataController->levelStorys, {1, 2, 3, 4, 5}, GameModeState::Story);
+    PlayerPrefsUtil::cf_level_ver3 = std::string("3,1");  // then 2, 4, 5
+    UserData::UpdateLevelProgresStorys(3, 1);
+    OpenBook();
+    std::string cards;
+    for (auto& card : DavirGameCtrl::uILevelPreviewStorys)
+        cards += std::to_string(card->Level()->Id) + (UserData::IsUnlockedLevelStory(card->Level()->Id) ? "+ " : " ");
+    EXPECT_EQ(cards, "1 2+ 3+ 4+ 5 ");
+}
+
 TEST_F(MenuTest, ANewPlayerIsInTheStoryBeforeTheBookIsSeen) {
     Fill(game->DataController->levelStorys, {1}, GameModeState::Story);
     settings.DeleteAll();

@@ -155,7 +155,7 @@ TEST_F(LuckyPlinkoTest, TheTenthBallFillsTheJars) {
     DropBall();
     EXPECT_FALSE(IsShown("Go"));
     EXPECT_FALSE(IsShown("GoAds"));
-    EXPECT_TRUE(IsShown("Energy/Lit"));
+    EXPECT_TRUE(IsShown("Lit"));
     EXPECT_EQ(Jars()[0], 3);
     popup->Hide();
     Wait(0.1);

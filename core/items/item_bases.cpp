@@ -48,9 +48,18 @@ void ItemDragBase::Destroy() {
 void LooseDrag::BeginDrag() {
     ItemDragBase::BeginDrag();
     TakeOrigin();
+    pickedUpAt = originPosition;
+    grip.reset();
+}
+void LooseDrag::SetPosition(Vector2 finger) {
+    if (!grip) grip = pickedUpAt - finger;
+    ItemDragBase::SetPosition(finger + *grip);
 }
 void LooseDrag::ResetDrag() {
-    if (!IsCancelled()) TakeOrigin();
+    if (wasOnlyTapped)
+        originPosition = pickedUpAt;
+    else if (!IsCancelled())
+        TakeOrigin();
     ItemDragBase::ResetDrag();
 }
 void LooseDrag::Update() {

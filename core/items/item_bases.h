@@ -2,6 +2,8 @@
 // swipe. A target takes the item whose idTarget is its own id.
 #pragma once
 
+#include <optional>
+
 #include "core/touch/interactable.h"
 #include "engine/platform/sound.h"
 
@@ -31,12 +33,18 @@ class ItemDragBase : public BaseDraggableObject {
     OPERATIONS(ItemDragBase, SetIdtarget)
 };
 
-/// Stays wherever it is let go, but never out of reach. When the game cancels the drag, it goes back.
+/// Hangs from the finger where it was touched, and stays wherever it is let go, but never out of reach. After a tap, or
+/// when the game cancels the drag, it goes back.
 class LooseDrag : public ItemDragBase {
   public:
     void BeginDrag() override;
+    void SetPosition(Vector2 finger) override;
     void ResetDrag() override;
     void Update() override;
+
+  private:
+    Vector2 pickedUpAt;
+    std::optional<Vector2> grip;  // from the finger to its own place
 };
 
 class ItemDropBase : public BaseDroppableObject {

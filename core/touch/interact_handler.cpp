@@ -197,6 +197,7 @@ void DragInteractHandler::HandleEndedPhase(Vector2 position) {
     // The target is found first: the end of the drag closes the places that the thing could be dropped on.
     const Vector2 finger = interactHandler.GetScreenToWorldPosition(position);
     const auto places = DropPlaces(finger);
+    dragged->wasOnlyTapped = Distance(finger, pressedAt) <= longestTap;
     auto target = dragged->IsBeingDragged && DavirGameCtrl::isMoveTouch ? FindTarget(*dragged, places) : nullptr;
 
     bool isAnswered = target && Acting::RefuseIfLocked(*target->object);
@@ -207,7 +208,7 @@ void DragInteractHandler::HandleEndedPhase(Vector2 position) {
         dragged->ResetDrag();
     }
 
-    if (!isAnswered && Distance(finger, pressedAt) > longestTap)
+    if (!isAnswered && !dragged->wasOnlyTapped)
         Acting::AnswerWrongDrop(*interactHandler.object, *dragged, places);
     else if (!isAnswered)
         Acting::AnswerTap(*dragged->object, pressedAt);

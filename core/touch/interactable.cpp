@@ -48,6 +48,7 @@ void BaseDraggableObject::SetPosition(Vector2 position) { Follow(Display(), posi
 void BaseDraggableObject::BeginDrag() {
     DavirGameCtrl::interactUp = posY;
     IsBeingDragged = true;
+    wasOnlyTapped = false;
 }
 
 void BaseDraggableObject::EndDrag() {

@@ -39,7 +39,8 @@ class BaseDraggableObject : public BaseInteractableObject {
   public:
     Ref<Object> displayObject;  // the object that follows the finger; its own when null
     bool IsBeingDragged = false;
-    double busyUntil = 0;  // game time; until then a step moves it, and it cannot be picked up
+    bool wasOnlyTapped = false;  // the finger that ended its last drag had hardly moved
+    double busyUntil = 0;        // game time; until then a step moves it, and it cannot be picked up
 
     /// How its last drag ended, once the target has decided.
     enum class Outcome { Open, Taken, Returned, Left };

@@ -12,8 +12,8 @@ namespace DragDrop {
 
 class LevelEvent1;
 
-/// Stays where it is even when the game ends the drag, as the egg does. Its middle comes to the finger: what counts is how
-/// near that is.
+/// Stays where it is even when the game ends the drag, as the egg does. Its middle comes to the finger: what counts is
+/// how near that is.
 class DragEven_lv1 : public Item::LooseDrag {
   public:
     void SetPosition(Vector2 position) override {

@@ -189,7 +189,8 @@ Task ActionForStepManager::DoUntil(Waiter& /*owner*/, std::reference_wrapper<Ste
             if (step.spriteRenderer && !isCancelled()) step.spriteRenderer->SetAlpha(step.alphaValue);
         } else {
             step.Do();
-            if (step.type == Kind::Custom) co_await RealSeconds(int(step.duration * 1000) / 1000.0);
+            if (step.type == Kind::Custom && !step.function.IsEmpty())
+                co_await RealSeconds(int(step.duration * 1000) / 1000.0);
         }
     }
     if (callback) callback();

@@ -176,7 +176,15 @@ void ItemSwipeNormal::SuccessSwipe() {
 
 // Into the progress bar
 
-void ItemFlyToProgressBar::Awake() { defaultPos = object->Position(); }
+void ItemFlyToProgressBar::Awake() {
+    defaultPos = object->Position();
+    defaultScale = object->LocalScale();
+}
+void ItemFlyToProgressBar::OnDisable() {
+    StopTweens(*object);
+    object->SetPosition(defaultPos);
+    object->SetLocalScale(defaultScale);
+}
 
 Routine ItemFlyToProgressBar::Fly() {
     constexpr float nearEnough = 0.25f;

@@ -159,12 +159,12 @@ class ItemFlyToProgressBar : public Component {
 
     void Awake() override;
     void OnEnable() override { Fly(); }
-    void OnDisable() override { object->SetPosition(defaultPos); }
+    void OnDisable() override;
 
     FIELDS(ItemFlyToProgressBar, movementDuration, animationCurve)
 
   private:
     Routine Fly();
 
-    Vector2 defaultPos;
+    Vector2 defaultPos, defaultScale;
 };

@@ -91,7 +91,9 @@ void PuzzleLevel::Begin() {
     if (float length = VoiceLength("Intro"); length > 0)
         After("PlaySubTitle", length + pauseBetweenVoices, [this] { TryToPlayVoice("SubIntro"); });
     TryToActivateInteractHandle();
-    After("BeginTutorial", tutorialAfter, [this] { BeginTutorial(); });
+    After("BeginTutorial", tutorialAfter, [this] {
+        if (!IsEnding()) BeginTutorial();
+    });
 }
 
 float PuzzleLevel::VoiceLength(const std::string& voiceId) const {

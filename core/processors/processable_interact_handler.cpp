@@ -46,10 +46,17 @@ void ProcessableDragInteractHandler::HandleMovedPhase(Vector2 position) {
 
 void ProcessableDragInteractHandler::Rub(ProcessableRubbableObject& rubbed, Vector2 position) {
     auto tool = dynamic_cast<ProcessableDraggableObject*>(draggedObject.Get());
-    if (!tool || !rubbed.HasIdToFill || !rubbed.CheckKey(tool->Key) || Acting::IsLocked(*rubbed.object)) return;
+    if (!tool || rubbed.IsDone || !rubbed.HasIdToFill || !rubbed.CheckKey(tool->Key) ||
+        Acting::IsLocked(*rubbed.object))
+        return;
     if (rubbableObject != &rubbed) EndRub();
     rubbableObject = &rubbed;
-    if (rubbed.IsBeingRub) return rubbed.OnRub(position);
+    if (rubbed.IsBeingRub) {
+        rubbed.OnRub(position);
+        if (!rubbed.IsDone || !draggedObject) return;
+        tool->EndDrag();  // it is used up: the finger must not drop it anywhere
+        return Cancel();
+    }
     interactHandler.NoteUse(rubbed, tool->Display().Position());
     rubbed.SetDraggedObject(*tool);
     rubbed.SetLastPosition(position);

@@ -20,9 +20,13 @@ static void Do(const Ref<RootProcessor>& tree) {
 void ProcessableTapInteractObject::TapOn() { Processable::Do(rootProcessor); }
 
 bool ProcessableSwipeObject::IsCorrectSwipe() const {
-    bool isUpright = swipeDirection == SwipeDirection::Up || swipeDirection == SwipeDirection::Down;
-    return swipeDirection != SwipeDirection::None &&
-           swipeDirection == (isUpright ? CheckVerticalSwipe() : CheckHorizontalSwipe());
+    if (swipeDirection == SwipeDirection::None) return false;
+    const bool isUpright = swipeDirection == SwipeDirection::Up || swipeDirection == SwipeDirection::Down;
+    const bool isCorrect = swipeDirection == (isUpright ? CheckVerticalSwipe() : CheckHorizontalSwipe());
+    const Vector2 way = beginPosition - endPosition;
+    LogDebug(Format(isUpright ? "Swipe Result: {0}, difY: {1}" : "Swipe Result: {0}, difX: {1}", isCorrect,
+                    isUpright ? way.y : way.x));
+    return isCorrect;
 }
 void ProcessableSwipeObject::SuccessSwipe() {
     BaseSwipeableObject::SuccessSwipe();
@@ -82,6 +86,8 @@ void ProcessableDroppableObject::DropIn(BaseDraggableObject& dropped) {
     } else if (auto success = CheckSuccess(item->Key)) {
         BaseDroppableObject::DropIn(dropped);
         ProcessSuccess(*success);
+    } else {
+        item->StayThere();
     }
 }
 
@@ -160,7 +166,7 @@ void ProcessableRubbableObject::OnRub(Vector2 screen) {
     if (progress < 1) return;
     IsDone = wasUsed = true;
     if (completeProcessor) completeProcessor->Do();
-    if (processableDraggableObject) processableDraggableObject->object->Hide();
+    if (processableDraggableObject) processableDraggableObject->UseUp();
     OnComplete();
     Acting::AnswerUse(*object);
 }

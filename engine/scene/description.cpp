@@ -288,7 +288,9 @@ void Calls::operator()() const {
     for (auto& call : running) call->Run();
 }
 
-void Calls::Add(std::function<void()> call) { calls.push_back(std::make_shared<FunctionCall>(std::move(call))); }
+void Calls::Add(std::function<void()> call) {
+    if (call) calls.push_back(std::make_shared<FunctionCall>(std::move(call)));
+}
 
 void Calls::Read(Reader& reader, const Data& data) {
     if (data.kind == Data::List) {

@@ -39,6 +39,10 @@ children:
       - ProcessableDroppableObject:
           successProcessors: {Key: 3, doProcessors: [SaveCheckpointProcessor, AssignHintProcessor: {HintInfo: {DemoValue: unlock}}]}
           failProcessors: {Key: 4, doProcessors: [NotifyLoseLevelProcessor]}
+  - object: Chest
+    at: [0, 0]
+    collider: {size: 1}
+    components: [ProcessableDroppableObject: {failProcessors: [CheckCompleteAllLoseProcessor: {Key: 5}]}]
   - object: Pane
     at: [0, -4]
     collider: {size: 2}
@@ -85,6 +89,15 @@ TEST_F(PuzzleLevelTest, ThingsAnswerTheFingerWithTheirTrees) {
     for (float x : {4.f, 4.5f, 3.5f}) Point(&Input::Move, {x, -4}, 2);
     EXPECT_EQ(Look("Bowl.shown"), "no");
     EXPECT_EQ(Look("Spoon.shown"), "no") << "it is used up";
+    EXPECT_FALSE(Thing("Spoon").Get<ProcessableDraggableObject>()->IsBeingDragged);
+}
+
+TEST_F(PuzzleLevelTest, WhatATargetDeclinesLiesThereUnused) {
+    Drag("Spoon", "Chest");
+    EXPECT_EQ(Look("Spoon.shown"), "yes");
+    EXPECT_EQ(Look("Spoon.at"), "0.0 0.0");
+    EXPECT_FALSE(Thing("Spoon").Get<ProcessableDraggableObject>()->wasUsed);
+    EXPECT_FALSE(Thing("Chest").Get<ProcessableDroppableObject>()->wasUsed);
 }
 
 TEST_F(PuzzleLevelTest, ACopyHasItsOwnTree) {

@@ -24,8 +24,8 @@ bool ProcessableSwipeObject::IsCorrectSwipe() const {
     const bool isUpright = swipeDirection == SwipeDirection::Up || swipeDirection == SwipeDirection::Down;
     const bool isCorrect = swipeDirection == (isUpright ? CheckVerticalSwipe() : CheckHorizontalSwipe());
     const Vector2 way = beginPosition - endPosition;
-    LogDebug(Format(isUpright ? "Swipe Result: {0}, difY: {1}" : "Swipe Result: {0}, difX: {1}", isCorrect,
-                    isUpright ? way.y : way.x));
+    LogDebug(Format(isUpright ? "Swipe Result: {0}, difY: {1}" : "Swipe Result: {0}, difX: {1}",
+                    isCorrect ? "True" : "False", isUpright ? way.y : way.x));
     return isCorrect;
 }
 void ProcessableSwipeObject::SuccessSwipe() {

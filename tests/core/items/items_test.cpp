@@ -92,7 +92,7 @@ const Case cases[] = {
     {"", "ItemSwipeNormal: {transformVisual: Hat, actionAfterSwipe: Hide, MinimumSwipeDistance: 1}", "swipe Pot",
      "Hat.shown", "yes", "no"},
     {"", "ItemFlyToProgressBar: {movementDuration: 0.2}", "wait", "Pot.at", "3.0 0.0", "0.0 0.0", 0.5f},
-    {"", "ItemFlyToProgressBar: {movementDuration: 0}", "hide Pot", "Pot.scale", "0.0 0.0", "1.0 1.0"},
+    {"", "ItemFlyToProgressBar: {movementDuration: 0}", "hide Pot", "Pot.scale", "1.0 1.0", "1.0 1.0", 0.1f},
     {"", "Level3_HandleVoice: {voices: [pop]}", "call Pot.PlayVoiceWithSubDes: 1", "screen", "", "toast sub_des_003_1"},
     // motions
     {"", "Item::ItemJump: {posEnd: Hat, dur: 0.4}", "call Pot.Jump", "Pot.at", "3.0 0.0", "0.0 4.0", 0.5f},

@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "engine/platform/http.h"
+#include "sdk/ads/ad_clock.h"
 #include "sdk/ads/player_time.h"
 #include "sdk/analytics/fir_helper.h"
-#include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/sdk_util.h"
 
@@ -184,11 +184,11 @@ void AdBanners::loadBanner(const BannerRequest& request) {
 void AdBanners::onBannerLoadOk() { isLoadBannerok = true; }
 
 void AdBanners::onBannerLoadFail() {
-    if (!tbnLoadFail) tbnLoadFail = GameHelper::CurrentTimeMilisReal();
+    if (!tbnLoadFail) tbnLoadFail = AdClock::Now();
 }
 
 void AdBanners::reloadBanner() {
-    if (isLoadBannerok || !tbnLoadFail || GameHelper::CurrentTimeMilisReal() - *tbnLoadFail < 20000) return;
+    if (isLoadBannerok || !tbnLoadFail || AdClock::Now() - *tbnLoadFail < 20000) return;
     if (Http::NetworkReachability() == Reachability::None) return;
     tbnLoadFail.reset();
     if (!memory.isShowBanner) return;
@@ -222,7 +222,7 @@ bool AdBanners::showBannerCollapse(BannerRequest request) {
     }
 
     deltaloverCountCl = 0;
-    rule->timeShow = GameHelper::CurrentTimeMilisReal() / 1000;
+    rule->timeShow = AdClock::Now() / 1000;
     ++rule->countshow;
     bnIsCl = mayFallBack = true;
     isCollapseOnScreen = false;
@@ -245,7 +245,7 @@ bool AdBanners::TakesCollapseTurn(AdCfPlacement& rule, int level) {
         rule.countshow = 0;
     else if (rule.countshow > rule.maxShow)
         return false;
-    if (GameHelper::CurrentTimeMilisReal() / 1000 - rule.timeShow < rule.delTime) return false;
+    if (AdClock::Now() / 1000 - rule.timeShow < rule.delTime) return false;
     if (rule.apply_interval != 1) return true;
 
     const auto& ranges = config.clListIntervalShow;

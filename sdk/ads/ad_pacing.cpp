@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "engine/base/format.h"
+#include "sdk/ads/ad_clock.h"
 #include "sdk/ads/player_time.h"
 #include "sdk/analytics/fir_helper.h"
-#include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/sdk_util.h"
 
@@ -21,7 +21,7 @@ constexpr int preloadLead = 30;  // seconds
 // A day's rule at or above these turns interstitials off.
 constexpr int endlessCalls = 1000000, endlessGap = 100000000;
 
-int64_t Now() { return GameHelper::CurrentTimeMilisReal(); }
+using AdClock::Now;
 
 void Spend(int& budget, const char* key) {
     if (budget > 0) settings.SetInt(key, --budget);

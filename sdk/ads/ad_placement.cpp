@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/base/numbers.h"
+#include "sdk/ads/ad_clock.h"
 #include "sdk/foundation/sdk_util.h"
 
 void AdECPMs::listFromDstring(std::string_view secmps) {
@@ -65,11 +66,11 @@ void AdPlacementBase::coppyFrom(const AdPlacementBase& other) {
 
 void AdPlacementFull::setShowing(bool isShow) {
     isShowing = isShow;
-    if (isShow) tShow = SdkUtil::CurrentTimeMilis();
+    if (isShow) tShow = AdClock::Now();
 }
 
 bool AdPlacementFull::getShowing() {
-    if (SdkUtil::CurrentTimeMilis() - tShow >= 11000) isShowing = false;
+    if (AdClock::Now() - tShow >= 11000) isShowing = false;
     return isShowing;
 }
 

@@ -4,9 +4,9 @@
 #include <climits>
 
 #include "engine/base/format.h"
+#include "sdk/ads/ad_clock.h"
 #include "sdk/ads/ad_units.h"
 #include "sdk/analytics/fir_helper.h"
-#include "sdk/foundation/sdk_util.h"
 #include "sdk/foundation/startup/sdk_manager.h"
 
 namespace {
@@ -25,11 +25,11 @@ void LogForSplash(const AdInfo& ad, const char* pattern, const Parts&... parts) 
 
 float AdReports::TakeSeconds(StartTimes& starts, const std::string& key) {
     const auto start = starts.extract(key);
-    return start ? float(SdkUtil::CurrentTimeMilis() - start.mapped()) / 1000 : 0;
+    return start ? float(AdClock::Now() - start.mapped()) / 1000 : 0;
 }
 
 void AdReports::onAdLoad(const AdInfo& ad) {
-    dicforTimeLoad.emplace(LoadKey(ad), SdkUtil::CurrentTimeMilis());
+    dicforTimeLoad.emplace(LoadKey(ad), AdClock::Now());
     OnReport({.step = AdReport::Load, .ad = ad});
 }
 
@@ -40,7 +40,7 @@ void AdReports::onAdLoadResult(const AdInfo& ad, bool loadResult) {
 }
 
 void AdReports::onAdShowStart(const AdInfo& ad) {
-    dicforTimeShow.emplace(ShowKey(ad), SdkUtil::CurrentTimeMilis());
+    dicforTimeShow.emplace(ShowKey(ad), AdClock::Now());
     OnReport({.step = AdReport::ShowStart, .ad = ad});
 }
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/base/log.h"
+#include "sdk/ads/ad_clock.h"
 #include "sdk/ads/ads_process_cb.h"
 #include "sdk/foundation/device/game_helper.h"
 
@@ -28,7 +29,7 @@ bool AdStage::Open(Ad description, AdCallBack callback) {
     if (!hasStarted) return false;
 
     open.push_back(ad);
-    tShowAdsCheckContinue = GameHelper::CurrentTimeMilisReal();
+    tShowAdsCheckContinue = AdClock::Now();
     if (!ad->isSecond) {
         caller = std::move(callback);
         setIsAdsShowing(true);
@@ -105,9 +106,7 @@ void AdStage::OnAppActive() {
 
 // Holds
 
-bool AdStage::IsBusy() const {
-    return holds > 0 && GameHelper::CurrentTimeMilisReal() - tShowAdsCheckContinue < stuckMilliseconds;
-}
+bool AdStage::IsBusy() const { return holds > 0 && AdClock::Now() - tShowAdsCheckContinue < stuckMilliseconds; }
 
 bool AdStage::MakeRoom() {
     if (IsBusy()) return false;

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/base/numbers.h"
+#include "sdk/ads/ad_clock.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/ads/ads_process_cb.h"
 #include "sdk/analytics/apps_flyer_helper_script.h"
@@ -137,7 +138,7 @@ void GameAdsHelperBridge::_showOpenAds() {
     if (!isShown && type == 3) GameHelper::loadAppOpenAd();
     if (!isShown) return;
 
-    tShowAppOpenAd = GameHelper::CurrentTimeMilisReal();
+    tShowAppOpenAd = AdClock::Now();
     SDKManager* sdk = SDKManager::Instance.Get();
     if (!sdk) return;
     sdk->FreezeForAd();
@@ -149,7 +150,7 @@ void GameAdsHelperBridge::_showOpenAds() {
 bool GameAdsHelperBridge::MayShowOnResume() {
     const AdsHelper& helper = *AdsHelper::Instance;
     const int64_t gap = helper.currConfig.OpenAdDelTimeOpen * int64_t(1000);
-    if (GameHelper::CurrentTimeMilisReal() - tShowAppOpenAd < gap || helper.isShowOpenAds(false) <= 0) return false;
+    if (AdClock::Now() - tShowAppOpenAd < gap || helper.isShowOpenAds(false) <= 0) return false;
     const bool isVetoed = GameHelper::Instance && !std::exchange(GameHelper::Instance->isAlowShowAppOpenAd, true);
     return !isVetoed && helper.stage.count4AdShowing() == 0;
 }

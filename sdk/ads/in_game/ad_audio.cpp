@@ -1,8 +1,8 @@
 #include "sdk/ads/in_game/ad_audio.h"
 
 #include "engine/base/format.h"
+#include "sdk/ads/ad_clock.h"
 #include "sdk/ads/ad_pacing.h"
-#include "sdk/foundation/sdk_util.h"
 
 COMPONENT(BaseAdAudio, InGameAdNetwork)
 COMPONENT(OdeeoAd, BaseAdAudio)
@@ -87,8 +87,6 @@ void AdAudioHelper::close() {
     for (auto adapter : Instance->Adapters<BaseAdAudio>()) adapter->close();
 }
 
-void AdAudioHelper::onShowAd(BaseAdAudio&) { tShowAd = SdkUtil::CurrentTimeMilis(); }
+void AdAudioHelper::onShowAd(BaseAdAudio&) { tShowAd = AdClock::Now(); }
 
-bool AdAudioHelper::isOverTimeShow() const {
-    return SdkUtil::CurrentTimeMilis() - tShowAd >= gapSeconds * int64_t(1000);
-}
+bool AdAudioHelper::isOverTimeShow() const { return AdClock::Now() - tShowAd >= gapSeconds * int64_t(1000); }

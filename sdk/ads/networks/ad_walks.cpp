@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <utility>
 
+#include "sdk/ads/ad_clock.h"
 #include "sdk/ads/ads_process_cb.h"
 #include "sdk/ads/networks/network_adapter.h"
 #include "sdk/analytics/fir_helper.h"
-#include "sdk/foundation/sdk_util.h"
 #include "sdk/foundation/startup/sdk_manager.h"
 
 namespace {
 constexpr float retrySeconds = 1, openAdSeconds = 0.1f, reloadSeconds = 0.1f;
 
-int64_t NowInSeconds() { return SdkUtil::CurrentTimeMilis() / 1000; }
+int64_t NowInSeconds() { return AdClock::Now() / 1000; }
 AdECPMItem& CurrentUnit(AdPlacementBase& record) { return record.adECPM.list[record.adECPM.idxCurrEcpm]; }
 }  // namespace
 

@@ -1,10 +1,10 @@
 #include "sdk/ads/own/ads_native.h"
 
 #include "engine/scene/scene.h"
+#include "sdk/ads/ad_clock.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/ads/ads_process_cb.h"
 #include "sdk/analytics/fir_helper.h"
-#include "sdk/foundation/sdk_util.h"
 #include "sdk/foundation/startup/sdk_manager.h"
 
 COMPONENT(AdsNativeObject, Component)
@@ -104,7 +104,7 @@ void AdsNativeWrapper::OnDisable() { checkRemoveLayer(); }
 
 /// Whether the content is this old; if so, it counts as new from now.
 bool AdsNativeWrapper::TakeRefresh(int seconds) {
-    const int64_t now = SdkUtil::CurrentTimeMilis();
+    const int64_t now = AdClock::Now();
     if (now - tLoadAd < seconds * int64_t(1000)) return false;
     tLoadAd = now;
     return true;
@@ -138,7 +138,7 @@ void AdsNativeWrapper::onLoadResult(AD_State state) {
     if (state != AD_LOAD_OK) return;
     isLoaed = true;
     isShowVoRuri = false;
-    tLoadAd = SdkUtil::CurrentTimeMilis();
+    tLoadAd = AdClock::Now();
     adNativeObject->switchAdType(AdsNativeObject::Type::Network);
 }
 
@@ -172,7 +172,7 @@ void AdsNativeWrapper::downicGame(PromoGamePtr game, LoadedTexture content) {
 
 void AdsNativeWrapper::pushPromoGame(PromoGamePtr game, const LoadedTexture& icon, const LoadedTexture& content) {
     if (isLoaed) return;
-    tLoadAd = SdkUtil::CurrentTimeMilis();
+    tLoadAd = AdClock::Now();
     isShowVoRuri = true;
     adNativeObject->pushPromoToNative(std::move(game), icon, content);
     adNativeObject->switchAdType(AdsNativeObject::Type::Promotion);

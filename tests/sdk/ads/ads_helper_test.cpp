@@ -187,6 +187,18 @@ TEST_F(AdsHelperTest, TheDayBudgetOutlivesARestartAndRefillsTheNextDay) {
     EXPECT_EQ(Gift(), "6 Gift");
 }
 
+TEST_F(AdsHelperTest, SettingTheDateBackDoesNotHoldAdsBack) {
+    Start();
+    const FullAdRequest request{.placement = "win", .level = 5};
+    EXPECT_EQ(Gift(), "6 Gift");
+    EXPECT_TRUE(ads->showFull(request));
+    Served();
+    device.SetWallClock(noon - 86400000);
+    Skip(40);
+    EXPECT_EQ(Gift(), "6 Gift");
+    EXPECT_TRUE(ads->showFull(request));
+}
+
 TEST_F(AdsHelperTest, APreloadWalksUntilOneNetworkLoadsAndAnswersOnce) {
     StartWith(R"("step_show_full": "cir:6,3#re:9,20")", R"("full2TypeShow": 0)");
     script.adapters[6]->failsLoads = true;

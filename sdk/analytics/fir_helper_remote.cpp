@@ -98,6 +98,8 @@ void FIRhelper::parserConfig() {
         LogDebug("mysdk: fir parserConfig1");
     } catch (const RemoteConfig::Malformed& problem) {
         LogWarning(Format("mysdk: fir ex={0}", problem.what()));
+    } catch (const std::exception& problem) {  // such as a plugin that fails when it is told its value
+        LogError(Format("mysdk: fir ex={0}", problem.what()));
     }
 }
 

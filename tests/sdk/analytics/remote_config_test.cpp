@@ -1,9 +1,12 @@
 #include "sdk/analytics/remote_config.h"
 
 #include "sdk/analytics/ads_link.h"
+#include "sdk/foundation/device/game_helper_android.h"
+#include "sdk/foundation/device/java_bridge.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "tests/sdk/analytics/analytics_test.h"
 #include "tests/support/loopback_server.h"
+#include "tests/support/world.h"
 
 using RemoteConfigTest = AnalyticsTest;
 
@@ -55,6 +58,17 @@ TEST_F(RemoteConfigTest, AMalformedValueEndsTheParsersAfterItAndTheLastGoodValue
     EXPECT_EQ(settings.GetInt("cf_count_open_checkcon"), 7);
     EXPECT_EQ(settings.GetInt("cf_lv_checkcon"), 4);
     EXPECT_EQ(applied, 6);
+}
+
+TEST_F(RemoteConfigTest, AFailingPluginDoesNotKeepTheListenersWaiting) {
+    bool isApplied = false;
+    FIRhelper::CBGetconfig.Add(this, [&] { isApplied = true; });
+    Services::remote_config = FileWith("remote.json", R"({"cf_check_ad_err": "1"})");
+    Launch();
+    Java::Class(GameHelperAndroid::gameUtil).Define("cfCheckAdErr", [](bool) { throw JavaError("busy"); });
+    Wait(0.6);
+    EXPECT_TRUE(isApplied);
+    ExpectErrors({"busy"});
 }
 
 TEST_F(RemoteConfigTest, AServerThatFailsOrLiesChangesNothing) {

@@ -127,7 +127,10 @@ class Lexer {
         char c = json[index++];
         if (c == 'u') return ParseCodePoint(text);
         constexpr std::string_view letters = "\"\\/bfnrt", meanings = "\"\\/\b\f\n\r\t";
-        if (size_t place = letters.find(c); place != letters.npos) text += meanings[place];
+        if (size_t place = letters.find(c); place != letters.npos)
+            text += meanings[place];
+        else  // dropped, with all its bytes
+            while (index < json.size() && (json[index] & 0xC0) == 0x80) ++index;
         return true;
     }
 

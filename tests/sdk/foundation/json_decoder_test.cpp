@@ -41,6 +41,7 @@ TEST(JsonDecoder, ReadsEscapesAsUtf8) {
     auto read = [](std::string_view text) { return JsonDecoder::DecodeText(text).Text("(no text)"); };
     EXPECT_EQ(read(R"("a\"\\\/\n\tb")"), "a\"\\/\n\tb");
     EXPECT_EQ(read(R"("\qx")"), "x");
+    EXPECT_EQ(read(R"("\éx")"), "x");
     EXPECT_EQ(read(R"("\u0041\u00e9\u20AC\uD83D\uDE00")"), "Aé€😀");
     EXPECT_EQ(read(R"("\uD83D!\uDE00")"), "\uFFFD!\uFFFD") << "half a pair";
     EXPECT_EQ(read(R"("\uD83D\u0041")"), "\uFFFDA");

@@ -69,8 +69,10 @@ class AdsAdmobMy : public AdmobAdapter {
     /// Asks the coordinator for a plain banner with the collapsible one's width and offset.
     void ShowPlainBanner(const std::string& placement, int pos);
 
+    /// Of the last collapsible banner. A plain one that takes its place, or a closed native's, goes there too.
+    BannerOptions collapsePlace{.width = BannerRequest().width};
+
     // The collapsible banner
-    BannerOptions collapsePlace;     // of its last show
     float tShowBannerCl = -1;        // seconds since its reload timer started; -1 while stopped
     int flagChangecl2Nm = 0;         // its rule's flag. When it is collapsed, 1 restarts the timer, 2 makes it plain
     bool isShowingCollapse = false;  // an ad is on screen

@@ -667,6 +667,7 @@ TEST_F(AdNetworksTest, ACollapsibleNativePutsTheBannerAwayUntilItCloses) {
         views.banner.close();
         Wait(0.2);
         EXPECT_TRUE(views.ShowsOnly(AdCode::Max, Banner));
+        EXPECT_EQ(Calls("SetUnitParameter"), Texts{R"(SetUnitParameter("max-banner", "adaptive_banner", "true"))"});
         EXPECT_EQ(Heard(), (States{AD_SHOW, AD_CLOSE}));
     }
 }

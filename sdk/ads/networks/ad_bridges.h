@@ -22,9 +22,10 @@ class AdPluginLink {
     /// Queues an event as if the plugin had sent it.
     void Post(AdEvent event) { Post(std::move(event), connection); }
 
+    /// Whether the plugin has taken the call.
     template <class... Arguments>
-    void Call(const std::string& method, const Arguments&... arguments) {
-        Invoke(method, {JavaValue(arguments)...});
+    bool Call(const std::string& method, const Arguments&... arguments) {
+        return Invoke(method, {JavaValue(arguments)...}).has_value();
     }
     template <class... Arguments>
     bool Show(const std::string& method, const Arguments&... arguments) {
@@ -33,7 +34,7 @@ class AdPluginLink {
     /// `ad` names the load, for the failure that is reported when the plugin cannot be asked.
     template <class... Arguments>
     void Load(const AdEvent& ad, const std::string& method, const Arguments&... arguments) {
-        if (!Invoke(method, {JavaValue(arguments)...})) FailLoad(ad);
+        if (!Call(method, arguments...)) FailLoad(ad);
     }
 
   private:

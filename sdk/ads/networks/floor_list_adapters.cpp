@@ -45,10 +45,8 @@ class FloorListAdapter : public NetworkAdapter {
     }
 
     void ServeFullScreen(AdKind kind, const char* format, const std::string& word) {
-        const auto show = [this, word](auto&, auto&) {
-            link.Call("show" + word);
-            return true;  // a refusal comes as a failed show
-        };
+        // The plugin's own answer does not count: it reports a refusal as a failed show.
+        const auto show = [this, word](auto&, auto&) { return link.Call("show" + word); };
         Serve({kind, format, [this, word](const AdEvent& ad) { link.Load(ad, "load" + word, ad.adsId); }},
               {.show = show,
                .clear = [this, word](auto&) { link.Call("clearCurr" + word); },

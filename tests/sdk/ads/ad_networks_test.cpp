@@ -311,6 +311,14 @@ TEST_P(FullScreenKindTest, ReportsARefusedShow) {
     EXPECT_EQ(Heard(), row.AlwaysStarts() ? row.Failed() : States{AD_SHOW_FAIL});
 }
 
+TEST_F(AdNetworksTest, AShowThatThrowsIsRefused) {
+    Start();
+    LoadNow(AdCode::Yandex, Gift, "gift_hint");
+    AdPlugin().onShow = [](auto&, auto&) { throw JavaError("out of memory"); };
+    EXPECT_FALSE(Adapter(AdCode::Yandex).showFullScreen(Gift, "gift_hint", {}, Listener()));
+    ExpectErrors({"out of memory"});
+}
+
 template <class Case>
 std::string CaseName(const testing::TestParamInfo<Case>& info) {
     return Format("{0}Of{1}", ValueNames<AdKind>()[int(info.param.kind) + 1], info.param.code);

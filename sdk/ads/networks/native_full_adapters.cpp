@@ -14,8 +14,7 @@ class AdsAFbMy : public NetworkAdapter {
         : NetworkAdapter({.name = "adsFbMy",
                           .mediation = "facebook",
                           .sourceOfFailedLoad = "facebook",
-                          .revenueEvent = AdEvent::Impression,
-                          .failsUnservedLoads = false}) {}
+                          .revenueEvent = AdEvent::Impression}) {}
 
     /// The plugin reports no usable revenue, so it is estimated from AdMob's last full-screen native.
     void ReportRevenue(const AdInfo& ad, const AdEvent&, bool) override {

@@ -41,7 +41,7 @@ void NetworkAdapter::OnEvent(const AdEvent& event) {
 void NetworkAdapter::loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb) {
     if (FullScreenWalk* walk = FullScreen(kind)) return walk->Load(placement, std::move(cb));
     if (kind != AdKind::Full && kind != AdKind::Gift) return AdsBase::loadFullScreen(kind, placement, std::move(cb));
-    if (network.failsUnservedLoads) Answer(cb, AD_LOAD_FAIL);
+    Answer(cb, AD_LOAD_FAIL);
 }
 
 bool NetworkAdapter::showFullScreen(AdKind kind, const std::string& placement, const FullShowOptions& how,
@@ -65,7 +65,12 @@ void NetworkAdapter::clearCurrGift(const std::string& placement) {
 
 void NetworkAdapter::loadBanner(const std::string& placement, AdCallBack cb) {
     if (BannerWalk* walk = Banner(AdKind::Banner)) return walk->Load(placement, std::move(cb));
-    if (network.failsUnservedLoads) Answer(cb, AD_LOAD_FAIL);
+    Answer(cb, AD_LOAD_FAIL);
+}
+
+bool NetworkAdapter::showBanner(const std::string&, const BannerOptions&, AdCallBack cb) {
+    Answer(cb, AD_LOAD_FAIL);
+    return false;
 }
 
 void NetworkAdapter::hideBanner() {

@@ -17,7 +17,6 @@ class NetworkAdapter : public AdsBase {
         std::string (*source)(std::optional<std::string_view>) = nullptr;
         std::string sourceOfFailedLoad = {};
         AdEvent::Type revenueEvent = AdEvent::Paid;
-        bool failsUnservedLoads = true;  // of banners, interstitials and rewarded ads; else they are never answered
     };
     const Network network;
 
@@ -27,6 +26,7 @@ class NetworkAdapter : public AdsBase {
     void InitAds() final;
     void Start() override { InitAds(); }
 
+    // A banner, interstitial or rewarded ad that the network does not have fails to load, so that the rotation goes on.
     void loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb) override;
     bool showFullScreen(AdKind kind, const std::string& placement, const FullShowOptions& how, AdCallBack cb) override;
     int getLoaded(AdKind kind, const std::string& placement) override;
@@ -34,7 +34,7 @@ class NetworkAdapter : public AdsBase {
     void clearCurrGift(const std::string& placement) override;
 
     void loadBanner(const std::string& placement, AdCallBack cb) override;
-    bool showBanner(const std::string&, const BannerOptions&, AdCallBack) override { return false; }
+    bool showBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
     void hideBanner() override;
     void destroyBanner() override;
 

@@ -462,6 +462,8 @@ TEST_F(AdNetworksTest, TheRotationAloneChoosesWhoServesAReward) {
     Start();
     failing = {Services::admob_gift};
     EXPECT_EQ(serve("cir:0#re:9"), Services::yandex_gift.Get());
+    Start();
+    EXPECT_EQ(serve("cir:1#re:9"), Services::yandex_gift.Get()) << "Facebook has no rewarded ads";
 }
 
 TEST_F(AdNetworksTest, WithoutPluginsEveryLoadFails) {
@@ -472,7 +474,7 @@ TEST_F(AdNetworksTest, WithoutPluginsEveryLoadFails) {
         Wait(1.1);
         EXPECT_EQ(Heard(), States{AD_LOAD_FAIL}) << row.load;
     }
-    for (int code : {0, 3, 6, 8, 9, 12}) {
+    for (int code : {0, 1, 3, 6, 8, 9, 10, 12, 60}) {
         EXPECT_FALSE(Adapter(code).showBanner("bn_game", {}, Listener()));
         Wait(0.1);
         EXPECT_EQ(Heard(), States{AD_LOAD_FAIL}) << code;

@@ -6,7 +6,7 @@
 #include "core/scenery/object_pool.h"
 #include "core/scenery/scene_motions.h"
 #include "core/touch/touch_pad.h"
-#include "levels/story/narrative_pieces.h"
+#include "levels/narrative/narrative_pieces.h"
 #include "tests/support/kit_stage.h"
 
 namespace {

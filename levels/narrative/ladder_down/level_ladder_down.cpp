@@ -1,4 +1,4 @@
-#include "levels/story/ladder_down/level_ladder_down.h"
+#include "levels/narrative/ladder_down/level_ladder_down.h"
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"

@@ -2,7 +2,7 @@
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
 #include "engine/platform/settings_store.h"
-#include "levels/numbered/home_decor.h"
+#include "levels/numbered/rooms/home_decor.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "levels/story/ladder_down/rope.h"
+#include "levels/narrative/ladder_down/rope.h"
 
 #include "engine/animation/tween.h"
 #include "engine/base/format.h"

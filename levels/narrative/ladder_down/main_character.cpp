@@ -1,9 +1,9 @@
-#include "levels/story/ladder_down/main_character.h"
+#include "levels/narrative/ladder_down/main_character.h"
 
 #include "core/davir_game_ctrl.h"
 #include "core/scenery/cam_ctrl.h"
 #include "engine/base/random.h"
-#include "levels/story/ladder_down/level_ladder_down.h"
+#include "levels/narrative/ladder_down/level_ladder_down.h"
 
 namespace LadderDown {
 

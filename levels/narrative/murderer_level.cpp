@@ -6,7 +6,7 @@
 #include "core/items/normal_items.h"
 #include "engine/base/random.h"
 #include "engine/graphics/particles.h"
-#include "levels/story/level_find.h"
+#include "levels/narrative/level_find.h"
 
 namespace Murderer {
 

@@ -8,7 +8,7 @@
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
 #include "engine/graphics/particles.h"
-#include "levels/story/chore_level.h"
+#include "levels/narrative/chore_level.h"
 
 namespace FindWork {
 

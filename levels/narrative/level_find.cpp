@@ -1,4 +1,4 @@
-#include "levels/story/level_find.h"
+#include "levels/narrative/level_find.h"
 
 #include "core/touch/interact_handler.h"
 

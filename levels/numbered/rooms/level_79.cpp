@@ -1,5 +1,5 @@
 // The pranked school bus. The driver approves of each finished scene, and walks along to the second.
-#include "levels/numbered/two_scene_room.h"
+#include "levels/numbered/rooms/two_scene_room.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
-#include "levels/story/ladder_down/floor.h"
+#include "levels/narrative/ladder_down/floor.h"
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/base/random.h"
-#include "levels/story/ladder_down/level_ladder_down.h"
+#include "levels/narrative/ladder_down/level_ladder_down.h"
 
 namespace LadderDown {
 

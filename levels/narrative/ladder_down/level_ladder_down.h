@@ -3,9 +3,9 @@
 
 #include "core/level/staged_level.h"
 #include "engine/graphics/particles.h"
-#include "levels/story/ladder_down/cut_scene_lv1.h"
-#include "levels/story/ladder_down/main_character.h"
-#include "levels/story/ladder_down/rope.h"
+#include "levels/narrative/ladder_down/cut_scene_lv1.h"
+#include "levels/narrative/ladder_down/main_character.h"
+#include "levels/narrative/ladder_down/rope.h"
 
 namespace LadderDown {
 

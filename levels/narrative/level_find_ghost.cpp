@@ -9,7 +9,7 @@
 #include "engine/animation/animator.h"
 #include "engine/base/random.h"
 #include "engine/graphics/glowing_picture.h"
-#include "levels/story/chore_level.h"
+#include "levels/narrative/chore_level.h"
 
 namespace FindGhost {
 

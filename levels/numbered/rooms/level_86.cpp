@@ -1,6 +1,6 @@
 // The class photo under the sea. The photographer darts in and takes a picture of each finished scene.
 #include "core/audio/audio_ctrl.h"
-#include "levels/numbered/two_scene_room.h"
+#include "levels/numbered/rooms/two_scene_room.h"
 
 namespace {
 

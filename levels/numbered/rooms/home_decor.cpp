@@ -1,4 +1,4 @@
-#include "levels/numbered/home_decor.h"
+#include "levels/numbered/rooms/home_decor.h"
 
 #include <cmath>
 

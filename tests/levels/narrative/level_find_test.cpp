@@ -1,5 +1,5 @@
 // A wide room with two clues: one is tapped, the other put away.
-#include "levels/story/level_find.h"
+#include "levels/narrative/level_find.h"
 
 #include "core/items/normal_items.h"
 #include "tests/support/kit_stage.h"

@@ -1,4 +1,4 @@
-#include "levels/story/narrative_pieces.h"
+#include "levels/narrative/narrative_pieces.h"
 
 #include "core/audio/audio_ctrl.h"
 

@@ -1,4 +1,4 @@
-#include "levels/story/chore_level.h"
+#include "levels/narrative/chore_level.h"
 
 #include "core/audio/audio_ctrl.h"
 #include "sdk/foundation/player_prefs_util.h"

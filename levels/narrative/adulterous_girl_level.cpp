@@ -7,8 +7,8 @@
 #include "core/scenery/cam_ctrl.h"
 #include "engine/animation/clip.h"
 #include "engine/platform/display.h"
-#include "levels/story/level_find.h"
-#include "levels/story/narrative_pieces.h"
+#include "levels/narrative/level_find.h"
+#include "levels/narrative/narrative_pieces.h"
 #include "sdk/foundation/sdk_util.h"
 
 namespace AdulterousGirlLevel {

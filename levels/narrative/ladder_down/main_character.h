@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/characters/anim_hander.h"
-#include "levels/story/ladder_down/floor.h"
+#include "levels/narrative/ladder_down/floor.h"
 
 namespace LadderDown {
 

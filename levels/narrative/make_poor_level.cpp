@@ -5,7 +5,7 @@
 #include "core/characters/character_controller.h"
 #include "core/characters/skin_set.h"
 #include "core/items/normal_items.h"
-#include "levels/story/level_find.h"
+#include "levels/narrative/level_find.h"
 
 namespace MakePoorLevel {
 

@@ -1,11 +1,11 @@
-#include "levels/story/ladder_down/cut_scene_lv1.h"
+#include "levels/narrative/ladder_down/cut_scene_lv1.h"
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/speaker.h"
 #include "core/davir_game_ctrl.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/views/gameplay_screen.h"
-#include "levels/story/ladder_down/level_ladder_down.h"
+#include "levels/narrative/ladder_down/level_ladder_down.h"
 
 // The scenes
 

@@ -5,7 +5,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
-#include "levels/numbered/home_decor.h"
+#include "levels/numbered/rooms/home_decor.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "levels/numbered/two_scene_room.h"
+#include "levels/numbered/rooms/two_scene_room.h"
 
 #include "core/acting/gesture.h"
 #include "core/audio/audio_ctrl.h"

@@ -1,5 +1,5 @@
 // Furnishing a room: what a piece does in the player's hand, and how the room counts and helps.
-#include "levels/numbered/home_decor.h"
+#include "levels/numbered/rooms/home_decor.h"
 
 #include "tests/support/kit_stage.h"
 

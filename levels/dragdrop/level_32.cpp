@@ -59,6 +59,7 @@ class Level_32 : public LevelDragDrop {
     std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }
     void OnInputOn() override;
     void OnWon() override { Relieve(); }
+    void OnLost() override { girl_32->textSoundCtrl->StopSoundLoop(0); }
 
   private:
     Task Relieve();

@@ -151,6 +151,7 @@ Task ControlAni_69::PlayAniOnWindowBoy() {
     windowBoyAnim->SetAnim("Idle");
     Say(*windowBoyBubblesCtrl, "sub_des_069_2", windowBoySound, Speaker::Side::Left);
     co_await Seconds(2);
+    if (level69->Result() == LevelResult::Lose) co_return;  // the clock has run out, and he sleeps on
     WakeBoy(1, yearsForLove, 0.5f);
 }
 

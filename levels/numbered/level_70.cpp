@@ -83,6 +83,7 @@ void Level70_Evelator::TapOn() {
 Routine Level70_Evelator::FirstClose() {
     co_await SlideDoors(*leftDoorClosePos, *rightDoorClosePos);
     co_await Seconds(1);
+    if (auto level = object->GetAbove<Level>(); level && level->IsEnding()) co_return;  // nobody would stop the alarm
     AudioCtrl::Instance().PlaySoundWithLoop(errorSound, 1);
     errorNoti->Show();
     ShowNumber(0, false);

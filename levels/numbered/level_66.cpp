@@ -55,7 +55,9 @@ void Level_66::PlayGirl(const std::string& animation) {
 void Level_66::OnPoint() {
     if (currentPoint >= levelLength) return;
     PlayGirl("bc_tho_phao");
-    After("BurnAgain", 1.5, [this] { PlayGirl("bc_cay"); });
+    After("BurnAgain", 1.5, [this] {
+        if (!IsEnding()) PlayGirl("bc_cay");
+    });
 }
 
 void Level_66::Lose() {

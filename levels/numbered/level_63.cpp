@@ -114,11 +114,12 @@ Task Level63_GirlDrop::BringAssassin(Ref<StagedLevel> owner) {
 }
 
 Task Level63_GirlDrop::CallForHelp(Ref<StagedLevel> owner) {
+    owner->BeginStep();
     AudioCtrl::Instance().PlayOneShot(phoneSound);
     co_await Seconds(1);
     PlaySound(helpSound);
     co_await Seconds(2);
-    owner->AddPoint();
+    owner->FinishStep();
 }
 
 void Level63_GirlDrop::AddAnimItem(int index) {

@@ -4,6 +4,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/own_level.h"
 #include "core/touch/interact_handler.h"
 #include "core/touch/reach.h"
 #include "core/views/gameplay_screen.h"
@@ -78,7 +79,9 @@ void HD_ItemDrag::GrowToFullSize() { ScaleTo(*object, {1, 1}, 0.2f).Ease(Ease::O
 
 void HD_ItemDrag::HandleInput() {
     auto& touches = input.Touches();
-    if (!enableDrag || touches.empty()) return;
+    const bool isPlaying = OwnLevel::IsPlaying(*object);
+    if (isDragging && !isPlaying) return LetGo();
+    if (!isPlaying || !enableDrag || touches.empty()) return;
     auto& touch = touches.front();
     Vector2 finger = Camera::Main()->ToWorld(touch.position);
     if (touch.phase == Touch::Began && IsTopSpriteAtPosition(finger)) {
@@ -103,10 +106,12 @@ void HD_ItemDrag::LetGo() {
     isDragging = false;
     currentDraggingObject = nullptr;
     DavirGameCtrl::interactUp = 0;
-    const bool isAtSpot = CanLandFrom(completeDistance);
+    const bool isPlayersDoing = OwnLevel::IsPlaying(*object);  // not a pause or an ending
+    const bool isAtSpot = isPlayersDoing && CanLandFrom(completeDistance);
     if (isAtSpot) PlayTut();
     OnLetGo(isAtSpot);
-    if (!isAtSpot) DoAll(*itemDrop, IsNearSpot(completeDistance) ? itemDrop->earlyActions : itemDrop->missActions);
+    if (isPlayersDoing && !isAtSpot)
+        DoAll(*itemDrop, IsNearSpot(completeDistance) ? itemDrop->earlyActions : itemDrop->missActions);
 }
 
 bool HD_ItemDrag::IsNearSpot(float distance) const {

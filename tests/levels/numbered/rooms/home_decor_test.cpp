@@ -66,6 +66,21 @@ TEST_F(HomeDecor, APieceStaysWhereItIsLetGoUntilItsSpotTakesIt) {
     EXPECT_EQ(level->currentPoint, 1);
 }
 
+TEST_F(HomeDecor, APauseEndsADragAndKeepsPiecesStill) {
+    auto& cup = Unpack();
+    cup.object->SetPosition({0, 0});
+    Point(&Input::Press, {0, 0}, 2);
+    level->Pause();
+    const Vector2 place = cup.object->Position();
+    Point(&Input::Move, {-2, -2}, 30);
+    Point(&Input::Release, {-2, -2}, 2);
+    Carry(cup, {2, -2});
+    EXPECT_EQ(cup.object->Position(), place);
+    level->Resume();
+    Carry(cup, {2, -2});
+    EXPECT_NE(cup.object->Position(), place);
+}
+
 TEST_F(HomeDecor, TheLastPieceOutLiesOnTop) {
     auto &cup = Unpack(), &pot = Unpack();
     cup.object->SetPosition({0, 0});

@@ -105,7 +105,7 @@ void Level63_GirlDrop::CheckLoseItem(bool isPhoneItem) {
 }
 
 Task Level63_GirlDrop::BringAssassin(Ref<StagedLevel> owner) {
-    owner->interactHandler->Forbid("assassin");  // unlike Deactivate, this outlasts a pause
+    owner->interactHandler->Deactivate();
     Say(*bubblesCtrlForGlass, contentBubbleLose.MultiLangKey, 1);
     AudioCtrl::Instance().PlayOneShot(assassinSound);
     co_await Seconds(1);

@@ -15,11 +15,6 @@ class Level_65 : public StagedLevel {
         StagedLevel::Initialize();
         Item::ActionForStepManager::DoAll(*this, initActions);
     }
-    /// `canWin` tells whether this point won the level.
-    void AddPoint(bool& canWin) {
-        canWin = CountPoint();
-        if (canWin) Win();
-    }
 
     FIELDS(Level_65, initActions)
 };
@@ -67,13 +62,14 @@ bool Level65_GirlDrop::BeginSequence(Ref<Object> obj) {
 }
 
 Task Level65_GirlDrop::Surface(Ref<Object> obj) {
+    level_65->BeginStep();
+    const bool isLast = level_65->IsEnding();  // won already: the clock cannot run out on her way up
     co_await MoveTo(*mainGirlTransform, girlUpPos->Position(), 1.5f);
     if (obj) obj->Hide();
-    if (!IsPlaying()) co_return;
+    if (!isLast && !IsPlaying()) co_return;
     girlAnim->SetAnim("tho");
-    bool canWin = false;
-    level_65->AddPoint(canWin);
-    if (canWin) {
+    level_65->FinishStep();
+    if (isLast) {
         MoveDown(*kappaTransform, 2, 1);
         co_return;
     }

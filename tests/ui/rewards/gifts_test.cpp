@@ -91,7 +91,9 @@ class EventMapTest : public GiftsTest {
   protected:
     void SetUp() override {
         GiftsTest::SetUp();
-        for (int id = 1; id <= 12; ++id) game->DataController->levels_Event.data.push_back({.Id = id, .Index = id});
+        auto& road = game->DataController->levels_Event.data;
+        road.clear();
+        for (int id = 1; id <= 12; ++id) road.push_back({.Id = id, .Index = id});
     }
     UIScreenMainMenuEasterEvent& OpenMap(int reached) {
         PlayerPrefsUtil::levelEvent = reached;

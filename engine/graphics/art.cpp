@@ -171,6 +171,21 @@ Art::PixelSize Art::SizeFor(int width) const {
     return {width, std::max(1, int(std::lround(float(width) * naturalSize.y / naturalSize.x)))};
 }
 
+Art::SeenWidths::Change Art::SeenWidths::Note(float width, int frame) {
+    const int exact = int(width * WidthSteps), near = std::max(WidthSteps, exact / 100);
+    auto wasBetween = [&](int least, int most) {
+        return std::ranges::any_of(last, [&](const Seen& seen) {
+            return seen.firstFrame != frame && seen.steps >= least && seen.steps <= most;
+        });
+    };
+    if (wasBetween(exact - 1, exact + 1)) return Steady;
+    const Change change = !wasBetween(exact - near, exact + near) ? Fast
+                          : wasBetween(exact, exact + near)       ? Swaying  // not only growing
+                                                                  : Slow;
+    if (!std::ranges::count(last, exact, &Seen::steps)) last[next++ % last.size()] = {exact, frame};
+    return change;
+}
+
 Texture& Art::TextureFor(const Painter& painter, const Affine& place, Vector2 size) {
     const float wide = std::max(size.x, size.y * naturalSize.x / naturalSize.y);
     return TextureFor(painter, wide * painter.PixelsPerUnit(place));
@@ -186,19 +201,17 @@ Texture& Art::TextureFor(const Painter& painter, float pixels) {
 
     // While a picture grows or shrinks, what is there serves as long as nobody sees the difference. One that changes
     // slowly, as in a zoom, is made with room to grow, or it would be made again every few frames.
-    const int exact = int(pixels * WidthSteps), near = std::max(WidthSteps, exact / 100);
-    const int frame = painter.FrameNumber();
-    auto wasBetween = [&](int least, int most) {
-        return std::ranges::any_of(lastWidths, [&](const SeenWidth& seen) {
-            return seen.firstFrame != frame && seen.steps >= least && seen.steps <= most;
-        });
+    struct Served {
+        float blurred, coarse;  // by how much a texture may be too small, and too large
     };
-    const bool isSteady = wasBetween(exact - 1, exact + 1);
-    const bool isSlow = !isSteady && wasBetween(exact - near, exact + near);
-    const bool isSwaying = isSlow && wasBetween(exact, exact + near);  // not only growing
-    if (!isSteady && !std::ranges::count(lastWidths, exact, &SeenWidth::steps))
-        lastWidths[nextLast++ % lastWidths.size()] = {exact, frame};
-    const float blurred = isSteady ? 1.02f : isSwaying ? 1.1f : 1.4f, coarse = isSteady || isSlow ? 1.4f : 2.5f;
+    static constexpr Served served[] = {
+        {1.02f, 1.4f},  // Steady
+        {1.1f, 1.4f},   // Swaying
+        {1.4f, 1.4f},   // Slow
+        {1.4f, 2.5f},   // Fast
+    };
+    const auto change = seenWidths.Note(pixels, painter.FrameNumber());
+    const auto [blurred, coarse] = served[change];
     Drawn* best = nullptr;
     for (auto& drawn : sizes) {
         const float ratio = float(wanted) / float(drawn.width);
@@ -209,8 +222,9 @@ Texture& Art::TextureFor(const Painter& painter, float pixels) {
         return *best->texture;
     }
 
+    const bool needsRoom = change == SeenWidths::Slow || change == SeenWidths::Swaying;
     const auto [width, height] =
-        SizeFor(isSlow ? widthFor(std::min(pixels * 1.35f, std::max(pixels, 1024.f))) : wanted);
+        SizeFor(needsRoom ? widthFor(std::min(pixels * 1.35f, std::max(pixels, 1024.f))) : wanted);
     if (auto same = std::ranges::find(sizes, width, &Drawn::width); same != sizes.end()) {  // its largest size
         same->isUsed = true;
         return *same->texture;

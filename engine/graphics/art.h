@@ -68,11 +68,21 @@ class Art {
     Vector2 naturalSize;
     Edges borders;
     std::vector<Drawn> sizes;
-    struct SeenWidth {
-        int steps = 0, firstFrame = 0;
+    /// The widths at which it was drawn lately: one picture may stand in several places.
+    class SeenWidths {
+      public:
+        enum Change { Steady, Swaying, Slow, Fast };
+        /// How this width, in pixels, differs from those of earlier frames.
+        Change Note(float width, int frame);
+
+      private:
+        struct Seen {
+            int steps = 0, firstFrame = 0;
+        };
+        std::array<Seen, 8> last = {};
+        size_t next = 0;
     };
-    std::array<SeenWidth, 8> lastWidths = {};  // one picture may stand in several places
-    size_t nextLast = 0;
+    SeenWidths seenWidths;
     mutable Bitmap outline;  // a small raster, for alpha tests
     mutable std::optional<bool> fillsItsRectangle;
 };

@@ -8,6 +8,7 @@
 #include <chrono>
 #include <future>
 #include <optional>
+#include <ranges>
 #include <utility>
 
 #include "engine/base/log.h"
@@ -33,6 +34,7 @@ constexpr int LargestOnPage = 512;   // larger ones would leave too much room un
 constexpr int Border = 1;            // repeats a picture's edge, for smooth scaling must not see its neighbours
 constexpr auto TextureBudget = std::chrono::milliseconds(15);  // of a frame under a cover
 constexpr size_t ManyPixels = 1 << 20;
+constexpr size_t MostPending = 3 << 20;  // pixels in memory beside their textures, under a cover
 constexpr int WhiteSide = 4;  // lets plain shapes be drawn together with pictures
 
 using SdlTexture = std::unique_ptr<SDL_Texture, decltype(&SDL_DestroyTexture)>;
@@ -142,7 +144,7 @@ struct TexturePage {
 
 /// A texture's pixels while a worker makes them.
 struct PendingPixels {
-    static inline int count = 0;
+    static inline size_t total = 0;  // of all, in pixels
 
     std::shared_ptr<TexturePage> page;
     Packer::Slot slot;
@@ -151,15 +153,16 @@ struct PendingPixels {
 
     PendingPixels(std::shared_ptr<TexturePage> page, Packer::Slot slot, std::future<std::vector<uint8_t>> pixels)
         : page(std::move(page)), slot(slot), pixels(std::move(pixels)) {
-        ++count;
+        total += Count();
     }
-    ~PendingPixels() { --count; }
+    ~PendingPixels() { total -= Count(); }
+    size_t Count() const { return size_t(slot.width) * slot.height; }
 };
 
-static bool isCovered = false;
+static bool isCovered = false, isJustCovered = false;
 static bool isAnyPostponed = false;  // a texture of the last frame has not even been requested
-void Texture::SetCovered(bool covered) { isCovered = covered; }
-bool Texture::AnyPending() { return PendingPixels::count > 0 || isAnyPostponed; }
+void Texture::SetCovered(bool covered) { isCovered = isJustCovered = covered; }
+bool Texture::AnyPending() { return PendingPixels::total > 0 || isAnyPostponed; }
 
 Texture::Texture(std::function<Bitmap()> makePixels) : makePixels(std::move(makePixels)) {}
 Texture::Texture(int width, int height, std::function<Bitmap()> makePixels)
@@ -189,6 +192,7 @@ struct Painter::State {
     bool MayBeLate() const { return isCovered && allowsLateTextures; }
     std::vector<SdlTexture> canvases;  // as large as the screen: the hidden frame, layers, masks
     std::vector<SDL_Texture*> freeCanvases;
+    size_t mostCanvases = 0;  // in use at a time, since unused ones were last freed
 
     Vector2 size;
     Affine view;  // world to pixels, y down
@@ -217,6 +221,7 @@ struct Painter::State {
     bool Open(bool shown, const std::string& title, Vector2 windowSize);
     void Close();
     SDL_Texture* TakeCanvas();
+    void FreeCanvases();
     void PushLayer(Layer layer, Color background);
     void PopLayer();
     bool Place(Texture& texture);
@@ -301,11 +306,22 @@ SDL_Texture* Painter::State::TakeCanvas() {
         canvases.emplace_back(
             SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, int(size.x), int(size.y)),
             SDL_DestroyTexture);
-        return canvases.back().get();
+        freeCanvases.push_back(canvases.back().get());
     }
     SDL_Texture* canvas = freeCanvases.back();
     freeCanvases.pop_back();
+    mostCanvases = std::max(mostCanvases, canvases.size() - freeCanvases.size());
     return canvas;
+}
+
+/// Each is as large as the screen. The first ones are taken first, so that the others are those that nobody uses.
+void Painter::State::FreeCanvases() {
+    constexpr int frames = 32;
+    if (frameNumber % frames == 0)
+        canvases.erase(canvases.begin() + ptrdiff_t(std::min(std::exchange(mostCanvases, 0), canvases.size())),
+                       canvases.end());
+    freeCanvases.clear();
+    for (auto& canvas : canvases | std::views::reverse) freeCanvases.push_back(canvas.get());
 }
 
 void Painter::State::PushLayer(Layer layer, Color background) {
@@ -341,7 +357,9 @@ bool Painter::State::Place(Texture& texture) {
     if (texture.page && texture.page->texture) return !MayBeLate() || texture.pending.expired();
     texture.page.reset();
     const bool isAwaited = texture.width > 0;
-    if (isAwaited && MayBeLate() && textureTime > TextureBudget) {
+    // The frame in which the cover comes up has a level to load as well.
+    const bool isFull = isJustCovered || textureTime > TextureBudget || PendingPixels::total > MostPending;
+    if (isFull && MayBeLate()) {
         isAnyPostponed = true;
         return false;
     }
@@ -514,8 +532,7 @@ bool Painter::Begin(Vector2 screenSize, const Affine& worldToScreen, Color backg
     std::erase_if(s.pages, [&](auto& page) { return page->users == 0 && page.get() != kept; });
     if (s.size != screenSize) s.canvases.clear();
     s.size = screenSize;
-    s.freeCanvases.clear();
-    for (auto& canvas : s.canvases) s.freeCanvases.push_back(canvas.get());
+    s.FreeCanvases();
     s.masks.clear();
     s.clips = {{{0, 0}, screenSize}};
     s.layers.clear();
@@ -539,6 +556,7 @@ void Painter::End() {
     else
         SDL_RenderFlush(state->renderer);
     state->finishedDrawCalls = state->drawCalls;
+    isJustCovered = false;
 }
 
 Bitmap Painter::Read() {

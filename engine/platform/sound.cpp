@@ -35,6 +35,7 @@ struct File {
 struct Named {
     std::string name, folder;
     File* file = nullptr;  // none when there is no such sound
+    int version = 0;       // of the data in which it was looked up
 };
 
 namespace {
@@ -274,8 +275,13 @@ Clip Find(std::string_view name, std::string_view folder) {
     Clip clip;
     if (name.empty()) return clip;
     auto& named = namedClips[{std::string(name), std::string(folder)}];
-    named = {std::string(name), std::string(folder)};
-    named.file = FindFile(named.name, named.folder);
+    // A level mentions the same few effects many times, and each look asks for dozens of files. A voice is looked up
+    // again, as the one in the player's language may have been made meanwhile.
+    const bool isKnown = named.file && named.version == Files::DataVersion();
+    if (!isKnown || named.file->path.find("voices/") != std::string::npos) {
+        named = {std::string(name), std::string(folder), nullptr, Files::DataVersion()};
+        named.file = FindFile(named.name, named.folder);
+    }
     clip.named = &named;
     return clip;
 }

@@ -73,14 +73,14 @@ AdSource AdNetworks::ForFullLoad(int code) const {
 
 AdSource AdNetworks::ForReadiness(int code) const {
     AdSource source = ForFullShow(code);
-    if (!source.IsNative()) source.kind = AdKind::Full;
+    if (!IsFullScreenNative(source.kind)) source.kind = AdKind::Full;
     return source;
 }
 
 AdSource AdNetworks::ForFull2(int code) const {
     if (Meaning(code).kind == AdKind::OpenAd) return {getAdsFromId(code), AdKind::OpenAd};
     const AdSource source = ForFullShow(code);
-    return source.IsNative() || code == AdmobLow ? source : AdSource{};
+    return IsFullScreenNative(source.kind) || code == AdmobLow ? source : AdSource{};
 }
 
 void AdNetworks::Filter(StepLists& steps, std::initializer_list<int> aliases) const {

@@ -12,8 +12,6 @@ struct AdSource {
     AdKind kind = AdKind::Full;
 
     explicit operator bool() const { return adapter != nullptr; }
-    bool IsNative() const { return kind == AdKind::NativeFull || kind == AdKind::NativeIcFull; }
-    bool IsRewarded() const { return kind == AdKind::FullRwInter || kind == AdKind::FullRwRw || kind == AdKind::Gift; }
     /// As AdsBase::getLoaded.
     int Loaded(const std::string& placement) const { return adapter ? adapter->getLoaded(kind, placement) : 0; }
     std::string NetName() const { return adapter->getNetName(kind); }

@@ -55,6 +55,10 @@ enum class AdKind {
     FullRwRw,      // rewarded ad, shown as an interstitial
     Gift,          // rewarded
 };
+constexpr bool IsRewarded(AdKind kind) {
+    return kind == AdKind::FullRwInter || kind == AdKind::FullRwRw || kind == AdKind::Gift;
+}
+constexpr bool IsFullScreenNative(AdKind kind) { return kind == AdKind::NativeFull || kind == AdKind::NativeIcFull; }
 
 /// The codes of the rotation texts, such as "cir:6#re:0,10,20".
 namespace AdCode {

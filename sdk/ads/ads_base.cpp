@@ -133,8 +133,7 @@ AdPlacementFull* AdsBase::getPlFull(AdKind kind, const std::string& placement, b
         return table.find(WithPrefix("openad_", bare), PLOpenDefault);
     }
 
-    const bool isNative = kind == AdKind::NativeFull || kind == AdKind::NativeIcFull;
-    const std::string name = isNative ? WithPrefix("full_", placement) : placement;
+    const std::string name = IsFullScreenNative(kind) ? WithPrefix("full_", placement) : placement;
     AdPlacementFull* found = table.find(name, name.starts_with("full_2_") ? PLFull2Default : PLFullDefault);
     if (!found) found = table.find(PLFullDefault);
     if (!is4Show || (found && found->isloaded)) return found;

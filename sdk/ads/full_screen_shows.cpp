@@ -145,7 +145,7 @@ bool FullScreenShows::StartFull(int code, const FullAdRequest& request, const Fu
     if (source.Loaded(request.placement) < 1) return false;
     const std::string network = source.NetName();
     FullShowOptions options = nativeOptions;
-    if (!source.IsNative()) options.timeDelay += float(options.timeNtDl) / 1000;
+    if (!IsFullScreenNative(source.kind)) options.timeDelay += float(options.timeNtDl) / 1000;
 
     const Second second{.placement = request.placement,
                         .level = request.level,
@@ -164,7 +164,7 @@ bool FullScreenShows::StartFull(int code, const FullAdRequest& request, const Fu
         return false;
 
     isShowFulled = true;
-    pacing.OnFullStarted(clocks, source.IsRewarded());
+    pacing.OnFullStarted(clocks, IsRewarded(source.kind));
     counter.CountFull(request.placement, source.kind == AdKind::Full ? source.adapter->adsType : -code);
     if (IsSplash(request.placement)) FIRhelper::logEvent("show_ads_full_resume");
     ShowSecondAtOnce(second, network);
@@ -313,7 +313,7 @@ std::string FullScreenShows::full2WillShow(const std::string& placement, int lev
         if (source.Loaded(placement) < 1) continue;
         if (code == AdmobNative || code == MaxMy) return {};
         if (code == MaxMyOpen) return source.NetName();
-        return source.IsNative() ? "fb" : "admob";
+        return IsFullScreenNative(source.kind) ? "fb" : "admob";
     }
     return {};
 }
@@ -339,8 +339,8 @@ bool FullScreenShows::Start(AdSource source, const std::string& placement, const
     ad.show = [&](AdCallBack report) {
         return source.adapter->showFullScreen(source.kind, placement, options, report);
     };
-    ad.isRewarded = source.IsRewarded();
-    ad.isOverlay = source.IsNative();
+    ad.isRewarded = IsRewarded(source.kind);
+    ad.isOverlay = IsFullScreenNative(source.kind);
     ad.onShown = [this] { HideCovers(); };
     ad.onEnded = [this, onEnded = ad.onEnded](bool mayChain) {
         HideCovers();

@@ -19,7 +19,6 @@ struct SimulatedAd {
 
     /// For display, such as "AdMob".
     std::string NetworkName() const;
-    bool IsRewarded() const { return kind == AdKind::FullRwInter || kind == AdKind::FullRwRw || kind == AdKind::Gift; }
 };
 
 /// Where the game asked for a banner or rectangle, as in BannerRequest, RectBannerRequest and RectNativeRequest.

@@ -86,7 +86,7 @@ void AdsEditorCtr::OnDisable() {
 }
 
 void AdsEditorCtr::ShowFullScreen(const SimulatedAd& ad, SimulatedAdInput input) {
-    Open(ad.IsRewarded() ? *giftEditor : *fullEditor, ad, std::move(input));
+    Open(IsRewarded(ad.kind) ? *giftEditor : *fullEditor, ad, std::move(input));
 }
 
 void AdsEditorCtr::ShowBanner(const SimulatedAd& ad, const SimulatedAdPlace& place, SimulatedAdInput input) {

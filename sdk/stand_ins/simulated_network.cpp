@@ -59,7 +59,7 @@ bool SimulatedNetwork::ShowFullScreen(AdKind kind, const std::string& key) {
     const SimulatedAd ad = hasAd ? found->second.ad : Describe(kind, key, key);
 
     Controls::Answer answer{{{Shown}, {Impression}, {Paid}}, !hasAd};
-    if (!controls.views && ad.IsRewarded()) answer.steps.push_back({Reward, controls.showSeconds});
+    if (!controls.views && IsRewarded(ad.kind)) answer.steps.push_back({Reward, controls.showSeconds});
     if (!controls.views) answer.steps.push_back({Closed, controls.showSeconds});
     if (hasAd && controls.onShow) controls.onShow(ad, answer);
 
@@ -78,7 +78,7 @@ SimulatedAdInput SimulatedNetwork::FullScreenInput(const SimulatedAd& ad) {
     const auto sender = [self = weak_from_this(), ad, isClosed = std::make_shared<bool>()](Controls::Event event) {
         return [=] {
             const auto network = self.lock();
-            if (!network || *isClosed || (event == Reward && !ad.IsRewarded())) return;
+            if (!network || *isClosed || (event == Reward && !IsRewarded(ad.kind))) return;
             *isClosed = event == Closed;
             network->Send(ad, {event});
         };

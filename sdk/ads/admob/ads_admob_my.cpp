@@ -37,10 +37,6 @@ const std::vector<AdsAdmobMy::Placements> AdsAdmobMy::Placements::all = {
     {AdKind::Gift, &Cf::adCfPlacementGift, "gift admobmy init adCfPlacementGift", "gift"},
 };
 
-namespace {
-bool IsFullScreenNative(AdKind kind) { return kind == AdKind::NativeFull || kind == AdKind::NativeIcFull; }
-}  // namespace
-
 // Start-up
 
 void AdsAdmobMy::AddKinds() {

@@ -184,7 +184,7 @@ void FullScreenWalk::OnShowEnd(AdPlacementFull* record, const AdEvent& event) {
         if (!std::exchange(record->isShowOpen, false)) return;  // a repeated end, or one without a show
         record->isloaded = false;
         record->setShowing(false);
-        if (IsRewarded()) Tell(*record, wasShown && record->isRewardCom ? AD_REWARD_OK : AD_REWARD_FAIL);
+        if (IsRewarded(common.kind)) Tell(*record, wasShown && record->isRewardCom ? AD_REWARD_OK : AD_REWARD_FAIL);
         Tell(*record, wasShown ? AD_CLOSE : AD_SHOW_FAIL);
         record->cbShow = {};
     }
@@ -199,14 +199,10 @@ void FullScreenWalk::Tell(const AdPlacementFull& record, AD_State state) const {
     if (record.cbShow) AdsProcessCB::Enqueue(this, [cb = record.cbShow, state] { cb(state); });
 }
 
-bool FullScreenWalk::IsRewarded() const {
-    return common.kind == AdKind::Gift || common.kind == AdKind::FullRwInter || common.kind == AdKind::FullRwRw;
-}
-
 void FullScreenWalk::OnEvent(const AdEvent& event) {
     AdPlacementFull* record = adapter.fullTable(common.kind).find(event.placement);
     if (event.type == adapter.network.revenueEvent) {
-        if (!isShow2 || IsRewarded()) LogImpression();
+        if (!isShow2 || IsRewarded(common.kind)) LogImpression();
         return adapter.ReportRevenue(ShownInfo(record, event), event, isShow2);
     }
     switch (event.type) {

@@ -90,7 +90,6 @@ class FullScreenWalk : public AdWalk {
     bool Open(AdPlacementFull& record, const std::string& placement, const FullShowOptions& how, const AdCallBack& cb);
     void OnShowEnd(AdPlacementFull* record, const AdEvent& event);
     void Tell(const AdPlacementFull& record, AD_State state) const;
-    bool IsRewarded() const;
 
     const Options options;
     bool isShow2 = false;  // the latest show was the second ad of its call

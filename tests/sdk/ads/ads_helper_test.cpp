@@ -352,7 +352,7 @@ TEST_F(AdsHelperTest, TenThousandRequestsAgainstNetworksThatMisbehave) {
                 AdsProcessCB::Enqueue([=] { report(state); }, seconds);
         }
         const bool hasStarted = random() % 8 != 0;
-        rewardedAds += hasStarted && AdSource{nullptr, kind}.IsRewarded() && std::ranges::count(states, AD_REWARD_OK);
+        rewardedAds += hasStarted && IsRewarded(kind) && std::ranges::count(states, AD_REWARD_OK);
         return hasStarted;
     };
     Java::Class(GameHelperAndroid::gameUtil).DefineUntyped("showAppOpenAd", [&](auto&) { return random() % 2 == 0; });

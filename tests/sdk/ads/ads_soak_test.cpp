@@ -44,7 +44,7 @@ TEST_F(ShippedAdsSoak, EveryShowEndsOnceAndNoRewardComesWithoutItsAd) {
     plugin.onShow = [&](const SimulatedAd& ad, Plugin::Answer& answer) {
         answer.isRefused = Chance(8);
         Spoil(answer, Chance(50) ? Plugin::ShowFailed : Plugin::Click);
-        rewardedAds += ad.IsRewarded() && !answer.isRefused;
+        rewardedAds += IsRewarded(ad.kind) && !answer.isRefused;
         networks.insert(ad.network);
     };
     Wait(1);

@@ -10,6 +10,7 @@
 #include "sdk/analytics/apps_flyer_helper_script.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/remote_config.h"
+#include "sdk/analytics/stored_attribution.h"
 #include "sdk/foundation/device/game_helper.h"
 
 using RemoteConfig::Has;
@@ -22,7 +23,7 @@ namespace {
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
-std::string Campaign() { return LowerCase(settings.GetText("mem_af_media_campain", "unknow"), "en"); }
+std::string Campaign() { return LowerCase(StoredAttribution::campaign.Get(), "en"); }
 bool IsCampaignKnown() { return AppsFlyerHelperScript::Instance && AppsFlyerHelperScript::Instance->isGetData; }
 bool IsFromSource(std::string_view code) {
     return AppsFlyerHelperScript::Instance && AppsFlyerHelperScript::Instance->checkSameSource(code);

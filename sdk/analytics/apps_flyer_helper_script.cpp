@@ -7,11 +7,11 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text_case.h"
-#include "engine/platform/settings_store.h"
 #include "sdk/analytics/ads_link.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/log_event_api.h"
 #include "sdk/analytics/on_main_thread.h"
+#include "sdk/analytics/stored_attribution.h"
 #include "sdk/foundation/json_decoder.h"
 #include "sdk/foundation/service_settings.h"
 #include "sdk/foundation/startup/sdk_manager.h"
@@ -28,23 +28,23 @@ constexpr const char* builtInSources =
 /// One attribution value, kept on SDKManager and in the settings.
 struct Attributed {
     const char* dataKey;  // in the conversion data
-    const char* storedKey;
+    Setting<std::string>* stored;
     std::string SDKManager::*field;
     bool ignoresUnknown = false;
 
-    std::string Get() const { return settings.GetText(storedKey, "unknow"); }
+    std::string Get() const { return *stored; }
     void Set(const std::string& value) const {
-        settings.SetText(storedKey, value);
+        *stored = value;
         if (SDKManager* manager = SDKManager::Instance.Get()) manager->*field = value;
     }
 };
-constexpr Attributed source{"media_source", "mem_af_media_source", &SDKManager::mediaSource, true};
-constexpr Attributed campaign{"campaign", "mem_af_media_campain", &SDKManager::mediaCampain, true};
+constexpr Attributed source{"media_source", &StoredAttribution::mediaSource, &SDKManager::mediaSource, true};
+constexpr Attributed campaign{"campaign", &StoredAttribution::campaign, &SDKManager::mediaCampain, true};
 constexpr Attributed attributedValues[] = {source,
                                            campaign,
-                                           {"af_adset", "mem_af_adset", &SDKManager::afAdset},
-                                           {"af_ad", "mem_af_ad", &SDKManager::afAd},
-                                           {"af_ad_id", "mem_af_ad_id", &SDKManager::afAdId}};
+                                           {"af_adset", &StoredAttribution::adset, &SDKManager::afAdset},
+                                           {"af_ad", &StoredAttribution::ad, &SDKManager::afAd},
+                                           {"af_ad_id", &StoredAttribution::adId, &SDKManager::afAdId}};
 
 /// At most this many characters, never cutting one in half.
 std::string Shortened(std::string text, size_t characters) {

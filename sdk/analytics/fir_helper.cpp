@@ -8,6 +8,7 @@
 #include "engine/scene/description.h"
 #include "sdk/analytics/ads_link.h"
 #include "sdk/analytics/on_main_thread.h"
+#include "sdk/foundation/build_number.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/device/java_bridge.h"
 #include "sdk/foundation/sdk_util.h"
@@ -153,8 +154,8 @@ void FIRhelper::requestPermissionNoti() {
 // Update notice
 
 void FIRhelper::checkUpdate() {
-    constexpr int thisVersion = 5, optionalUpdate = 1, minutesBetweenNotices = 1800;
-    const int version = settings.GetInt("update_ver", thisVersion), status = settings.GetInt("update_status");
+    constexpr int optionalUpdate = 1, minutesBetweenNotices = 1800;
+    const int version = settings.GetInt("update_ver", buildNumber), status = settings.GetInt("update_status");
     const std::string gameId = settings.GetText("update_gameid", Services::package_id.Get());
     const std::string link = settings.GetText("update_link");
 
@@ -162,10 +163,10 @@ void FIRhelper::checkUpdate() {
     const int today = SdkUtil::SubDay(date, DateTime{.year = date.year}) + 1 + date.year * 365;
     if (settings.GetInt("update_day_install", -1) < 0) settings.SetInt("update_day_install", today);
     const int days = today - settings.GetInt("update_day_install");
-    if (status == 0 || version < thisVersion || days < settings.GetInt("update_day_cf")) return;
+    if (status == 0 || version < buildNumber || days < settings.GetInt("update_day_cf")) return;
 
     const int minute = int(GameHelper::CurrentTimeMilisReal() / 60000);
-    const bool wasShownLately = settings.GetInt("update_ver_show") >= thisVersion &&
+    const bool wasShownLately = settings.GetInt("update_ver_show") >= buildNumber &&
                                 minute - settings.GetInt("update_memtime_show") <= minutesBetweenNotices;
     if (status == optionalUpdate && wasShownLately) return;
     if ((gameId.size() <= 3 && link.size() < 11) || !SDKManager::Instance) return;
@@ -174,7 +175,7 @@ void FIRhelper::checkUpdate() {
                                      settings.GetText("update_des"));
     if (status != optionalUpdate) return;
     settings.SetInt("update_status", 0);
-    settings.SetInt("update_ver_show", thisVersion);
+    settings.SetInt("update_ver_show", buildNumber);
     settings.SetInt("update_memtime_show", minute);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/base/json_writer.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/description.h"
+#include "sdk/foundation/build_number.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/sdk_util.h"
@@ -129,7 +130,7 @@ std::string LogEventApi::getbaseParam(MyEventLog eventLog) {
     return BaseAddress() + "/" + NameOf(eventLog) + "?" +
            Http::FormEncoded({{"gameid", Format("{0}", Services::game_id.Get())},
                               {"deviceid", DeviceId()},
-                              {"version", "5"},
+                              {"version", NumberText(buildNumber)},
                               {"platform", "ANDROID"},
                               {"country", Country()},
                               {"createTime", NumberText(GameHelper::CurrentTimeMilisReal() / 1000)}});

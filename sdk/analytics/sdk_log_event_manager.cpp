@@ -9,6 +9,7 @@
 #include "engine/platform/settings_store.h"
 #include "engine/scene/description.h"
 #include "sdk/analytics/log_context.h"
+#include "sdk/analytics/stored_attribution.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/json_decoder.h"
@@ -113,7 +114,6 @@ ObjectLog LogEventManager::BuildObjectLog(const std::string& eventName, EventPar
     const int64_t now = Now(), firstJoin = StoredTime(firstJoinKey) > 0 ? StoredTime(firstJoinKey) : now;
     const Machine& machine = Machine::This();
     const auto helper = GameHelper::Instance;
-    const auto attributed = [](const char* key) { return settings.GetText(key, "unknow"); };
     const EventParams context = {
         {"eventName", eventName},
         {"sequenceId", LogContext::NextSequenceId()},
@@ -136,11 +136,11 @@ ObjectLog LogEventManager::BuildObjectLog(const std::string& eventName, EventPar
         {"local_weekday", LogContext::Weekday(now)},
         {"allow_tracking", settings.GetInt("user_allow_track_ads")},
         {"connection_type", GetConnectionType()},
-        {"media_source", attributed("mem_af_media_source")},
-        {"campaign", attributed("mem_af_media_campain")},
-        {"af_adset", attributed("mem_af_adset")},
-        {"af_ad", attributed("mem_af_ad")},
-        {"af_ad_id", attributed("mem_af_ad_id")},
+        {"media_source", StoredAttribution::mediaSource.Get()},
+        {"campaign", StoredAttribution::campaign.Get()},
+        {"af_adset", StoredAttribution::adset.Get()},
+        {"af_ad", StoredAttribution::ad.Get()},
+        {"af_ad_id", StoredAttribution::adId.Get()},
         {"ab_test", GetLogABTest()},
         {"current_level", GameRes::LevelCommon()},
         {"platform", machine.platform},

@@ -9,6 +9,7 @@
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/sdk_util.h"
+#include "sdk/foundation/service_settings.h"
 #include "sdk/foundation/web/image_loader.h"
 
 namespace {
@@ -40,7 +41,7 @@ PromoGamePtr GameAt(std::span<const PromoGameOb> games, std::optional<size_t> in
 }
 
 bool IsUnclicked(const PromoGameOb& game) { return !button.IsClicked(game); }
-TextParams OwnApp() { return {{"af_promo_appid", "com.velmora.puzzle"}}; }
+TextParams OwnApp() { return {{"af_promo_appid", Services::package_id.Get()}}; }
 
 void RecordClick(Rotation& rotation, const char* eventName, const PromoGameOb& game) {
     rotation.clicks = rotation.clicks.Get() + Format(";{0},{1}", game.pkg, GameHelper::CurrentTimeMilisReal());

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "sdk/analytics/fir_helper.h"
+#include "sdk/foundation/build_number.h"
 #include "sdk/foundation/device/game_helper.h"
 
 COMPONENT(PopupRateCtl, Component)
@@ -40,7 +41,7 @@ void UpdateGameController::Awake() {
 
 void UpdateGameController::showUpdate(int verup, int status, const std::string& gameid, const std::string& link,
                                       const std::string& title, const std::string& des) {
-    if (verup < 5) return;
+    if (verup < buildNumber) return;
     statusUpdate = status;
     gameidUpdate = gameid;
     linkUpdate = link;

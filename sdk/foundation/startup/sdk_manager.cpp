@@ -12,6 +12,8 @@
 #include "sdk/ads/ads_helper.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/log_event_api.h"
+#include "sdk/analytics/stored_attribution.h"
+#include "sdk/foundation/build_number.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/sdk_util.h"
@@ -87,16 +89,16 @@ void SDKManager::Awake() {
     timeEnterGame = gameSeconds;
     timeEnterSession = sessionSeconds;
     checkNewSession("awake", 0);
-    if (counSessionGame == 1) installMarker = 5;
+    if (counSessionGame == 1) installMarker = buildNumber;
     flagNewDay = isNewDay();
     activeDay = activeDays + flagNewDay;
     activeDays = activeDay;
 
-    mediaSource = settings.GetText("mem_af_media_source", "unknow");
-    mediaCampain = settings.GetText("mem_af_media_campain", "unknow");
-    afAd = settings.GetText("mem_af_ad", "unknow");
-    afAdId = settings.GetText("mem_af_ad_id", "unknow");
-    afAdset = settings.GetText("mem_af_adset", "unknow");
+    mediaSource = StoredAttribution::mediaSource;
+    mediaCampain = StoredAttribution::campaign;
+    afAd = StoredAttribution::ad;
+    afAdId = StoredAttribution::adId;
+    afAdset = StoredAttribution::adset;
 
     GameRes::transLevelOld2New();
     isInLevel = isLevelOpen;

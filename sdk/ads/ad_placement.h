@@ -19,7 +19,8 @@ struct AdECPMItem {
     std::string adsId;
     std::string adnetname;  // the network that filled it
     bool isLoading = false, isLoaded = false;
-    int64_t timeShow = 0, time4Count = 0, countTimeShow = 0;
+    int64_t timeShow = 0;                       // when its banner came on screen, in seconds
+    int64_t time4Count = 0, countTimeShow = 0;  // unused: nothing counts how long it is seen
     double revenue = 0;
     std::any adObject;  // for adapters that keep the network's ad per unit
 };
@@ -45,8 +46,8 @@ struct AdECPMs {
 struct AdPlacementBase : Trackable {
     AdPlacementBase();
 
-    int64_t idPl;  // unique among all records
-    int64_t tLoad = 0;
+    int64_t idPl;       // unique among all records
+    int64_t tLoad = 0;  // unused: AdReports times the loads
     std::string placement;
     std::string loadPl, showPl;  // the names that asked for the current load and show
     std::string unitId;          // being loaded, or loaded last

@@ -54,7 +54,7 @@ class AdsBase : public Component {
 
     /// The coordinator uses enabled adapters only, and filters its rotations when it starts: set it in AdsAwake.
     bool isEnable = false;
-    int adsFullSubType = 0;
+    int adsFullSubType = 0;  // the code of the network that filled the last interstitial; nothing reads it yet
 
     /// The ids in use: the authored ones, or the last ones from remote configuration.
     std::string appId, bannerId, bannerCollapseId, nativeId, nativeFullId, fullId, giftId;

@@ -17,11 +17,17 @@ struct BannerMemory {
     int bnCurrShow = -1;        // the AdCode that was last asked to show one
     App_Open_ad_Orien bnOrien = Orien_Portraid;
 
-    std::string memPlacementBn, memPlacementCl, memPlacementRect;
-    AD_BANNER_POS bnPos = TOP, bnCollapsePos = TOP, bnRectPos = TOP;
+    std::string memPlacementBn, memPlacementCl;
+    AD_BANNER_POS bnPos = TOP, bnCollapsePos = TOP;
     int bnNmFlagCl = 0;
-    int bnWidth = 0, bnClWidth = 0, bnMaxH = -2, rectMaxH = -2;
-    float bnRectWidth = 0, bnDxCenter = 0, bnClDxCenter = 0, bnRectDxCenter = 0, bnRectDyVertical = 0;
+    int bnWidth = 0, bnClWidth = 0, bnMaxH = -2;
+    float bnDxCenter = 0, bnClDxCenter = 0;
+
+    // The rectangle's; nothing replays one yet.
+    std::string memPlacementRect;
+    AD_BANNER_POS bnRectPos = TOP;
+    int rectMaxH = -2;
+    float bnRectWidth = 0, bnRectDxCenter = 0, bnRectDyVertical = 0;
 
     // The AdMob adapter writes these too.
     int ntclCountShowing = 0;                // collapsible natives on screen

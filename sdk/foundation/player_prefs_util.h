@@ -1,5 +1,6 @@
 // Switches and counters that outlast a run, each under one key. What begins with cf_ holds the last values that remote
-// configuration delivered; until the first delivery the defaults here stand.
+// configuration delivered. Until the first delivery data/settings.yaml decides, which has the game's own level order
+// and star times, and the defaults here stand only for keys that it leaves out.
 #pragma once
 
 #include "engine/platform/settings_store.h"

@@ -5,7 +5,7 @@ namespace StandIns {
 
 /// Country and language come from the service settings or the locale, the ids are random and stored, and what a
 /// phone would do (vibrate, notify, review, share) is logged. Country, advertising id and consent arrive by message.
-/// It has no app-open ad: the ads' stand-ins may redefine those methods.
+/// Its app-open ad is in app_open_stand_in.h.
 void InstallDevice();
 
 }  // namespace StandIns

@@ -76,7 +76,8 @@ class SDKManager : public Component {
 
     /// Attribution, loaded on Awake and kept up to date by the attribution service.
     std::string mediaSource, mediaCampain, afAdset, afAd, afAdId;
-    /// The device's and the server's clock in minutes, when the ads last asked for the time; -1 until then.
+    /// The device's and the server's clock in minutes, when the server's time was last asked for; -1 until then.
+    /// Nothing asks for it yet.
     int timeWhenGetOnline = -1, timeOnline = -1;
     /// The stored advertising id.
     static std::string getDeviceId();

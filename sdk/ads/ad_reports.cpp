@@ -5,7 +5,7 @@
 
 #include "engine/base/format.h"
 #include "sdk/ads/ad_clock.h"
-#include "sdk/ads/ad_units.h"
+#include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/startup/sdk_manager.h"
 

@@ -9,7 +9,7 @@
 #include "engine/scene/description.h"
 #include "sdk/ads/ad_placement.h"
 #include "sdk/ads/ad_reports.h"
-#include "sdk/ads/object_ads_cf.h"
+#include "sdk/ads/rules/object_ads_cf.h"
 
 /// The latest banner requests, kept for replays and reloads.
 struct BannerMemory {

@@ -1,9 +1,9 @@
 #include "sdk/ads/ads_helper.h"
 
 #include "engine/scene/scene.h"
-#include "sdk/ads/ad_units.h"
 #include "sdk/ads/ads_process_cb.h"
-#include "sdk/ads/player_time.h"
+#include "sdk/ads/rules/ad_units.h"
+#include "sdk/ads/rules/player_time.h"
 #include "sdk/analytics/ads_link.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/game_helper.h"

@@ -2,7 +2,7 @@
 
 #include "engine/base/format.h"
 #include "sdk/ads/ad_clock.h"
-#include "sdk/ads/ad_pacing.h"
+#include "sdk/ads/rules/ad_pacing.h"
 
 COMPONENT(BaseAdAudio, InGameAdNetwork)
 COMPONENT(OdeeoAd, BaseAdAudio)

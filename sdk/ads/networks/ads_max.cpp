@@ -2,11 +2,11 @@
 // SDK.
 #include <utility>
 
-#include "sdk/ads/ad_units.h"
 #include "sdk/ads/ads_process_cb.h"
 #include "sdk/ads/game_ads_helper_bridge.h"
 #include "sdk/ads/networks/max_plugin.h"
 #include "sdk/ads/networks/network_adapter.h"
+#include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/sdk_util.h"
 #include "sdk/foundation/startup/sdk_manager.h"

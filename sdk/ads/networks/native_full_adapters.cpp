@@ -1,9 +1,9 @@
 // The two networks whose full-screen ads the maker's plugins build from natives: Facebook, and MAX a second time.
 #include <algorithm>
 
-#include "sdk/ads/ad_units.h"
 #include "sdk/ads/networks/ad_bridges.h"
 #include "sdk/ads/networks/network_adapter.h"
+#include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/fir_helper.h"
 
 namespace {

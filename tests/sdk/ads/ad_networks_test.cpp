@@ -2,10 +2,10 @@
 #include <set>
 
 #include "engine/base/format.h"
-#include "sdk/ads/ad_units.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/ads/networks/ads_fb_ecpm_df.h"
 #include "sdk/ads/networks/max_plugin.h"
+#include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/ads_link.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/main_thread_dispatcher.h"

@@ -1,8 +1,8 @@
 // SDKManager: sessions, the splash, the first open, the first ad and the SDK's popups.
 #include "engine/platform/http.h"
 #include "engine/widgets/label.h"
-#include "sdk/ads/ad_units.h"
 #include "sdk/ads/ads_helper.h"
+#include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/log_event_api.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/device/game_helper_android.h"

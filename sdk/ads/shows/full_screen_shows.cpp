@@ -1,4 +1,4 @@
-#include "sdk/ads/full_screen_shows.h"
+#include "sdk/ads/shows/full_screen_shows.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
-#include "sdk/ads/ad_banners.h"
+#include "sdk/ads/shows/ad_banners.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "engine/platform/http.h"
 #include "sdk/ads/ad_clock.h"
-#include "sdk/ads/player_time.h"
+#include "sdk/ads/rules/player_time.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/sdk_util.h"

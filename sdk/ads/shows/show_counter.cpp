@@ -1,7 +1,7 @@
-#include "sdk/ads/show_counter.h"
+#include "sdk/ads/shows/show_counter.h"
 
 #include "engine/base/format.h"
-#include "sdk/ads/ad_pacing.h"
+#include "sdk/ads/rules/ad_pacing.h"
 #include "sdk/analytics/apps_flyer_helper_script.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/log_event_api.h"

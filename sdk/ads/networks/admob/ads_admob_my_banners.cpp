@@ -2,7 +2,7 @@
 #include <utility>
 
 #include "engine/scene/scene.h"
-#include "sdk/ads/admob/ads_admob_my.h"
+#include "sdk/ads/networks/admob/ads_admob_my.h"
 #include "sdk/analytics/fir_helper.h"
 
 namespace {

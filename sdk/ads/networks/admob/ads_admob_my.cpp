@@ -1,4 +1,4 @@
-#include "sdk/ads/admob/ads_admob_my.h"
+#include "sdk/ads/networks/admob/ads_admob_my.h"
 
 #include <algorithm>
 

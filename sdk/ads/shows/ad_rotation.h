@@ -4,7 +4,7 @@
 #include <functional>
 #include <vector>
 
-#include "sdk/ads/object_ads_cf.h"
+#include "sdk/ads/rules/object_ads_cf.h"
 
 /// Tries one code. Calling `next`, at once or later, gives up on it; only the first call counts.
 using AdAttempt = std::function<void(int code, std::function<void()> next)>;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "sdk/ads/ad_networks.h"
-#include "sdk/ads/ad_pacing.h"
+#include "sdk/ads/rules/ad_pacing.h"
 
 class FullScreenLoads : public Trackable {
   public:

@@ -1,4 +1,4 @@
-#include "sdk/ads/placement_rules.h"
+#include "sdk/ads/rules/placement_rules.h"
 
 #include "engine/base/files.h"
 #include "engine/base/format.h"

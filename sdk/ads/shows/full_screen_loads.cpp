@@ -1,9 +1,9 @@
-#include "sdk/ads/full_screen_loads.h"
+#include "sdk/ads/shows/full_screen_loads.h"
 
 #include <algorithm>
 #include <utility>
 
-#include "sdk/ads/player_time.h"
+#include "sdk/ads/rules/player_time.h"
 
 using namespace AdCode;
 

@@ -2,10 +2,10 @@
 #pragma once
 
 #include "sdk/ads/ad_networks.h"
-#include "sdk/ads/ad_pacing.h"
-#include "sdk/ads/ad_stage.h"
-#include "sdk/ads/full_screen_loads.h"
-#include "sdk/ads/show_counter.h"
+#include "sdk/ads/rules/ad_pacing.h"
+#include "sdk/ads/shows/ad_stage.h"
+#include "sdk/ads/shows/full_screen_loads.h"
+#include "sdk/ads/shows/show_counter.h"
 
 class FullScreenShows {
   public:

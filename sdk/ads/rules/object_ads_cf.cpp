@@ -1,4 +1,4 @@
-#include "sdk/ads/object_ads_cf.h"
+#include "sdk/ads/rules/object_ads_cf.h"
 
 #include <algorithm>
 #include <array>
@@ -8,9 +8,9 @@
 #include "engine/base/json_writer.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/settings_store.h"
-#include "sdk/ads/ad_units.h"
 #include "sdk/ads/ads_helper.h"
-#include "sdk/ads/player_time.h"
+#include "sdk/ads/rules/ad_units.h"
+#include "sdk/ads/rules/player_time.h"
 #include "sdk/analytics/remote_config.h"
 #include "sdk/foundation/device/game_helper.h"
 

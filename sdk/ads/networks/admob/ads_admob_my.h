@@ -2,7 +2,7 @@
 // ads_admob_my_banners.cpp the kinds beside the game's picture.
 #pragma once
 
-#include "sdk/ads/admob/admob_adapter.h"
+#include "sdk/ads/networks/admob/admob_adapter.h"
 
 class AdsAdmobMy : public AdmobAdapter {
   public:

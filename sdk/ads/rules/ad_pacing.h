@@ -5,7 +5,7 @@
 
 #include "engine/platform/settings_store.h"
 #include "sdk/ads/ad_types.h"
-#include "sdk/ads/object_ads_cf.h"
+#include "sdk/ads/rules/object_ads_cf.h"
 
 enum class Pace {
     Off = -2,

@@ -1,6 +1,6 @@
-#include "sdk/ads/admob/admob_adapter.h"
+#include "sdk/ads/networks/admob/admob_adapter.h"
 
-#include "sdk/ads/ad_units.h"
+#include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/fir_helper.h"
 
 AdmobAdapter::AdmobAdapter(std::string name, AdPluginLink& link)

@@ -1,4 +1,4 @@
-#include "sdk/ads/ad_rotation.h"
+#include "sdk/ads/shows/ad_rotation.h"
 
 #include <algorithm>
 #include <memory>

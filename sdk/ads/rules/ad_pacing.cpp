@@ -1,11 +1,11 @@
-#include "sdk/ads/ad_pacing.h"
+#include "sdk/ads/rules/ad_pacing.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "engine/base/format.h"
 #include "sdk/ads/ad_clock.h"
-#include "sdk/ads/player_time.h"
+#include "sdk/ads/rules/player_time.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/sdk_util.h"

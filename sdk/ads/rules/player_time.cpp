@@ -1,4 +1,4 @@
-#include "sdk/ads/player_time.h"
+#include "sdk/ads/rules/player_time.h"
 
 #include "engine/platform/settings_store.h"
 #include "sdk/foundation/startup/sdk_manager.h"

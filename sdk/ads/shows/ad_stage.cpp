@@ -1,4 +1,4 @@
-#include "sdk/ads/ad_stage.h"
+#include "sdk/ads/shows/ad_stage.h"
 
 #include <algorithm>
 #include <utility>

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "sdk/ads/object_ads_cf.h"
+#include "sdk/ads/rules/object_ads_cf.h"
 
 class AdsHelper;
 

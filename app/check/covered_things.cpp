@@ -4,8 +4,8 @@
 
 #include "app/startup.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/own_level.h"
 #include "core/scenery/cut_scene_controller.h"
-#include "core/touch/interact_handler.h"
 #include "core/touch/interactable.h"
 #include "core/touch/zoom_map.h"
 #include "core/views/gameplay_screen.h"
@@ -15,11 +15,6 @@
 #include "ui/gameplay/hand_tut.h"
 
 namespace {
-
-bool TakesInput(const Level& level) {
-    auto handler = level.Get<InteractHandler>();
-    return handler ? handler->GetActive() : level.IsStarted;
-}
 
 void CloseFinishedComics(const Level& level) {
     for (auto comic : level.object->GetAllBelow<CutSceneController>(false))
@@ -109,7 +104,7 @@ bool PlayOpening() {
     constexpr int longestOpening = 60 * 30, toastSlide = 20;  // frames
     for (int frame = 0; frame < longestOpening; ++frame) {
         auto level = DavirGameCtrl::CurrentLevel();
-        if (!level || TakesInput(*level)) break;
+        if (!level || OwnLevel::IsInputOn(*level->object)) break;
         CloseFinishedComics(*level);
         Startup::Step();
     }

@@ -5,7 +5,7 @@
 
 #include "app/play/names.h"
 #include "core/davir_game_ctrl.h"
-#include "core/touch/interact_handler.h"
+#include "core/level/own_level.h"
 #include "engine/platform/settings_store.h"
 
 namespace {
@@ -67,9 +67,7 @@ void Conditions::Observe() {
 
 bool Conditions::TakesInput() {
     auto level = DavirGameCtrl::CurrentLevel();
-    if (!level || !level->IsStarted || level->IsPaused || level->IsEnding()) return false;
-    auto handler = level->Get<InteractHandler>();
-    return !handler || handler->GetActive();
+    return level && OwnLevel::IsInputOn(*level->object);
 }
 
 bool Conditions::IsGone(const std::string& name) const {

@@ -1,4 +1,4 @@
-// The one way to the phone's plugins: Java classes, objects and methods by name, with typed arguments.
+// The way to the phone's Java plugins: classes, objects and methods by name, with typed arguments.
 //
 //     Java::CallStatic("voruri.plugin.util.GameUtil", "vibrate", Java::Activity(), 100, 200);
 //     auto proxy = JavaObject::Proxy("some.Listener").Define("onLoaded", [](std::string unit, JavaText network) {});

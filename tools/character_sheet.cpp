@@ -4,11 +4,11 @@
 #include <filesystem>
 #include <iostream>
 #include <set>
-#include <sstream>
 
 #include "engine/animation/skeleton.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/numbers.h"
 #include "engine/graphics/painter.h"
 #include "engine/platform/device.h"
 #include "engine/scene/scene.h"
@@ -28,6 +28,7 @@ WHAT  poses, moods                    all of them (the default is both; of sever
       'hold+item_r umbrella'          wearing or holding something (a picture that some data file names))";
 
 constexpr float sheetWidth = 1800, labelHeight = 24, margin = 0.12f;
+const TextStyle labelStyle{.size = 14, .color = {0.2f, 0.1f, 0.3f, 1}};
 
 /// One cell of the sheet.
 struct Figure {
@@ -36,13 +37,6 @@ struct Figure {
     float time = -1;  // below 0: a telling moment
     std::vector<std::pair<std::string, std::string>> worn;
 };
-
-std::vector<std::string> Split(const std::string& text, char at) {
-    std::vector<std::string> parts;
-    std::istringstream all(text);
-    for (std::string part; std::getline(all, part, at);) parts.push_back(part);
-    return parts;
-}
 
 std::shared_ptr<const SkeletonData> LoadCharacter(const std::string& who) {
     if (who.starts_with('{')) return SkeletonData::Read(Data::Parse(who, "characters/(command line)"));
@@ -84,7 +78,7 @@ std::vector<Figure> Expand(const std::shared_ptr<const SkeletonData>& data, cons
     }
 
     const auto worn = Split(what, '+'), mood = Split(worn.at(0), ':'), time = Split(mood.at(0), '@');
-    Figure figure{.data = data, .label = what, .animation = time.at(0)};
+    Figure figure{.data = data, .label = what, .animation = std::string(time.at(0))};
     if (mood.size() > 1) figure.worn.emplace_back("mood", mood[1]);
     for (size_t i = 1; i < worn.size(); ++i) {
         const size_t space = worn[i].find(' ');
@@ -100,7 +94,7 @@ std::vector<Figure> Expand(const std::shared_ptr<const SkeletonData>& data, cons
         }
         return figures;
     }
-    if (time.size() > 1) figure.time = std::strtof(time[1].c_str(), nullptr);
+    if (time.size() > 1) figure.time = ParseNumber<float>(time[1]).value_or(0);
     return {figure};
 }
 
@@ -119,12 +113,17 @@ Skeleton& AddToScene(const Figure& figure) {
     return skeleton;
 }
 
-/// Lays the figures out in rows, like words on a page, each row on a ground line.
-bool DrawSheet(const std::vector<Figure>& figures, float pixelsPerUnit, const std::string& path) {
-    const TextStyle style{.size = 14, .color = {0.2f, 0.1f, 0.3f, 1}};
-    std::vector<std::pair<std::string, Vector2>> labels;  // by the middle of their upper edge, in pixels
-    std::vector<std::pair<Skeleton*, Rect>> row;          // with their bounds, x as on the sheet
+/// In pixels.
+struct Layout {
     Vector2 size;
+    std::vector<std::pair<std::string, Vector2>> labels;  // by the middle of their upper edge
+};
+
+/// Puts the figures into the scene in rows, like words on a page, each row on a ground line.
+Layout LayOutFigures(const std::vector<Figure>& figures, float pixelsPerUnit) {
+    Layout layout;
+    auto& [size, labels] = layout;
+    std::vector<std::pair<Skeleton*, Rect>> row;  // with their bounds, x as on the sheet
     float x = 0;
     auto finishRow = [&] {
         // A figure that hangs from its origin is lifted on to the ground line.
@@ -145,7 +144,8 @@ bool DrawSheet(const std::vector<Figure>& figures, float pixelsPerUnit, const st
     for (auto& figure : figures) {
         Skeleton& skeleton = AddToScene(figure);
         const Rect bounds = skeleton.LocalBounds();
-        const float width = std::max(bounds.Size().x, LayOutText(figure.label, style).size.x / pixelsPerUnit) + margin;
+        const float width =
+            std::max(bounds.Size().x, LayOutText(figure.label, labelStyle).size.x / pixelsPerUnit) + margin;
         if (!row.empty() && (x + width) * pixelsPerUnit > sheetWidth) finishRow();
         const float left = x + (width - bounds.Size().x) / 2;
         row.push_back({&skeleton, {{left, bounds.min.y}, {left + bounds.Size().x, bounds.max.y}}});
@@ -153,7 +153,11 @@ bool DrawSheet(const std::vector<Figure>& figures, float pixelsPerUnit, const st
     }
     finishRow();
     size = {std::ceil(size.x), std::ceil(size.y)};
+    return layout;
+}
 
+bool DrawSheet(const std::vector<Figure>& figures, float pixelsPerUnit, const std::string& path) {
+    const auto [size, labels] = LayOutFigures(figures, pixelsPerUnit);
     Painter painter;
     device.screenSize = size;
     if (!painter.Begin(size, Affine::Turned(0, {pixelsPerUnit, pixelsPerUnit}, {0, size.y}), {0.8f, 0.91f, 0.85f, 1}))
@@ -162,7 +166,7 @@ bool DrawSheet(const std::vector<Figure>& figures, float pixelsPerUnit, const st
     Bitmap sheet = painter.Read();
     painter.End();
     for (auto& [text, place] : labels) {
-        auto label = LayOutText(text, style);
+        auto label = LayOutText(text, labelStyle);
         DrawText(label, {place.x - label.size.x / 2, place.y}, sheet);
     }
     scene.Clear();
@@ -189,7 +193,8 @@ int main(int count, char** arguments) {
         std::cerr << usage << "\n";
         return 2;
     }
-    Files::SetDataFolders(Split(arguments[1], ':'));
+    const auto dataFolders = Split(arguments[1], ':');
+    Files::SetDataFolders({dataFolders.begin(), dataFolders.end()});
 
     std::vector<Figure> figures;
     for (auto& entry : cast) {
@@ -201,8 +206,9 @@ int main(int count, char** arguments) {
             figures.push_back({.data = data, .label = who[0] == '{' ? "" : std::filesystem::path(who).stem()});
             continue;
         }
-        for (auto& what : Split(equals == entry.npos ? "poses,moods" : entry.substr(equals + 1), ','))
-            if (!what.empty()) std::ranges::copy(Expand(data, what), std::back_inserter(figures));
+        const std::string wanted = equals == entry.npos ? "poses,moods" : entry.substr(equals + 1);
+        for (auto what : Split(wanted, ','))
+            if (!what.empty()) std::ranges::copy(Expand(data, std::string(what)), std::back_inserter(figures));
     }
     // Few figures are drawn large.
     if (pixelsPerUnit <= 0) pixelsPerUnit = std::clamp(600 / std::sqrt(float(figures.size())), 60.f, 200.f);

@@ -37,6 +37,7 @@ class StagedLevel : public Level {
     void AddPoint();
     /// For an action that counts only when it is over: called as it begins, and FinishStep in place of AddPoint at its
     /// end. When nothing else is left to do, the play is won at once, so that the clock cannot run out meanwhile.
+    /// Both stand in data too.
     void BeginStep();
     void FinishStep();
     /// Nothing happens when the level is ending already.
@@ -57,7 +58,7 @@ class StagedLevel : public Level {
 
     FIELDS(StagedLevel, levelLength, itemDrags, itemDrops, itemTaps, itemSwipes, finalMessageWin, finalMessageLose,
            finalMessageTimeout, winActions, loseActions, timeoutActions, correctSound, winSound)
-    OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, ShowToastMessage, StopSound)
+    OPERATIONS(StagedLevel, AddPoint, BeginStep, FinishStep, PlayGame, Win, Lose, ShowToastMessage, StopSound)
 
   protected:
     // Options of a family or a level: set in its constructor, or overridden

@@ -23,10 +23,11 @@ class LevelHalloween7 : public HalloweenLevel {
         PlayGame();
         DelayGenBoxChat();
     }
-    /// The last step: it wins when every other one is done, and loses otherwise.
+    /// The last step: it wins when every other one is done, for which the scene has called BeginStep, and loses
+    /// otherwise.
     void CheckWin() {
         if (currentPoint == levelLength - 1)
-            AddPoint(levelLength);
+            FinishStep();
         else
             Lose();
     }

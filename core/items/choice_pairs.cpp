@@ -66,16 +66,20 @@ Task ChoicePairs::Pick(bool isLeft) {
     const bool isCorrect = isLeft == pair.isCorrectOnTheLeft;
     const bool hasLine = isCorrect && wearer && (!pair.line.key.empty() || pair.line.voice);
     hasMistake |= !isCorrect;
+    const Ref<StagedLevel> level = object->GetAbove<StagedLevel>();
+    if (level && IsLast() && !hasMistake) level->BeginStep();
     if (isCorrect) PassHint();
     DoAll(*this, isLeft ? LeftActions : RightActions);
     const float lineSeconds = hasLine ? Speaker::Of(*wearer).Say(pair.line) : 0;
     co_await Seconds(lineSeconds > 0 ? lineSeconds : seconds);
 
-    DoAll(*this, PickedActions);
+    const bool isTooLate = level && level->Result() == LevelResult::Lose;  // the ending moves everybody
+    if (!isTooLate) DoAll(*this, PickedActions);
     if (auto& skin = isLeft ? pair.leftSkin : pair.rightSkin; wearer && !skin.empty())
         SkinSet::Of(*wearer).AddSkin(skin);
     DoAll(*this, isLeft ? pair.LeftActions : pair.RightActions);
     SetPairShown(pair, false);
+    if (isTooLate) co_return;
     SetHintButtonUsable(true);
     if (hasMistake && endsAtMistake)
         Fail();
@@ -84,14 +88,18 @@ Task ChoicePairs::Pick(bool isLeft) {
 }
 
 void ChoicePairs::Advance() {
-    const bool isLast = ++current == pairs.size();
+    auto level = object->GetAbove<StagedLevel>();
+    const bool isLast = IsLast();
+    ++current;
     if (isLast && hasMistake) {
         // The bar fills, but the step must not count: it would win.
-        if (auto level = object->GetAbove<StagedLevel>())
-            level->TriggerUpdateProgress(level->currentPoint + 1, level->levelLength);
+        if (level) level->TriggerUpdateProgress(level->currentPoint + 1, level->levelLength);
         return Fail();
     }
-    OwnLevel::AddPoint(*object);
+    if (isLast && level)
+        level->FinishStep();
+    else
+        OwnLevel::AddPoint(*object);
     if (isLast)
         DoAll(*this, DoneActions);
     else

@@ -61,6 +61,7 @@ class ChoicePairs : public Component, public HintSource {
     void Advance();
     void Fail();
     void ShowPair();
+    bool IsLast() const { return current + 1 == pairs.size(); }
 
     size_t current = 0;
     bool isOpen = false, hasMistake = false;

@@ -48,12 +48,12 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         if (!levelHalloween9 || !item || !item->CheckMatchId(id)) return dropped.ResetDrag();
         ItemDrop::DropIn(dropped);  // runs the item's end action
         auto treat = dynamic_cast<LevelHalloween9_ItemDrag*>(item);
-        if (!treat)
-            AddPoint();
-        else if (treat->isLooseItem)
-            LoseAction();
-        else
+        if (treat && treat->isLooseItem) return LoseAction();
+        levelHalloween9->BeginStep();
+        if (treat)
             Taste(size_t(treat->bubbleIndex));
+        else
+            AddPoint();
     }
 
     FIELDS(LevelHalloween9_GirlDrop, rope, listMovePos, correctSound, loseSound, correctVfx, girlAnim, bubblesCtrl,
@@ -62,6 +62,8 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
 
   private:
     static constexpr float mixSeconds = 0.25f;
+
+    bool IsTimeUp() const { return levelHalloween9->Result() == LevelResult::Lose; }
 
     Task Taste(size_t remark) {
         levelHalloween9->interactHandler->Deactivate();
@@ -73,7 +75,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
             LogError(Format("{0} has no line {1}", object->Path(), int(remark)));
         }
         co_await Seconds(1);
-        if (!levelHalloween9->IsEnding()) AddPoint();
+        if (!IsTimeUp()) AddPoint();
     }
 
     /// Lets the rope down; the step counts when it has arrived.
@@ -88,11 +90,11 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         else
             LogError(Format("{0} has no place {1} for its rope", object->Path(), currentPos + 1));
         correctVfx->Stop();
-        if (levelHalloween9->IsEnding()) co_return;
+        if (IsTimeUp()) co_return;
         girlAnim->SetAnim("so_hai", mixSeconds);
         ++currentPos;
         levelHalloween9->interactHandler->Activate();
-        levelHalloween9->AddPoint();
+        levelHalloween9->FinishStep();
     }
 
     void LoseAction() {

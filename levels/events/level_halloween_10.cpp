@@ -137,12 +137,13 @@ class LevelHalloween10 : public StagedLevel {
         bubblesCtrl->SetInfo(contentBubbles[type], 0, true, true);
         co_await Seconds(checkTime);
 
-        AudioCtrl::Instance().PlayOneShot(correctSound);
         bubblesCtrl->object->Hide();
+        if (Result() == LevelResult::Lose) co_return;  // the clock has run out
+        AudioCtrl::Instance().PlayOneShot(correctSound);
         if (wins) {
             co_await Seconds(secondsToLeave);
             EndWith(LevelResult::Win);
-        } else if (!IsEnding()) {
+        } else {
             interactHandler->Activate();
         }
     }

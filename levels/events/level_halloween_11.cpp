@@ -1,5 +1,6 @@
 // A door that opens in six stages. The fourth takes two triggers; the fifth is a Keypad of the scene.
 #include <cstddef>
+#include <utility>
 #include <vector>
 
 #include "core/audio/audio_ctrl.h"
@@ -18,13 +19,19 @@ class LevelHalloween11 : public StagedLevel {
         listAtWin = ListAtEnd::Awaited;
     }
 
-    /// Completes the stage with this number, counted from 1.
+    void Initialize() override {
+        StagedLevel::Initialize();
+        stageSound = std::exchange(correctSound, {});  // it sounds before the stage counts
+    }
+
+    /// Completes the stage with this number, counted from 1. The last one's item calls BeginStep as it is dropped.
     void AddPoint(int index) {
-        if (IsEnding()) return;
+        if (Result() == LevelResult::Lose) return;
         if (index == 4) {
             if (++countForIndex4 != 2) return;
             for (auto& thing : step4thObjs) thing->Hide();
         }
+        if (index != levelLength) BeginStep();
         CompleteStage(index);
     }
 
@@ -32,25 +39,28 @@ class LevelHalloween11 : public StagedLevel {
     REQUIRED(LevelHalloween11, doorAnim)
     OPERATIONS(LevelHalloween11, AddPoint)
 
+  protected:
+    void OnPoint() override {
+        if (currentPoint >= levelLength) return;
+        const auto next = size_t(currentPoint);
+        if (next >= doorDropObjs.size())
+            return LogError(Format("{0} has no targets for stage {1}", object->Path(), currentPoint + 1));
+        doorDropObjs[next - 1]->Hide();
+        doorDropObjs[next]->Show();
+    }
+
   private:
     Task CompleteStage(int index) {
         constexpr float mix = 0.1f, seconds = 0.667f;
-        AudioCtrl::Instance().PlayOneShot(correctSound);
+        AudioCtrl::Instance().PlayOneShot(stageSound);
         doorAnim->SetAnim(Format("Door_{0}", index), mix, false);
         co_await Seconds(seconds);
-        if (IsEnding()) co_return;
-
+        if (Result() == LevelResult::Lose) co_return;  // the clock has run out
         if (index == 1) doorAnim->SetAnim("Door_2_idle", mix, true);
-        if (CountPoint(false)) {
-            Win();
-        } else if (const auto next = size_t(currentPoint); next < doorDropObjs.size()) {
-            doorDropObjs[next - 1]->Hide();
-            doorDropObjs[next]->Show();
-        } else {
-            LogError(Format("{0} has no targets for stage {1}", object->Path(), currentPoint + 1));
-        }
+        FinishStep();
     }
 
+    Sound::Clip stageSound;
     int countForIndex4 = 0;
 };
 COMPONENT(LevelHalloween11, StagedLevel)

@@ -122,6 +122,7 @@ class LevelHalloween12 : public StagedLevel {
         const auto prompt = size_t(currentPoint);
         const bool isRight = isLast || (prompt < correctOptionIndex.size() && correctOptionIndex[prompt] == index);
         const int number = 4 * currentPoint + 1 + (isLast ? 1 : index);
+        if (isRight) BeginStep();
         bubbleText->SetText(isRight && !isLast ? TextOf("halloween_12_correct_{0}", number) : TextOf(number));
         bubbleObj->Show();
         co_await Seconds(Speak(isLast ? int(SFXs.size()) - 1 : number - 1));
@@ -133,12 +134,14 @@ class LevelHalloween12 : public StagedLevel {
     }
 
     Task PlayChange() {
-        co_await Item::ActionForStepManager::DoAll(*this, changeStatusAction);
+        BeginStep();
+        co_await Item::ActionForStepManager::DoUntil(*this, changeStatusAction,
+                                                     [this] { return Result() == LevelResult::Lose; });
         Advance();
     }
 
     void Advance() {
-        AddPoint();
+        FinishStep();
         SpawnConservation();
     }
 

@@ -22,8 +22,6 @@ class LevelEvent2 : public EasterLevel {
     Sound::Clip rabbitCryingSound, rabbitSmilingSound;
     bool isStarActionEnd = false;  // armed: turning the device counts
 
-    LevelEvent2() { countsWhileEnding = true; }
-
     void Begin() override {
         constexpr float quiet = 0.1f;
         EasterLevel::Begin();
@@ -39,17 +37,15 @@ class LevelEvent2 : public EasterLevel {
     void CheckUpdate() {
         constexpr float outside = 3, seconds = 2;
         if (std::exchange(isStopCrying, true)) return;
-        // Decided now, so that the clock cannot run out while the water does.
-        const bool wins = currentPoint + 1 >= levelLength && BeginEnding(LevelResult::Win);
+        BeginStep();
         cryObj->Show();
         AudioCtrl::Instance().StopSoundLoop(rabbitCryingSound);
         for (auto slot : {"tear_R", "tear_R2", "water_L", "water_L1", "water_L2", "water_R", "water_R1", "water_R2"})
             rabbitAnimhander->SetActiveSlot(slot, false);
-        MoveLocalYTo(*maskCry, outside, seconds).Ease(Ease::Linear).OnDone(this, [this, wins] {
+        MoveLocalYTo(*maskCry, outside, seconds).Ease(Ease::Linear).OnDone(this, [this] {
             rabbitAnimhander->SetAnim("cuoi", 0);
             AudioCtrl::Instance().PlayOneShot(rabbitSmilingSound);
-            CountPoint();
-            if (wins) EndWith(LevelResult::Win);
+            FinishStep();
         });
     }
 

@@ -4,7 +4,6 @@
 #include <utility>
 #include <vector>
 
-#include "core/audio/audio_ctrl.h"
 #include "core/items/slot_row.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
@@ -54,8 +53,5 @@ class LevelEvent7 : public StagedLevel {
     LevelEvent7() { levelLength = 3; }
     /// Without a word: the scene speaks for itself.
     void PlayGame() override { LetPlayAfter(PlayerPrefsUtil::cf_timeDelayPlayGame); }
-    void StopSound() { AudioCtrl::Instance().StopSound(); }
-
-    OPERATIONS(LevelEvent7, StopSound)
 };
 COMPONENT(LevelEvent7, StagedLevel)

@@ -112,7 +112,8 @@ class Groom_14 : public Item_14<Item::ItemDropBase> {
 
   private:
     void ShowCloud(size_t index, bool isShown);
-    void EndReaction();
+    /// False in an ending: the clock ran out meanwhile.
+    bool EndReaction();
 };
 
 template <class Base>

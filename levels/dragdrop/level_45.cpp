@@ -215,7 +215,7 @@ class Level45 : public LevelDragDrop {
 
   protected:
     void OnWon() override { PutGlassAway(); }
-    void OnLost() override { PutGlassAway(); }
+    void OnLost() override;
 
   private:
     void SwitchScene();
@@ -224,6 +224,7 @@ class Level45 : public LevelDragDrop {
     void PutGlassAway();
 
     int leftToFind[3] = {};  // by scene
+    Handle changeOfScene;
 };
 
 // The level
@@ -256,9 +257,9 @@ void Level45::CheckCompleteScene(SceneState room) {
 
 void Level45::SwitchScene() {
     if (sceneState == SceneState::Scene2) {
-        ActionScene(Scene1, Scene2);
+        changeOfScene = ActionScene(Scene1, Scene2);
     } else if (sceneState == SceneState::Scene3) {
-        ActionScene(Scene2, Scene3);
+        changeOfScene = ActionScene(Scene2, Scene3);
     } else {
         Scene1->Show();
         Scene2->Hide();
@@ -297,6 +298,13 @@ void Level45::OpenMagnifyingGlasses(bool on) {
 void Level45::PutGlassAway() {
     OpenMagnifyingGlasses(false);
     for (auto& button : itemMagnifyingGlasses) button->object->Hide();
+}
+
+void Level45::OnLost() {
+    changeOfScene.Stop();
+    bgDark->object->Hide();
+    ScareBG->Hide();
+    PutGlassAway();
 }
 
 Task Level45::ActiveScare() {
@@ -393,7 +401,9 @@ void tapShow::TapOn() {
         case ScareState::Glasses:
             level45->ActiveScare();
             object->Hide();
-            After("ShowItemScare", 2, [this] { ShowItemScare(); });
+            After("ShowItemScare", 2, [this] {
+                if (!level45->IsEnding()) ShowItemScare();
+            });
             break;
     }
     if (correct) correct->Show();

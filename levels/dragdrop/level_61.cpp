@@ -68,7 +68,7 @@ class ItemDropNoddle_61 : public Item::ItemDropBase {
     void PlayAniCharacter();
     void PlayAniBow();
     void PlayAniBowTransit();
-    /// Does nothing in an ending, which has poses of its own.
+    /// Does nothing once the level has its result: the endings have poses of their own.
     void Animate(const std::string& name, bool loops);
 
     StateDrop stateDrop = StateDrop::Ready;
@@ -145,10 +145,7 @@ class Level_61 : public DragDrop::LevelDragDrop {
         introToastSeconds = 3.5f;
         secondsAfterLose = 2;
         hintOrder = HintOrder::AsListed;
-    }
-    /// Silent: the bowl target has a sound of its own.
-    void AddProcess() override {
-        if (CountPoint(false)) Win();
+        correctSound = {};  // the bowl target has a sound of its own
     }
 
   protected:
@@ -166,6 +163,7 @@ void ItemDropNoddle_61::DropIn(BaseDraggableObject& dropped) {
 }
 
 void ItemDropNoddle_61::CheckItemDrag(size_t index, ItemDrag_61& item) {
+    level61->BeginStep();
     item.ActionEnd();
     listToppings[index]->SetParent(*listBows[currentBows]);
     listToppings[index]->Show();
@@ -176,7 +174,7 @@ void ItemDropNoddle_61::CheckItemDrag(size_t index, ItemDrag_61& item) {
 }
 
 void ItemDropNoddle_61::Animate(const std::string& name, bool loops) {
-    if (!level61->IsEnding()) mainCharacter->Body().Play(name, loops);
+    if (level61->Result() == LevelResult::None) mainCharacter->Body().Play(name, loops);
 }
 
 void ItemDropNoddle_61::PlayAniCharacter() {
@@ -193,7 +191,7 @@ void ItemDropNoddle_61::PlayAniBow() {
         Animate("bieu_an", true);
         AudioCtrl::Instance().PlayOneShot("Eat");
         bowl->Hide();
-        level61->AddProcess();
+        level61->FinishStep();
     });
 }
 

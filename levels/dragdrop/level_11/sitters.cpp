@@ -12,8 +12,9 @@ void SetTouchable(const Object& object, bool state) {
     if (auto collider = object.Get<Collider>()) collider->SetEnabled(state);
 }
 
-/// Reminds a stuck player; it stays until it is hidden.
+/// Reminds a stuck player, unless the play is over meanwhile; it stays until it is hidden.
 void ShowReminder(BubblesCtrl& bubble, const ContentBubble& content, bool isRight) {
+    if (auto level = bubble.object->GetAbove<Level>(); level && level->IsEnding()) return;
     bubble.object->Show();
     bubble.SetInfo(content, 0, isRight, true);
 }

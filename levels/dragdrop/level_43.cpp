@@ -173,6 +173,7 @@ void Level_43::ShowResult() {
     textSoundCtrl->PlayOneShot(GoodReading);
     AddProcess();
     FadeTo(*result, 1, 2).OnDone(this, [this] {
+        if (IsEnding()) return;  // the clock ran out meanwhile
         interactHandler->Activate();
         itemDragResult->Show();
     });

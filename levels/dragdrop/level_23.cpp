@@ -2,7 +2,6 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/audio/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
-#include "core/level/own_level.h"
 #include "core/scenery/scene_motions.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
@@ -212,12 +211,14 @@ void ItemTapPhone_23::TapOn() {
 
 Routine ItemPhoneOut::FlyOut() {
     constexpr float seconds = 0.5f;
+    Ref<StagedLevel> level = object->GetAbove<StagedLevel>();
+    level->BeginStep();
     co_await Seconds(0.75);
     fade->Hide();
     PassHint();
     MoveTo(*object, target->Position(), seconds);
     co_await ScaleTo(*object, {}, seconds);
-    OwnLevel::AddPoint(*object);
+    level->FinishStep();
     phone_23->states.Restore();
     phone_23->object->Hide();
 }

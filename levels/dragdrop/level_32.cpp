@@ -93,7 +93,7 @@ class ItemDrop_32 : public Item::ItemDropBase {
 
   protected:
     void OnMatch(Item::ItemDragBase& item) override;
-    virtual void Success() { level_32->AddProcess(); }
+    virtual void Success() { level_32->FinishStep(); }
 
   private:
     Task SucceedLater();
@@ -256,6 +256,7 @@ void ItemDrop_32::OnMatch(Item::ItemDragBase&) {
 }
 
 Task ItemDrop_32::SucceedLater() {
+    if (isProcess) level_32->BeginStep();
     co_await Seconds(timeDelaySuccess);
     object->SetShown(!disableObj);
     if (!isProcess) co_return;

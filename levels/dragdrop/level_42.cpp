@@ -264,8 +264,9 @@ class Toilet_42 : public ItemDrop_42 {
 
   private:
     Task Flush() {
+        level42->BeginStep();
         co_await Seconds(0.5);
-        level42->AddProcess();
+        level42->FinishStep();
         PlaySound("toilet");
         co_await MoveYTo(*characterInside, characterInside->Position().y - 1, 1);
         ChangeState(ItemDropState::AfterDrop);

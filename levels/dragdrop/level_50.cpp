@@ -236,11 +236,12 @@ class bucketState_50 : public ItemDrop_50 {
     Task Fill() {
         fillWaterState->Show();
         AudioCtrl::Instance().PlayOneShot("waterFillBucket");
+        level_50->BeginStep();
         co_await Seconds(1.2);
-        AudioCtrl::Instance().StopSound();
+        if (level_50->Result() == LevelResult::None) AudioCtrl::Instance().StopSound();  // a loss has its own sounds
         bucketWaterState->Show();
         fillWaterState->Hide();
-        level_50->AddProcess();
+        level_50->FinishStep();
     }
 };
 

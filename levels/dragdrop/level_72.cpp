@@ -61,6 +61,7 @@ class ItemDrop_72 : public Item::ItemDropBase {
     void DropIn(BaseDraggableObject& dropped) override {
         auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
         if (!item || !PlayAction(item->idTarget)) return dropped.ResetDrag();
+        level72->BeginStep();  // it counts when a vampire is gone
         item->ActionEnd();
         item->UseUp();
     }
@@ -245,7 +246,7 @@ void ItemDropDracula_72::FadeIncantation() {
 }
 
 void ItemDropDracula_72::DisableDracula() {
-    if (level72) level72->AddProcess();
+    level72->FinishStep();
     object->Hide();
 }
 

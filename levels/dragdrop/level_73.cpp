@@ -160,6 +160,7 @@ void ItemDropGirl_73::DropIn(BaseDraggableObject& dropped) {
     auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
     if (!item || isAction || item->idTarget < Wig || item->idTarget > RedDress) return dropped.ResetDrag();
     isAction = true;
+    level->BeginStep();
     PlayAction(item->idTarget, *item);
 }
 
@@ -227,7 +228,7 @@ Task ItemDropGirl_73::ReactToChange(Ref<Item::ItemDrag> item, Hum hum) {
     item->ActionEnd();
     item->UseUp();
     if (level->GetIdxProcess() + 1 == level->GetMaxProcess()) {
-        level->AddProcess();
+        level->FinishStep();
         co_return;
     }
     if (hum == Hum::AtOnce) AudioCtrl::Instance().PlayOneShot("pHmm");
@@ -237,7 +238,7 @@ Task ItemDropGirl_73::ReactToChange(Ref<Item::ItemDrag> item, Hum hum) {
     co_await Seconds(4 / 3.);
     boyAniHandle->SetAnim("choi _game");
     isAction = false;
-    level->AddProcess();
+    level->FinishStep();
 }
 
 COMPONENT(Level_73, DragDrop::LevelDragDrop)

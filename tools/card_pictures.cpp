@@ -30,6 +30,12 @@ std::string PictureName(const LevelFolders::Card& card) {
     return prefix + std::to_string(card.level.Id) + ".png";
 }
 
+/// A level's `CardView` may bring the viewer nearer, by a scale below 1.
+float Closeness(const Object& level) {
+    auto view = level.FindBelow("CardView");
+    return view ? view->LocalScale().x : 1;
+}
+
 /// At the level's own `CardView`, or around the first character, or the middle of the room. Rooms that are larger than
 /// others are seen from further off.
 Vector2 WhereToLook(const Object& level, float distance) {
@@ -52,7 +58,7 @@ bool TakePicture(Painter& painter, const Object& level, const fs::path& file) {
     auto& camera = *Camera::Main();
     const Vector2 phone = std::exchange(device.screenSize, pixels);
     camera.object->SetPosition(WhereToLook(level, camera.Size() / 5));
-    camera.SetSize(camera.Size() * partSeen);
+    camera.SetSize(camera.Size() * partSeen * Closeness(level));
     bool isDrawn = painter.Begin(pixels, camera.WorldToScreen(), camera.background);
     if (isDrawn) {
         scene.Draw(painter);

@@ -66,7 +66,7 @@ static std::vector<T*> AllAt(const Object& level, Vector2 place) {
 }
 
 void OnTap::Answer() {
-    if (!playing.IsRunning()) Play();
+    if (!IsPlaying()) Play();
 }
 
 void Locked::Answer() {

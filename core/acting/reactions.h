@@ -39,6 +39,7 @@ class Reaction : public Component {
     Item::StepList steps;
 
     void Play();
+    bool IsPlaying() const { return playing.IsRunning(); }
 
     FIELDS(Reaction, steps)
 

@@ -38,7 +38,7 @@ void ItemDrag::ResetDrag() {
 }
 void ItemDrag::ActionEnd() {
     hint.SetIsPassed(true);
-    DoAll(*this, DragDoneActions);
+    reaction = DoAll(*this, DragDoneActions);
 }
 
 // Drop
@@ -50,7 +50,7 @@ void ItemDrop::Accept(BaseDraggableObject& dropped, const std::function<void()>&
     hint.SetIsPassed(true);
     actionEnd();
     if (auto collider = isEnableCollider ? Get<Collider>() : nullptr) collider->SetEnabled(false);
-    DoAll(*this, DropInActions);
+    reaction = DoAll(*this, DropInActions);
 }
 
 void ItemDrop::DropIn(BaseDraggableObject& dropped) {
@@ -71,13 +71,13 @@ void ItemTap::Begin() { DoAll(*this, startActions); }
 void ItemTap::TapOn() {
     hint.SetIsPassed(true);
     if (auto collider = disableColliderItself ? Get<Collider>() : nullptr) collider->SetEnabled(false);
-    DoAll(*this, TapOnActions);
+    reaction = DoAll(*this, TapOnActions);
 }
 
 void ItemSwipe::SuccessSwipe() {
     BaseSwipeableObject::SuccessSwipe();
     hint.SetIsPassed(true);
-    DoAll(*this, SwipeSuccessActions);
+    reaction = DoAll(*this, SwipeSuccessActions);
 }
 
 }  // namespace Item

@@ -145,10 +145,18 @@ void Level::ResetInteractHandler() {
 
 void Level::ProcessCountdown() {
     constexpr float timeoutAt = -2;  // a breath after the clock shows 0
+    constexpr float longestOvertime = 10;
     bool isRunning = IsStarted && !IsCompleted && !IsPaused && !hasEnding && configuration->IsLimitedTime;
     if (!isRunning || countdown <= timeoutAt) return;
-    countdown -= gameTime.delta;
-    if (countdown <= timeoutAt) OnTimeout();
+    const float left = countdown - gameTime.delta;
+    if (left <= timeoutAt && overtime < longestOvertime && IsActing()) {
+        overtime += gameTime.delta;
+        return;
+    }
+    countdown = left;
+    if (countdown > timeoutAt) return;
+    overtime = 0;
+    OnTimeout();
 }
 void Level::OnTimeout() {
     if (controller) controller->OnTimeOut();

@@ -105,6 +105,9 @@ class Level : public Component {
     /// The handler on the level's object, added when none was authored. It is returned deactivated.
     InteractHandler& TakeInteractHandler();
     virtual void ProcessCountdown();
+    /// Whether something is being acted that the player has begun. The clock lets it end before it runs out: it may be
+    /// the last step, and must not run on into a losing ending.
+    virtual bool IsActing() const { return false; }
 
   private:
     void GetCountdownTime();
@@ -115,5 +118,6 @@ class Level : public Component {
     LevelResult levelResult = LevelResult::None;
     bool hasEnding = false;
     float countForStuck = 0;
+    float overtime = 0;  // seconds for which the clock has waited
     float dragOriginX = 0, leftEdge = 0, rightEdge = 0;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/acting/reactions.h"
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/touch/interact_handler.h"
@@ -94,6 +95,14 @@ void StagedLevel::BeginStep() {
 void StagedLevel::FinishStep() {
     --stepsUnderWay;
     AddPoint();
+}
+bool StagedLevel::IsActing() const {
+    auto isReacting = [](auto& item) {
+        auto use = item ? item->template Get<Acting::OnUse>() : nullptr;
+        return item && (item->reaction.IsRunning() || (use && use->IsPlaying()));
+    };
+    return std::ranges::any_of(itemDrags, isReacting) || std::ranges::any_of(itemDrops, isReacting) ||
+           std::ranges::any_of(itemTaps, isReacting) || std::ranges::any_of(itemSwipes, isReacting);
 }
 void StagedLevel::WinEarly() {
     if (stepsUnderWay > 0 && currentPoint + stepsUnderWay >= levelLength && BeginEnding(LevelResult::Win))

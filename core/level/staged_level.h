@@ -74,6 +74,8 @@ class StagedLevel : public Level {
 
     /// The items that hints are taken from, in order; the item bar's slots come before them.
     virtual std::vector<Ref<BaseInteractableObject>> HintSources() const;
+    /// The step lists of its items.
+    bool IsActing() const override;
     /// Enables input after so many seconds.
     void LetPlayAfter(double seconds);
     /// Called when input is enabled.

@@ -20,6 +20,7 @@ class BaseInteractableObject : public Component {
     InteractionType TypeOfInteraction = InteractionType::None;
     bool isComplete = false;  // its step is done
     bool wasUsed = false;     // it was tapped, swiped, dropped where it fits, or has taken a thing
+    Handle reaction;          // the step list that its use has started last
     float posY = 0;           // lift above the finger
 
     void Awake() override;

@@ -319,12 +319,13 @@ std::vector<Ref<BaseInteractableObject>> LevelFind_Ghost::HintSources() const {
 }
 
 void LevelFind_Ghost::AddPassAfter(const BaseInteractableObject& chore, float seconds, std::optional<int> line) {
+    BeginStep();
     After(seconds, [this, &chore, line] {
-        if (IsEnding()) return;
+        if (Result() != LevelResult::None) return;  // lost meanwhile
         interactHandler->NoteUse(chore, chore.object->Position());  // the player may have touched something else since
         PlayCorrect(0);
         if (line) girl->PlayBubbles(*line);
-        AddPass();
+        FinishStep();
     });
 }
 
@@ -513,6 +514,7 @@ void ItemDropMirror::OnMatch(Item::ItemDragBase& item) {
 }
 
 Task ItemDropMirror::Smash() {
+    LevelOf(*this).AddPassAfter(*this, 1.2f, 1);
     animHammer->object->Show();
     animHammer->PlayDefault();
     co_await Seconds(0.75);
@@ -524,7 +526,6 @@ Task ItemDropMirror::Smash() {
     co_await Seconds(0.2);
     fragmentsObj->Hide();
     debrisObj->Show();
-    LevelOf(*this).AddPassAfter(*this, 0.25f, 1);
 }
 
 void ItemDropTape::OnMatch(Item::ItemDragBase& item) {
@@ -544,9 +545,8 @@ void ItemSwipeBlanket::SuccessSwipe() {
     blanketShortObj->Hide();
     blanketLongObj->Show();
     blanketLongObj->SetLocalScale({0.4f, 1});
-    ScaleXTo(*blanketLongObj, 1, 0.6f).Ease(Ease::Linear).OnDone(this, [this] {
-        LevelOf(*this).AddPassAfter(*this, 0.2f);
-    });
+    ScaleXTo(*blanketLongObj, 1, 0.6f).Ease(Ease::Linear);
+    LevelOf(*this).AddPassAfter(*this, 0.8f);
 }
 
 void ItemSwipeWooden::ResetSwipe() {

@@ -28,7 +28,7 @@ void VM_10_ItemDrop::OnMatch(Item::ItemDragBase&) {
         standIn->SetPosition(input.PointerInWorld());
         standIn->Show();
     }
-    Item::ActionForStepManager::DoAll(*this, DropInActions);
+    reaction = Item::ActionForStepManager::DoAll(*this, DropInActions);
 }
 
 COMPONENT(ItemBarStory, StoryLevel)

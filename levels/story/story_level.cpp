@@ -71,6 +71,12 @@ void StoryLevel::Hush(const Ref<BubblesCtrl>& bubble) {
 
 // End
 
+void StoryLevel::TryToFinish() {
+    if (!IsEnding())
+        for (auto speaker : object->GetAllBelow<Speaker>()) speaker->Hush();  // what the last step had them say
+    StagedLevel::TryToFinish();
+}
+
 void StoryLevel::Conclude(LevelResult result) {
     if (result != LevelResult::Win) return StagedLevel::Conclude(result);
     Pause();

@@ -21,6 +21,7 @@ class StoryLevel : public StagedLevel {
     void Initialize() override;
     void Begin() override;
     void PlayGame() override;
+    void TryToFinish() override;
 
     /// Counts the correct step of this number.
     virtual void AddPoint(int index);

@@ -18,7 +18,9 @@ class Velmora_Level2 : public StoryLevel {
         audioSource->Stop();
         audioSource->PlayOneShot(angrySfx);
         curIndex = index;
-        After("PlaySFXAtStep", angrySfx.Length(), [this] { PlaySFXAtStep(); });
+        After("PlaySFXAtStep", angrySfx.Length(), [this] {
+            if (Result() != LevelResult::Lose) PlaySFXAtStep();
+        });
         if (currentPoint == 0) {
             girlAnim->SetAnim("tuc");
             auraFx->object->Show();

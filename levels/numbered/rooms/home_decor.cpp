@@ -281,6 +281,10 @@ Vector2 HD_LevelBase::NextLanding() {
     return {float(RandomInt(-400, 399)) * 0.01f, float(RandomInt(-400, 399)) * 0.01f};
 }
 
+bool HD_LevelBase::IsActing() const {
+    return std::ranges::any_of(pieces, [](auto& piece) { return piece->IsFlying(); }) || DecorRoom::IsActing();
+}
+
 void HD_LevelBase::EndTut() {
     if (handTut) handTut->Hide();
 }

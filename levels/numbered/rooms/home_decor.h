@@ -159,6 +159,7 @@ class HD_LevelBase : public DecorRoom {
 
   protected:
     void OnWon() override { Celebrate(); }
+    bool IsActing() const override;
     virtual Task Celebrate();
     /// GenItemDrag without its sound; nullptr when all pieces are out.
     HD_ItemDrag* Spawn(Ref<Object> posStart);

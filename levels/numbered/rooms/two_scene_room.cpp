@@ -115,6 +115,12 @@ void TwoSceneRoom::CheckCompleteState1() {
     SwitchScene2();
 }
 
+bool TwoSceneRoom::IsActing() const {
+    const bool isSwitching = idScene == 1 && std::ranges::none_of(tapDragHandlerScene2, &TapDragHandler::isStart,
+                                                                  [](auto& one) -> TapDragHandler& { return *one; });
+    return isSwitching || DecorRoom::IsActing();
+}
+
 void TwoSceneRoom::CheckCompleteState2() {
     if (IsDone(tapDragHandlerScene2)) Win();
 }

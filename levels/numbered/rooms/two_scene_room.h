@@ -92,6 +92,7 @@ class TwoSceneRoom : public DecorRoom {
   protected:
     /// Stages the change of scene around a call of SlideToScene2.
     virtual Task SwitchScene2() { return SlideToScene2(); }
+    bool IsActing() const override;
     /// Freezes the first scene, slides for a second, and starts the second scene.
     Task SlideToScene2();
 

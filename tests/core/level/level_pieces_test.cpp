@@ -261,6 +261,16 @@ TEST_F(LevelPieces, AStepUnderWayWinsWhenNothingElseIsLeftAndTheClockCannotComeB
     EXPECT_EQ(level->currentPoint, 0) << "too late";
 }
 
+TEST_F(LevelPieces, TheClockRunsOutOnlyWhenAStepThatHasBegunIsOver) {
+    Play("LevelConfiguration: {Time: 60, IsLimitedTime: true}", "Item::ItemTap: {TapOnActions: [Delay: 3]}");
+    level->countdown = -1.9f;
+    Tap("Cup");
+    Pass(2);
+    EXPECT_GT(level->countdown, -2);
+    Pass(2);
+    EXPECT_LE(level->countdown, -2);
+}
+
 TEST_F(LevelPieces, APlainDragOpensItsTargetsAndClosesWhatIsInTheWay) {
     Play("", "Item::PlainDrag: {idTarget: 1, dropColliders: Pot, disableColliders: [Lid, Shut]}",
          "  - {object: Lid, at: [3, 0], collider: {size: 2}}\n  - {object: Shut, collider: {size: 1, enabled: "

@@ -65,6 +65,7 @@ class LevelHalloween2 : public StagedLevel {
     OPERATIONS(LevelHalloween2, ChooseItem, SetActiveCollider)
 
   protected:
+    bool IsActing() const override { return isPicking || StagedLevel::IsActing(); }
     void OnPoint() override {
         EndPick();
         SetActiveCollider(currentPoint < levelLength);

@@ -321,7 +321,7 @@ std::vector<Ref<BaseInteractableObject>> LevelFind_Ghost::HintSources() const {
 void LevelFind_Ghost::AddPassAfter(const BaseInteractableObject& chore, float seconds, std::optional<int> line) {
     BeginStep();
     After(seconds, [this, &chore, line] {
-        if (Result() != LevelResult::None) return;  // lost meanwhile
+        if (Result() != LevelResult::None) return;                  // lost meanwhile
         interactHandler->NoteUse(chore, chore.object->Position());  // the player may have touched something else since
         PlayCorrect(0);
         if (line) girl->PlayBubbles(*line);

@@ -1,5 +1,6 @@
 #include "levels/story/story_level.h"
 
+#include "core/touch/interact_handler.h"
 #include "engine/base/format.h"
 
 StoryLevel::StoryLevel() {
@@ -70,6 +71,8 @@ void StoryLevel::Hush(const Ref<BubblesCtrl>& bubble) {
 }
 
 // End
+
+bool StoryLevel::IsActing() const { return !interactHandler->GetActive() || StagedLevel::IsActing(); }
 
 void StoryLevel::TryToFinish() {
     if (!IsEnding())

@@ -59,6 +59,8 @@ class StoryLevel : public StagedLevel {
     void WinWhenSaid() { AwaitSilenceAndWin(); }
 
     void Conclude(LevelResult result) override;
+    /// Most stories switch input off while a step is acted.
+    bool IsActing() const override;
 
   private:
     Task AwaitSilenceAndWin();

@@ -33,6 +33,7 @@ class Velmora_Level8 : public StoryLevel {
     }
 
     void ChooseItem(bool isLeft) {
+        isPicking = true;
         SetActiveCollider(false);
         choices->ChooseItem(isLeft);
     }
@@ -89,7 +90,9 @@ class Velmora_Level8 : public StoryLevel {
     }
 
   protected:
+    bool IsActing() const override { return isPicking || StoryLevel::IsActing(); }
     void OnPoint() override {
+        isPicking = false;
         SetActiveCollider(!IsAtLastTap());
         if (IsAtLastTap()) lastItemTap->Show();
     }
@@ -101,5 +104,6 @@ class Velmora_Level8 : public StoryLevel {
     bool IsAtLastTap() const { return currentPoint >= levelLength - 1; }
 
     std::vector<Hint> answers;
+    bool isPicking = false;  // a choice is being shown
 };
 COMPONENT(Velmora_Level8, StoryLevel)

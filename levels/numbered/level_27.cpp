@@ -202,7 +202,10 @@ class ToiletBoy : public Component {
     void AddPaper() {
         Play("Win");
         Hear(correctAudio);
-        if (!level27->IsCompleted) After(calmDown, 2, [this] { Play("Idle"); });
+        if (level27->IsCompleted) return;
+        After(calmDown, 2, [this] {
+            if (!level27->IsEnding()) Play("Idle");
+        });
     }
     void AddBeeHive() {
         Play("Stun");

@@ -187,6 +187,7 @@ void Level_35::MoveToNextFloor() {
     const float gap = std::abs(floors[next]->GetPosition().y - currentFloor->GetPosition().y);
     Item::ActionForStepManager::DoAll(*currentFloor, currentFloor->leaveActions);
     if (next + 1 == floors.size()) {
+        BeginEnding(LevelResult::Win);  // the clock cannot run out on the way
         PlayClosing();
     } else {
         mainCharacter->MoveTo(mainCharacter->object->Position() - Vector2{0, gap}, seconds);
@@ -200,7 +201,7 @@ void Level_35::MoveToNextFloor() {
 }
 
 void Level_35::ArriveAt(Floor_35& floor) {
-    if (IsEnding()) return;
+    if (Result() == LevelResult::Lose) return;
     interactHandler->Activate();
     SetCurrentFloor(floor);
     scissors->TakeOrigin();
@@ -213,10 +214,9 @@ Task Level_35::PlayClosing() {
     Object& hero = *mainCharacter->object;
     co_await MoveTo(hero, listPosEndGame[0]->Position(), 0.5f).Ease(Ease::Linear);
     co_await MoveTo(hero, listPosEndGame[1]->Position(), 0.5f).Ease(Ease::InBack);
-    if (IsEnding()) co_return;
     mainCharacter->PlayAnimation("Win", true);
     co_await MoveXTo(*ListCharacterWin, ListCharacterWin->Position().x - 4.2f, 0.5f).Ease(Ease::Linear);
-    Win();
+    EndWith(LevelResult::Win);
 }
 
 COMPONENT(Level_35, StagedLevel)

@@ -416,6 +416,7 @@ class Level33_WolfDrop : public Level33_Drop {
 
   private:
     Task Taste() {
+        level->BeginStep();
         potAnim->object->Show();
         Hear(waterSound);
         co_await Seconds(1.767);
@@ -435,7 +436,7 @@ class Level33_WolfDrop : public Level33_Drop {
         FadeTo(renderer, 1, 1.5f).Ease(Ease::Linear);
         co_await Seconds(2);
 
-        level->AddPoint(true);
+        level->FinishStep();
         level->Win();
     }
 };

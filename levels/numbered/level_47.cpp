@@ -2,7 +2,6 @@
 // one step, and none of them loses.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/level/own_level.h"
 #include "core/level/staged_level.h"
 #include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
@@ -101,6 +100,7 @@ void Level47_GirlDrop::OnMatch(Item::ItemDragBase& item) {
 
 Task Level47_GirlDrop::CutSleeves() {
     constexpr Vector2 collar = {0.071f, 0.666f};
+    level->BeginStep();
     scissors->Show();
     LetTouch(false);
     Hear(scissorsSound);
@@ -108,12 +108,13 @@ Task Level47_GirlDrop::CutSleeves() {
 
     girlAnim->SetActiveAttachment("ao_lanh", "ao_rach");
     clothes->Show();
-    level->AddPoint();
+    level->FinishStep();
     LetTouch(true);
     scissors->Hide();
 }
 
 Task Level47_GirlDrop::Fan() {
+    level->BeginStep();
     fanMoAnimator->object->Show();
     fanMoAnimator->SetBool("fan", true);
     Hear(fanMoSound);
@@ -122,10 +123,11 @@ Task Level47_GirlDrop::Fan() {
 
     fanMoAnimator->object->Hide();
     LetTouch(true);
-    level->AddPoint();
+    level->FinishStep();
 }
 
 Task Level47_GirlDrop::PourWater() {
+    level->BeginStep();
     coldWater->Show();
     Hear(waterSound);
     LetTouch(false);
@@ -133,7 +135,7 @@ Task Level47_GirlDrop::PourWater() {
 
     LetTouch(true);
     coldWater->Hide();
-    level->AddPoint();
+    level->FinishStep();
 }
 
 /// A glass that something is poured into; full, it can be picked up.
@@ -212,6 +214,8 @@ class Level47_Tap : public HandsetTap {
 COMPONENT(Level47_Tap, Item::PlainTap)
 
 Task Level47_Tap::SwitchOn() {
+    const Ref<StagedLevel> level = object->GetAbove<StagedLevel>();
+    if (isAddPoint) level->BeginStep();
     PlainReaction atOnce = *this;
     atOnce.isAddPoint = false;
     atOnce.React(*object);
@@ -219,7 +223,7 @@ Task Level47_Tap::SwitchOn() {
 
     ItemTapBase::TapOn();
     if (airConditionerFx) airConditionerFx->Show();
-    if (isAddPoint) OwnLevel::AddPoint(*object);
+    if (isAddPoint) level->FinishStep();
     LetPlay();
     object->Hide();
 }

@@ -296,9 +296,11 @@ class Streamer_35 : public Target_35 {
     Task Use(Ref<ItemDrag_35> item) override {
         level->interactHandler->Deactivate();
         co_await scissor35->PlayDoMove();
+        if (level->IsEnding()) co_return;  // the clock has run out meanwhile
         End(*item);
         for (auto plait : {"hair_R", "hair_L"}) streamerAnim->SetActiveSlot(plait, false);
         co_await Seconds(0.5);
+        if (level->IsEnding()) co_return;
         streamerAnim->SetAnim("Tuc_gian");
         Speak(0);
         level->ShowToastMessage("sub_des_035_1", 2);
@@ -428,6 +430,7 @@ class Gamer_35 : public Target_35 {
         gamerAnim->SetActiveSlot("dt", false);
         phone->Show();
         co_await Seconds(2);
+        if (level->IsEnding()) co_return;
         gamerAnim->SetAnim("Buc_tuc");
         phone->Hide();
         AudioCtrl::Instance().PlayOneShot("angryMan", 0.75f);

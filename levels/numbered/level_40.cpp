@@ -292,10 +292,11 @@ Task Level40_WallDrop::AddItemToWall(Ref<Level40_Drag> item) {
     if (isLast) SetBusy(true);  // for good: the button reads the finger itself
     co_await walk;
 
+    if (level->IsEnding()) co_return;  // the clock has run out meanwhile
     Wait(*girlAnim);
     if (!isLast) co_return;
     co_await MoveLocalXTo(*contentObject, 2.1f, 2);
-    button->Show();
+    if (!level->IsEnding()) button->Show();
 }
 
 Task Level40_WallDrop::Lose(Vector2 freePlace) {

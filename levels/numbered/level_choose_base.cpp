@@ -40,6 +40,10 @@ Hint* LevelChooseBase::GetHint() {
     return next == hints.end() ? nullptr : &*next;
 }
 
+bool LevelChooseBase::IsActing() const {
+    return (turnControl && turnControl->IsLastTurn()) || StagedLevel::IsActing();
+}
+
 // Turns
 
 void TurnControlBase::Initialize(LevelChooseBase& owner) {

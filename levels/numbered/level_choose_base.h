@@ -39,6 +39,10 @@ class LevelChooseBase : public StagedLevel {
     std::vector<Hint*> GetHints() override;
 
     FIELDS(LevelChooseBase, hints)
+
+  protected:
+    /// The special thing is on its way.
+    bool IsActing() const override;
 };
 
 class TurnControlBase : public Component {

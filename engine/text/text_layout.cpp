@@ -143,18 +143,26 @@ bool PartsJapanesePhrase(UChar32 before, UChar32 after) {
     return u_isalnum(before) && !isSyllable(before);
 }
 
+// Russian readers expect a word of one letter, such as "к", beside the word after it, and no line to begin with a dash.
+bool PartsRussianPhrase(const icu::UnicodeString& text, int place) {
+    const auto isLetter = [&](int at) { return at >= 0 && u_isalpha(text[at]); };
+    if (place < 2 || text[place - 1] != ' ') return false;
+    return text[place] == u'\u2014' || (isLetter(place - 2) && !isLetter(place - 3));
+}
+
 std::vector<BreakKind> FindBreaks(const icu::UnicodeString& text, const std::string& language) {
     std::vector<BreakKind> breaks(size_t(text.length()) + 1);
     VisitBreaks(false, language, text, [&](int place, int) { breaks[place] = BetweenLetters; });
     VisitBreaks(true, language, text, [&](int place, int status) {
         breaks[place] = status >= UBRK_LINE_HARD && status < UBRK_LINE_HARD_LIMIT ? EndOfLine : BetweenSyllables;
     });
-    const bool isJapanese = language == "ja", isKorean = language == "ko";
+    const bool isJapanese = language == "ja", isKorean = language == "ko", isRussian = language == "ru";
     VisitBreaks(true, isJapanese ? "ja-u-lw-phrase" : language, text, [&](int place, int) {
         if (breaks[place] != BetweenSyllables) return;
         const UChar32 before = text.char32At(text.moveIndex32(place, -1)), after = text.char32At(place);
         const bool partsWord =
-            (isKorean && PartsKoreanWord(before, after)) || (isJapanese && PartsJapanesePhrase(before, after));
+            (isKorean && PartsKoreanWord(before, after)) || (isJapanese && PartsJapanesePhrase(before, after)) ||
+            (isRussian && PartsRussianPhrase(text, place));
         if (!partsWord) breaks[place] = BetweenWords;
     });
     breaks[0] = NoBreak;

@@ -64,6 +64,7 @@ TEST(Text, BreaksLinesWhereReadersExpectIt) {
         {"en", 6, "Get her  ready\n\nnow", {"Get her", "ready", "", "now"}},
         {"en", 4, "a unbelievably", {"a", "unbelie", "vably"}},
         {"fr", 5, "Où est ? Là !", {"Où est ?", "Là !"}},
+        {"ru", 4.5f, "Пойди к нему", {"Пойди", "к нему"}},
         {"ja", 6, "彼女の準備を手伝ってあげよう！", {"彼女の準備を", "手伝ってあげ", "よう！"}},
         {"ja", 8, "「カギ」を使ってください。", {"「カギ」を", "使ってください。"}},
         {"ko", 5, "우산을 찾아 주세요", {"우산을 찾아", "주세요"}},

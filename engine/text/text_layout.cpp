@@ -143,10 +143,12 @@ bool PartsJapanesePhrase(UChar32 before, UChar32 after) {
     return u_isalnum(before) && !isSyllable(before);
 }
 
-// Russian readers expect a word of one letter, such as "к", beside the word after it, and no line to begin with a dash.
+// In Russian a word of one letter, such as "к", stays beside the word after it, a word with a hyphen stays whole, and no
+// line begins with a dash.
 bool PartsRussianPhrase(const icu::UnicodeString& text, int place) {
     const auto isLetter = [&](int at) { return at >= 0 && u_isalpha(text[at]); };
-    if (place < 2 || text[place - 1] != ' ') return false;
+    if (text[place - 1] == u'-') return isLetter(place - 2) && isLetter(place);
+    if (text[place - 1] != u' ') return false;
     return text[place] == u'\u2014' || (isLetter(place - 2) && !isLetter(place - 3));
 }
 

@@ -143,8 +143,8 @@ bool PartsJapanesePhrase(UChar32 before, UChar32 after) {
     return u_isalnum(before) && !isSyllable(before);
 }
 
-// In Russian a word of one letter, such as "к", stays beside the word after it, a word with a hyphen stays whole, and no
-// line begins with a dash.
+// In Russian a word of one letter, such as "к", stays beside the word after it, a word with a hyphen stays whole, and
+// no line begins with a dash.
 bool PartsRussianPhrase(const icu::UnicodeString& text, int place) {
     const auto isLetter = [&](int at) { return at >= 0 && u_isalpha(text[at]); };
     if (text[place - 1] == u'-') return isLetter(place - 2) && isLetter(place);
@@ -162,9 +162,9 @@ std::vector<BreakKind> FindBreaks(const icu::UnicodeString& text, const std::str
     VisitBreaks(true, isJapanese ? "ja-u-lw-phrase" : language, text, [&](int place, int) {
         if (breaks[place] != BetweenSyllables) return;
         const UChar32 before = text.char32At(text.moveIndex32(place, -1)), after = text.char32At(place);
-        const bool partsWord =
-            (isKorean && PartsKoreanWord(before, after)) || (isJapanese && PartsJapanesePhrase(before, after)) ||
-            (isRussian && PartsRussianPhrase(text, place));
+        const bool partsWord = (isKorean && PartsKoreanWord(before, after)) ||
+                               (isJapanese && PartsJapanesePhrase(before, after)) ||
+                               (isRussian && PartsRussianPhrase(text, place));
         if (!partsWord) breaks[place] = BetweenWords;
     });
     breaks[0] = NoBreak;
@@ -221,7 +221,7 @@ struct LineRange {
 struct Lines {
     std::vector<LineRange> ranges;
     float widest = 0;
-    bool partWords = false;
+    BreakKind weakest = EndOfLine;
 };
 
 class ShapedText {
@@ -240,7 +240,7 @@ class ShapedText {
         Lines lines;
         for (int start = 0; start < plain.units.length();) {
             const int end = EndOfLineFrom(start, limit);
-            lines.partWords |= breaks[end] == BetweenLetters;
+            lines.weakest = std::min(lines.weakest, breaks[end]);
             lines.widest = std::max(lines.widest, Width(start, end));
             lines.ranges.push_back({start, end});
             start = end;
@@ -256,8 +256,8 @@ class ShapedText {
         for (int step = 0; step < 7; ++step) {
             const float middle = (tooNarrow + wide) / 2;
             Lines narrower = BreakLines(middle);
-            const bool asGood = narrower.ranges.size() == lines.ranges.size() &&
-                                narrower.partWords == lines.partWords && narrower.widest <= middle;
+            const bool asGood = narrower.ranges.size() == lines.ranges.size() && narrower.weakest >= lines.weakest &&
+                                narrower.widest <= middle;
             (asGood ? wide : tooNarrow) = middle;
             if (asGood) lines = std::move(narrower);
         }
@@ -467,7 +467,8 @@ TextLayout FitText(std::string_view text, const TextStyle& style, Vector2 box, f
     const ShapedText shaped(text, style);
     const auto fits = [&](float size) {
         const Lines lines = shaped.BreakLines(box.x / size);
-        return !lines.partWords && lines.widest * size <= box.x && shaped.Height(lines.ranges.size()) * size <= box.y;
+        return lines.weakest != BetweenLetters && lines.widest * size <= box.x &&
+               shaped.Height(lines.ranges.size()) * size <= box.y;
     };
     float size = style.size;
     if (!fits(size)) {

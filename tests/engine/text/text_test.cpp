@@ -87,6 +87,9 @@ TEST(Text, MakesCenteredLinesAboutEquallyLong) {
     EXPECT_EQ(LinesOf(filled), (std::vector<std::string>{"She wants to go out in the rain", "now"}));
     EXPECT_EQ(LinesOf(even), (std::vector<std::string>{"She wants to go", "out in the rain now"}));
     EXPECT_NEAR(even.lines[1].place.Center().x, even.size.x / 2, 0.01f);
+
+    style.language = "ru";  // not at the cost of a word
+    EXPECT_EQ(LinesOf(LayOutText("Наконец-то тепло!", style, 160)), (std::vector<std::string>{"Наконец-то", "тепло!"}));
 }
 
 TEST(Text, OrdersArabicFromTheRight) {

@@ -107,7 +107,7 @@ struct PlainText {
 
 // ---- Places where a line may end
 
-enum BreakKind : uint8_t { NoBreak, BetweenLetters, BetweenSyllables, BetweenWords, EndOfLine };
+enum BreakKind : uint8_t { NoBreak, BetweenLetters, BetweenSyllables, InsidePhrase, BetweenWords, EndOfLine };
 
 // Kept because the dictionaries take time to load.
 icu::BreakIterator& Breaker(bool lines, const std::string& language) {
@@ -126,8 +126,7 @@ template <class Visit>
 void VisitBreaks(bool lines, const std::string& language, const icu::UnicodeString& text, Visit visit) {
     auto& breaker = Breaker(lines, language);
     breaker.setText(text);
-    for (int place = breaker.first(); place != icu::BreakIterator::DONE; place = breaker.next())
-        visit(place, breaker.getRuleStatus());
+    for (int place = breaker.first(); place != icu::BreakIterator::DONE; place = breaker.next()) visit(place);
 }
 
 // The rules allow a break between any two Korean syllables; readers like whole words better.
@@ -152,20 +151,29 @@ bool PartsRussianPhrase(const icu::UnicodeString& text, int place) {
     return text[place] == u'\u2014' || (isLetter(place - 2) && !isLetter(place - 3));
 }
 
+// Thai has blanks only between phrases, beside numbers, and before the sign that repeats a word.
+BreakKind ThaiBreak(const icu::UnicodeString& text, int place) {
+    constexpr char16_t repeat = 0x0E46;
+    if (text[place] == repeat) return BetweenLetters;
+    const bool endsPhrase = u_isWhitespace(text[place - 1]) && !u_isdigit(text[place - 2]) && !u_isdigit(text[place]);
+    return endsPhrase ? BetweenWords : InsidePhrase;
+}
+
 std::vector<BreakKind> FindBreaks(const icu::UnicodeString& text, const std::string& language) {
     std::vector<BreakKind> breaks(size_t(text.length()) + 1);
-    VisitBreaks(false, language, text, [&](int place, int) { breaks[place] = BetweenLetters; });
-    VisitBreaks(true, language, text, [&](int place, int status) {
-        breaks[place] = status >= UBRK_LINE_HARD && status < UBRK_LINE_HARD_LIMIT ? EndOfLine : BetweenSyllables;
-    });
-    const bool isJapanese = language == "ja", isKorean = language == "ko", isRussian = language == "ru";
-    VisitBreaks(true, isJapanese ? "ja-u-lw-phrase" : language, text, [&](int place, int) {
+    VisitBreaks(false, language, text, [&](int place) { breaks[place] = BetweenLetters; });
+    // The breaker's own status calls every word before a line's end a hard break where a dictionary parts them.
+    VisitBreaks(true, language, text,
+                [&](int place) { breaks[place] = text[place - 1] == '\n' ? EndOfLine : BetweenSyllables; });
+    const bool isJapanese = language == "ja", isKorean = language == "ko";
+    const bool isRussian = language == "ru", isThai = language == "th";
+    VisitBreaks(true, isJapanese ? "ja-u-lw-phrase" : language, text, [&](int place) {
         if (breaks[place] != BetweenSyllables) return;
         const UChar32 before = text.char32At(text.moveIndex32(place, -1)), after = text.char32At(place);
         const bool partsWord = (isKorean && PartsKoreanWord(before, after)) ||
                                (isJapanese && PartsJapanesePhrase(before, after)) ||
                                (isRussian && PartsRussianPhrase(text, place));
-        if (!partsWord) breaks[place] = BetweenWords;
+        if (!partsWord) breaks[place] = isThai ? ThaiBreak(text, place) : BetweenWords;
     });
     breaks[0] = NoBreak;
     breaks.back() = EndOfLine;
@@ -222,6 +230,7 @@ struct Lines {
     std::vector<LineRange> ranges;
     float widest = 0;
     BreakKind weakest = EndOfLine;
+    int partedPhrases = 0;
 };
 
 class ShapedText {
@@ -236,32 +245,26 @@ class ShapedText {
         MeasureUnits();
     }
 
-    Lines BreakLines(float limit) const {
-        Lines lines;
-        for (int start = 0; start < plain.units.length();) {
-            const int end = EndOfLineFrom(start, limit);
-            lines.weakest = std::min(lines.weakest, breaks[end]);
-            lines.widest = std::max(lines.widest, Width(start, end));
-            lines.ranges.push_back({start, end});
-            start = end;
-        }
-        return lines;
-    }
+    Lines BreakLines(float limit) const { return BreakLines(Whole(), limit, false); }
 
-    // Lines under each other look calm when they are about equally long.
+    // Lines under each other look calm when they are about equally long, and read well when phrases stay whole.
     Lines BreakEvenly(float limit) const {
-        Lines lines = BreakLines(limit);
+        const Lines lines = BreakLines(limit);
         if (style.align != TextAlign::Center || lines.ranges.size() < 2) return lines;
-        float tooNarrow = lines.widest / 2, wide = lines.widest;
-        for (int step = 0; step < 7; ++step) {
-            const float middle = (tooNarrow + wide) / 2;
-            Lines narrower = BreakLines(middle);
-            const bool asGood = narrower.ranges.size() == lines.ranges.size() && narrower.weakest >= lines.weakest &&
-                                narrower.widest <= middle;
-            (asGood ? wide : tooNarrow) = middle;
-            if (asGood) lines = std::move(narrower);
+        const Lines phrases = BreakLines(Whole(), limit, true);
+        if (phrases.ranges.size() > lines.ranges.size()) return MakeEven(lines, Whole(), false);
+
+        Lines even = MakeEven(phrases, Whole(), true);
+        if (!even.partedPhrases || even.weakest == BetweenLetters) return even;
+        std::vector<LineRange> ranges;
+        for (auto line = even.ranges.begin(); line != even.ranges.end(); ++line) {
+            LineRange phrase = *line;
+            while (breaks[line->end] == InsidePhrase) phrase.end = (++line)->end;
+            const Lines part = MakeEven(BreakLines(phrase, even.widest, true), phrase, true);
+            ranges.insert(ranges.end(), part.ranges.begin(), part.ranges.end());
         }
-        return lines;
+        even.ranges = std::move(ranges);
+        return even;
     }
 
     float Height(size_t lines) const { return LineHeight() * (1 + (float(lines) - 1) * style.lineSpacing); }
@@ -370,16 +373,50 @@ class ShapedText {
         for (size_t i = 1; i < widthBefore.size(); ++i) widthBefore[i] += widthBefore[i - 1];
     }
 
-    // 3. Lines: the last fitting place of the best kind.
-    int EndOfLineFrom(int start, float limit) const {
+    // 3. Lines: the last fitting place of the best kind. A place inside a phrase counts as good as its end, unless
+    // lines shall end at phrases.
+    int EndOfLineFrom(int start, int last, float limit, bool atPhrases) const {
+        const auto kind = [&](int end) {
+            return breaks[end] == InsidePhrase && !atPhrases ? BetweenWords : breaks[end];
+        };
         int best = 0;
-        for (int end = start + 1; end <= plain.units.length(); ++end) {
+        for (int end = start + 1; end <= last; ++end) {
             if (breaks[end] == NoBreak) continue;
             if (best && Width(start, end) > limit) break;
-            if (breaks[end] >= breaks[best]) best = end;
+            if (kind(end) >= kind(best)) best = end;
             if (breaks[end] == EndOfLine) break;
         }
         return best;
+    }
+
+    LineRange Whole() const { return {0, plain.units.length()}; }
+
+    Lines BreakLines(LineRange text, float limit, bool atPhrases) const {
+        Lines lines;
+        for (int start = text.start; start < text.end;) {
+            const int end = EndOfLineFrom(start, text.end, limit, atPhrases);
+            lines.weakest = std::min(lines.weakest, breaks[end]);
+            lines.partedPhrases += breaks[end] == InsidePhrase;
+            lines.widest = std::max(lines.widest, Width(start, end));
+            lines.ranges.push_back({start, end});
+            start = end;
+        }
+        return lines;
+    }
+
+    /// As narrow as these lines can get without becoming more or worse.
+    Lines MakeEven(Lines lines, LineRange text, bool atPhrases) const {
+        float tooNarrow = lines.widest / 2, wide = lines.widest;
+        for (int step = 0; step < 7; ++step) {
+            const float middle = (tooNarrow + wide) / 2;
+            Lines narrower = BreakLines(text, middle, atPhrases);
+            const bool asGood = narrower.ranges.size() == lines.ranges.size() && narrower.weakest >= lines.weakest &&
+                                narrower.widest <= middle &&
+                                (!atPhrases || narrower.partedPhrases <= lines.partedPhrases);
+            (asGood ? wide : tooNarrow) = middle;
+            if (asGood) lines = std::move(narrower);
+        }
+        return lines;
     }
 
     int WithoutBlanks(int start, int end) const {

@@ -70,6 +70,7 @@ TEST(Text, BreaksLinesWhereReadersExpectIt) {
         {"ko", 5, "우산을 찾아 주세요", {"우산을 찾아", "주세요"}},
         {"zh", 4, "请帮她找到雨伞。", {"请帮她找", "到雨伞。"}},
         {"th", 5, "ช่วยเธอเตรียมตัว", {"ช่วยเธอ", "เตรียมตัว"}},
+        {"th", 9, "ใจดีและขี้ลืม\nหัวใจ", {"ใจดีและขี้ลืม", "หัวใจ"}},
         {"hi", 3, "छाता ढूँढ़ो", {"छाता", "ढूँढ़ो"}},
     };
     for (auto& [language, width, text, lines] : cases) {
@@ -90,6 +91,15 @@ TEST(Text, MakesCenteredLinesAboutEquallyLong) {
 
     style.language = "ru";  // not at the cost of a word
     EXPECT_EQ(LinesOf(LayOutText("Наконец-то тепло!", style, 160)), (std::vector<std::string>{"Наконец-то", "тепло!"}));
+}
+
+TEST(Text, KeepsThaiPhrasesWholeInCenteredLines) {
+    const auto linesOf = [](const char* text, float width) {
+        return LinesOf(LayOutText(text, {.size = 20, .language = "th"}, width * 20));
+    };
+    using Texts = std::vector<std::string>;
+    EXPECT_EQ(linesOf("ระวัง! นั่นไม่ใช่เถาวัลย์", 8), (Texts{"ระวัง!", "นั่นไม่ใช่เถาวัลย์"}));
+    EXPECT_EQ(linesOf("สะอึกแบบอุ่น ๆ เยี่ยมเลย", 7), (Texts{"สะอึกแบบอุ่น ๆ", "เยี่ยมเลย"}));
 }
 
 TEST(Text, OrdersArabicFromTheRight) {

@@ -97,6 +97,7 @@ void Speaker::ShowBubble(const std::string& key) {
 
     bool isRight = side != Side::Left;
     if (ownBubble) {
+        ownBubble->object->SetSiblingIndex(LevelRoot(*object).Children().size());  // on top of older lines
         tailPoint = TailPoint();
         LateUpdate();
         auto camera = Camera::Main();

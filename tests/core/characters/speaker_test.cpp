@@ -64,6 +64,9 @@ TEST_F(SpeakerTest, SpeakersShareTheVoiceButKeepTheirBubbles) {
     Call("Girl", "Say", "{key: hm, voice: pop}");
     Call("Boy", "SayLine", "0");
     EXPECT_EQ(Look("GirlBubble.shown"), "yes");
+    Call("Girl", "Say", "{key: hm, voice: pop}");
+    EXPECT_TRUE(scene.IsDrawnBefore(Thing("BoyBubble"), Thing("GirlBubble"))) << "the last line can be read";
+    Call("Boy", "SayLine", "0");
     Call("Girl", "Hush", "");
     EXPECT_EQ(Look("sounds"), "careful") << "his voice cut hers, and is not hers to stop";
 

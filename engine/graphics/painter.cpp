@@ -222,6 +222,7 @@ struct Painter::State {
     void Close();
     SDL_Texture* TakeCanvas();
     void FreeCanvases();
+    void LetDriverForget();
     void PushLayer(Layer layer, Color background);
     void PopLayer();
     bool Place(Texture& texture);
@@ -317,11 +318,23 @@ SDL_Texture* Painter::State::TakeCanvas() {
 /// Each is as large as the screen. The first ones are taken first, so that the others are those that nobody uses.
 void Painter::State::FreeCanvases() {
     constexpr int frames = 32;
-    if (frameNumber % frames == 0)
-        canvases.erase(canvases.begin() + ptrdiff_t(std::min(std::exchange(mostCanvases, 0), canvases.size())),
-                       canvases.end());
+    const size_t wanted = frameNumber % frames == 0 ? std::exchange(mostCanvases, 0) : canvases.size();
+    if (wanted < canvases.size()) canvases.erase(canvases.begin() + ptrdiff_t(wanted), canvases.end());
     freeCanvases.clear();
     for (auto& canvas : canvases | std::views::reverse) freeCanvases.push_back(canvas.get());
+}
+
+/// A software driver keeps the memory of the last pictures that it drew to and from until others take their place.
+void Painter::State::LetDriverForget() {
+    SdlTexture small[] = {{nullptr, SDL_DestroyTexture}, {nullptr, SDL_DestroyTexture}};
+    for (auto& canvas : small)
+        canvas.reset(SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, 4, 4));
+    for (int i : {0, 1}) {
+        SDL_SetRenderTarget(renderer, small[i].get());
+        SDL_RenderCopy(renderer, small[1 - i].get(), nullptr, nullptr);
+    }
+    SDL_SetRenderTarget(renderer, nullptr);
+    SDL_RenderFlush(renderer);
 }
 
 void Painter::State::PushLayer(Layer layer, Color background) {
@@ -529,10 +542,12 @@ bool Painter::Begin(Vector2 screenSize, const Affine& worldToScreen, Color backg
     if (s.hasLostTextures.exchange(false)) s.DropTextures();
     for (auto& page : s.pages) page->FreeLeft();
     const TexturePage* kept = &s.SharedPage();  // plain shapes are drawn from it
+    const size_t former = s.pages.size() + s.canvases.size();
     std::erase_if(s.pages, [&](auto& page) { return page->users == 0 && page.get() != kept; });
     if (s.size != screenSize) s.canvases.clear();
     s.size = screenSize;
     s.FreeCanvases();
+    if (s.pages.size() + s.canvases.size() < former) s.LetDriverForget();
     s.masks.clear();
     s.clips = {{{0, 0}, screenSize}};
     s.layers.clear();

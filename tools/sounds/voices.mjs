@@ -56,15 +56,21 @@ function inEachLanguage(text) {
 }
 
 async function speak(words, language, speaker, work, target, comment) {
-  await say(words.replace(/<[^>]*>|\{\d+[^}]*\}/g, " "), language, speaker, `${work}/line.wav`);
-  await pack([`${work}/line.wav`], target, comment, { loudness: -19, even: true, quality: 1 });
+  const plain = words.replace(/<[^>]*>|\{\d+[^}]*\}/g, " ");
+  const shape = await sayRaw(plain, language, speaker, `${work}/line.wav`);
+  await pack([`${work}/line.wav`], target, comment, { loudness: -19, even: true, quality: 1, then: shape });
 }
 
 /// Says something into a file, without silence around it.
-export async function say(text, language, { voice = "f3", pitch = 50, speed = 160, then = "" }, file) {
-  const raw = `${file}.raw.wav`;
-  const options = { "-v": `${languages[language]}+${voice}`, "-p": pitch, "-s": speed, "-w": raw };
+export async function say(text, language, speaker, file) {
+  const shape = await sayRaw(text, language, speaker, `${file}.raw.wav`);
+  await sox(`${file}.raw.wav`, file, shape);
+}
+
+/// Answers the effects that the speaker's voice still needs, so that they cost no program run of their own.
+async function sayRaw(text, language, { voice = "f3", pitch = 50, speed = 160, then = "" }, file) {
+  const options = { "-v": `${languages[language]}+${voice}`, "-p": pitch, "-s": speed, "-w": file };
   await run("espeak-ng", ["--stdin", ...Object.entries(options).flat().map(String)], text);
   const trimmedStart = ["silence", 1, 0.01, "0.6%", "fade", 0.01, "reverse"];
-  await sox(raw, file, trimmedStart, trimmedStart, then.trim() ? then.trim().split(/\s+/) : []);
+  return [trimmedStart, trimmedStart, then.trim() ? then.trim().split(/\s+/) : []].flat();
 }

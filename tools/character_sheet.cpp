@@ -53,11 +53,11 @@ std::set<std::string> PartsOf(const SkeletonData& data, const std::string& kind)
     std::set<std::string> all, prefixed;
     for (int slot : data.FindSlots(kind)) {
         const std::string folder = data.slots[slot].folder + "/";
-        for (auto& [name, path] : data.drawings) {
+        for (auto& [name, path] : *data.drawings) {
             if (name.starts_with(folder)) all.insert(name.substr(folder.size()));
             if (name.starts_with(folder + kind + "-")) prefixed.insert(name.substr(folder.size() + kind.size() + 1));
         }
-        for (auto& [name, attachment] : data.attachments[slot]) all.insert(name);
+        for (auto& [name, attachment] : (*data.attachments)[slot]) all.insert(name);
     }
     return prefixed.empty() ? all : prefixed;
 }
@@ -66,7 +66,7 @@ std::set<std::string> PartsOf(const SkeletonData& data, const std::string& kind)
 std::vector<Figure> Expand(const std::shared_ptr<const SkeletonData>& data, const std::string& what) {
     std::vector<Figure> figures;
     if (what == "poses") {
-        for (auto& [name, animation] : data->animations)
+        for (auto& [name, animation] : *data->animations)
             if (name != "life") figures.push_back({.data = data, .label = name, .animation = name});
         return figures;
     }

@@ -20,7 +20,7 @@ void FigureNames::CheckSkin(std::string_view name) const {
 }
 
 void FigureNames::CheckSlot(std::string_view name) const {
-    if (figure && !name.empty() && !figure->looks.contains(name) && figure->FindSlots(name).empty())
+    if (figure && !name.empty() && !figure->looks->contains(name) && figure->FindSlots(name).empty())
         Report("slot", name);
 }
 
@@ -30,10 +30,10 @@ void FigureNames::CheckBone(std::string_view name) const {
 
 void FigureNames::CheckAttachment(std::string_view slot, std::string_view attachment) const {
     if (!figure || slot.empty()) return;
-    auto looks = figure->looks.find(slot);
-    if (looks != figure->looks.end() && looks->second.contains(attachment)) return;
+    auto looks = figure->looks->find(slot);
+    if (looks != figure->looks->end() && looks->second.contains(attachment)) return;
     auto slots = figure->FindSlots(slot);
-    if (slots.empty() && looks == figure->looks.end()) return Report("slot", slot);
+    if (slots.empty() && looks == figure->looks->end()) return Report("slot", slot);
     auto canShow = [&](int one) { return attachment.empty() || figure->FindAttachment(one, attachment); };
     if (slots.empty() || !std::ranges::all_of(slots, canShow)) Report("attachment", attachment);
 }

@@ -324,8 +324,8 @@ void Puppet::PutOn(const Skin& worn) {
 
 /// False when the slot is no look, or has none of this name.
 bool Puppet::TakeLook(std::string_view slot, std::string_view name) {
-    auto looks = data->looks.find(slot);
-    if (looks == data->looks.end()) return false;
+    auto looks = data->looks->find(slot);
+    if (looks == data->looks->end()) return false;
     auto look = looks->second.find(name);
     if (look == looks->second.end()) return false;
     PutOn(look->second);

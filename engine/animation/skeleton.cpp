@@ -28,7 +28,7 @@ Puppet& Skeleton::Body() {
     body->timeScale = speed;
     if (!skin.empty()) body->SetSkins("", skin);
     if (!mood.empty()) body->Wear("mood", mood);
-    if (!animation.empty() && !who.data->animations.empty()) body->Play(animation, loop);
+    if (!animation.empty() && !who.data->animations->empty()) body->Play(animation, loop);
     body->Apply();
     return *body;
 }
@@ -170,7 +170,7 @@ void BoneFollower::Follow() {
 
 void Skeleton::Validate(const Data& fields) const {
     FigureNames names(this, fields);
-    if (who.data && !who.data->animations.empty()) names.CheckAnimation(animation);
+    if (who.data && !who.data->animations->empty()) names.CheckAnimation(animation);
     names.CheckClothing("mood", mood);
     for (auto& name : skin) names.CheckSkin(name);
 }

@@ -78,7 +78,10 @@ class SkeletonReader {
     void Read(const Data& data) {
         if (data.file) AddDrawings(figure.folder + "/parts");
         for (size_t i = 0; i < data.names.size(); ++i) ReadSection(data.names[i], data.items[i]);
-        for (auto& [name, animation] : figure.animations) Fit(animation);
+        // Whoever only wears other clothes than the figure that it is like moves as that one does.
+        static constexpr std::string_view reshaping[] = {"bones", "standing", "poses", "build", "animations"};
+        if (std::ranges::find_first_of(data.names, reshaping) == data.names.end()) return;
+        for (auto& [name, animation] : figure.animations.Change()) Fit(animation);
     }
 
   private:
@@ -198,7 +201,7 @@ class SkeletonReader {
             for (int one : Slots(*below)) upon = std::ranges::find(figure.order, one) + 1;
         figure.order.insert(upon, int(figure.slots.size()));
         figure.slots.push_back(slot);
-        figure.attachments.emplace_back();
+        figure.attachments.Change().emplace_back();
     }
     std::vector<int> Slots(const Data& data) const {
         auto found = figure.FindSlots(data.text);
@@ -222,7 +225,7 @@ class SkeletonReader {
             if (auto at = entry.Find("at")) attachment.at = Point(*at);
             if (auto angle = entry.Find("angle")) attachment.angle = Number(*angle);
             if (auto width = entry.Find("width")) attachment.width = Number(*width);
-            for (int slot : slots) figure.attachments[slot][name] = attachment;
+            for (int slot : slots) figure.attachments.Change()[slot][name] = attachment;
         });
     }
 
@@ -231,7 +234,7 @@ class SkeletonReader {
     void AddDrawings(const std::string& folder) {
         for (auto& path : Files::List(folder))
             if (path.ends_with(".svg"))
-                figure.drawings[path.substr(folder.size() + 1, path.size() - folder.size() - 5)] = path;
+                figure.drawings.Change()[path.substr(folder.size() + 1, path.size() - folder.size() - 5)] = path;
     }
 
     // Clothes and features
@@ -249,12 +252,12 @@ class SkeletonReader {
                 for (int slot : figure.FindSlots(slotName)) variant.emplace_back(slot, shown.text);
             });
         });
-        figure.wardrobes[kind] = std::move(wardrobe);
+        figure.wardrobes.Change()[kind] = std::move(wardrobe);
     }
 
     void ReadNamedSkin(const std::string& name, const Data& data) { figure.skins[name] = ReadSkin(name, data); }
     void ReadLooks(const std::string& slot, const Data& data) {
-        ForEach(data, [&](auto& look, auto& worn) { figure.looks[slot][look] = ReadSkin(look, worn); });
+        ForEach(data, [&](auto& look, auto& worn) { figure.looks.Change()[slot][look] = ReadSkin(look, worn); });
     }
     Skin ReadSkin(const std::string& name, const Data& data) {
         Skin skin(name);
@@ -280,13 +283,13 @@ class SkeletonReader {
     void ReadNamedPose(const std::string& name, const Data& data) {
         Pose pose;
         ForEach(data, [&](auto& part, auto& entry) { ReadPoseEntry(pose, part, entry); });
-        figure.poses[name] = std::move(pose);
+        figure.poses.Change()[name] = std::move(pose);
     }
     void ReadPoseEntry(Pose& pose, const std::string& name, const Data& data) const {
         if (name == "pose") {
             for (auto& word : Words(data.text)) {
-                auto found = figure.poses.find(word);
-                if (found == figure.poses.end())
+                auto found = figure.poses->find(word);
+                if (found == figure.poses->end())
                     Problem(data, "there is no pose '" + word + "'");
                 else
                     pose.Add(found->second);
@@ -412,7 +415,7 @@ class SkeletonReader {
         for (auto& move : animation.moves) move.curve.Finish(animation.length, animation.once);
         animation.name = name;
         figure.otherNames.erase(name);
-        figure.animations.insert_or_assign(name, std::move(animation));
+        figure.animations.Change().insert_or_assign(name, std::move(animation));
     }
 
     void ReadOrigin(Animation& animation, const Data& data) const {
@@ -613,7 +616,7 @@ std::vector<std::pair<int, std::string>> SkeletonData::FindVariant(std::string_v
     for (int slot : filled) shown.emplace_back(slot, "");
     if (word != "none" && shown.size() == 1 && FindAttachment(filled[0], word)) return {{filled[0], word}};
 
-    if (auto wardrobe = wardrobes.find(kind); wardrobe != wardrobes.end())
+    if (auto wardrobe = wardrobes->find(kind); wardrobe != wardrobes->end())
         if (auto variant = wardrobe->second.variants.find(word); variant != wardrobe->second.variants.end()) {
             for (auto& [slot, name] : variant->second)
                 for (auto& one : shown)
@@ -625,7 +628,7 @@ std::vector<std::pair<int, std::string>> SkeletonData::FindVariant(std::string_v
     for (auto& [slot, name] : shown)
         for (auto& one : {std::string(kind) + "-" + word, word})  // a torso has drawings of several kinds
             if (name.empty() &&
-                (drawings.contains(slots[slot].folder + "/" + one) || attachments[slot].contains(one))) {
+                (drawings->contains(slots[slot].folder + "/" + one) || (*attachments)[slot].contains(one))) {
                 name = one;
                 isKnown = true;
             }
@@ -642,7 +645,7 @@ std::optional<Skin> SkeletonData::FindClothing(std::string_view kind, std::strin
     std::vector<Ink> own;
     std::vector<std::string_view> inkNames = {"cloth", "trim"};
     if (isOfWholeFigure) inkNames = {kind};
-    if (auto wardrobe = wardrobes.find(kind); wardrobe != wardrobes.end() && !wardrobe->second.ink.empty())
+    if (auto wardrobe = wardrobes->find(kind); wardrobe != wardrobes->end() && !wardrobe->second.ink.empty())
         inkNames[0] = wardrobe->second.ink;
     for (size_t i = 1; i < words.size(); ++i) {
         auto found = i <= inkNames.size() ? FindInks(inkNames[i - 1], words[i]) : std::vector<Ink>{};
@@ -711,7 +714,7 @@ int SkeletonData::FindBone(std::string_view name) const { return IndexOf(bones, 
 
 std::vector<int> SkeletonData::FindSlots(std::string_view name) const {
     if (auto other = slotNames.find(name); other != slotNames.end()) return other->second;
-    if (auto kind = wardrobes.find(name); kind != wardrobes.end()) return kind->second.slots;
+    if (auto kind = wardrobes->find(name); kind != wardrobes->end()) return kind->second.slots;
     std::vector<int> found;
     for (size_t i = 0; i < slots.size(); ++i)
         if (slots[i].name == name || (slots[i].folder == name && slots[i].folder != slots[i].name))
@@ -721,7 +724,7 @@ std::vector<int> SkeletonData::FindSlots(std::string_view name) const {
 
 const Animation* SkeletonData::FindAnimation(std::string_view name) const {
     for (int hops = 0; hops < 8; ++hops) {
-        if (auto found = animations.find(name); found != animations.end()) return &found->second;
+        if (auto found = animations->find(name); found != animations->end()) return &found->second;
         auto other = otherNames.find(name);
         if (other == otherNames.end()) return nullptr;
         name = other->second;
@@ -735,8 +738,8 @@ const Skin* SkeletonData::FindSkin(std::string_view name) const {
 }
 
 std::optional<Attachment> SkeletonData::FindAttachment(int slot, std::string_view name) const {
-    if (auto own = attachments[slot].find(name); own != attachments[slot].end()) return own->second;
-    if (auto drawing = drawings.find(slots[slot].folder + "/" + std::string(name)); drawing != drawings.end())
+    if (auto own = (*attachments)[slot].find(name); own != (*attachments)[slot].end()) return own->second;
+    if (auto drawing = drawings->find(slots[slot].folder + "/" + std::string(name)); drawing != drawings->end())
         return Attachment{.art = drawing->second};
     if (slots[slot].width > 0) return Attachment{.art = std::string(name), .width = slots[slot].width};
     return {};
@@ -744,7 +747,7 @@ std::optional<Attachment> SkeletonData::FindAttachment(int slot, std::string_vie
 
 std::vector<std::string> SkeletonData::Variants(std::string_view kind) const {
     std::vector<std::string> names;
-    if (auto wardrobe = wardrobes.find(kind); wardrobe != wardrobes.end())
+    if (auto wardrobe = wardrobes->find(kind); wardrobe != wardrobes->end())
         for (auto& [name, variant] : wardrobe->second.variants) names.push_back(name);
     return names;
 }

@@ -20,6 +20,21 @@ using ByName = std::map<std::string, Value, std::less<>>;
 /// The animated channels of a bone, all relative to its setup pose.
 enum BoneValue { Angle, X, Y, ScaleX, ScaleY, StretchX, StretchY, SwellNear, SwellFar, BoneValues };
 
+/// Many figures are like another one: what they do not change, they share with it.
+template <class T>
+class Shared {
+  public:
+    const T& operator*() const { return *value; }
+    const T* operator->() const { return value.get(); }
+    T& Change() {
+        if (value.use_count() > 1) value = std::make_shared<T>(*value);
+        return *value;
+    }
+
+  private:
+    std::shared_ptr<T> value = std::make_shared<T>();
+};
+
 /// How much wider a bone's pictures are near its joint and near its far end: a belly, broad shoulders.
 struct Swell {
     Vector2 widths = {1, 1};
@@ -159,13 +174,13 @@ class SkeletonData {
     std::vector<int> feet;
     int anchor = -1;  // this bone is moved to where an animation wants its origin
     ByName<Skin> skins;
-    ByName<Animation> animations;
+    Shared<ByName<Animation>> animations;
     ByName<std::string> otherNames;  // animation aliases
     /// Slots that scenes speak of and that are clothes here: what to wear for each attachment, or for `shown` and
     /// `hidden`.
-    ByName<ByName<Skin>> looks;
-    std::vector<ByName<Attachment>> attachments;
-    ByName<std::string> drawings;  // data paths by "folder/name"
+    Shared<ByName<ByName<Skin>>> looks;
+    Shared<std::vector<ByName<Attachment>>> attachments;
+    Shared<ByName<std::string>> drawings;  // data paths by "folder/name"
 
   private:
     friend class SkeletonReader;
@@ -181,9 +196,9 @@ class SkeletonData {
     /// The attachments that a word such as `happy` or `long` selects; null for an unknown word.
     std::vector<std::pair<int, std::string>> FindVariant(std::string_view kind, const std::string& word) const;
 
-    ByName<Wardrobe> wardrobes;
+    Shared<ByName<Wardrobe>> wardrobes;
     ByName<std::vector<int>> slotNames;
-    ByName<Pose> poses;
+    Shared<ByName<Pose>> poses;
     ByName<std::vector<Color>> inks;    // light, dark and perhaps halfway between, as drawn
     ByName<std::vector<Color>> paints;  // light and, where it is not simply darker, dark
 };

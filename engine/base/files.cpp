@@ -52,6 +52,17 @@ std::vector<std::string> List(std::string_view dataFolder) {
     return {found.begin(), found.end()};
 }
 
+std::set<std::string, std::less<>> NamesIn(std::string_view dataFolder) {
+    std::set<std::string, std::less<>> names;
+    for (auto& folder : dataFolders) {
+        std::error_code none;
+        fs::directory_iterator entries(folder + "/" + std::string(dataFolder), none), end;
+        for (; !none && entries != end; entries.increment(none))
+            if (entries->is_regular_file(none)) names.insert(entries->path().filename().string());
+    }
+    return names;
+}
+
 std::vector<std::string> Subfolders(std::string_view dataFolder) {
     std::set<std::string> found;
     for (auto& folder : dataFolders) {

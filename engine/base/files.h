@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -19,6 +20,8 @@ int DataVersion();
 std::optional<std::string> Find(std::string_view dataPath);
 /// The data paths of all files below a data folder, sorted, each once.
 std::vector<std::string> List(std::string_view dataFolder);
+/// The names of the files directly in a data folder.
+std::set<std::string, std::less<>> NamesIn(std::string_view dataFolder);
 /// The data paths of the folders directly in a data folder, sorted, each once.
 std::vector<std::string> Subfolders(std::string_view dataFolder);
 

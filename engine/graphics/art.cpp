@@ -30,7 +30,8 @@ void Build(Index& index) {
 }
 
 std::string FindPath(std::string_view name, std::string_view folder) {
-    for (std::string_view place : {folder, std::string_view("art")}) {
+    const bool hasFolder = name.find('/') != name.npos;  // the index knows the others
+    for (std::string_view place : {folder, hasFolder ? std::string_view("art") : std::string_view()}) {
         if (place.empty()) continue;
         for (const char* ending : {".svg", ".png"}) {
             std::string path = std::string(place) + "/" + std::string(name) + ending;

@@ -32,10 +32,10 @@ constexpr int PageSide = 2048;
 constexpr int LaterPageSide = 1024;  // of shared pages after the first, which may have to be made in mid-play
 constexpr int LargestOnPage = 512;   // larger ones would leave too much room unused: they are a page of their own
 constexpr int Border = 1;            // repeats a picture's edge, for smooth scaling must not see its neighbours
-constexpr auto TextureBudget = std::chrono::milliseconds(15);  // of a frame under a cover
+constexpr auto TextureBudget = std::chrono::milliseconds(10);  // of a frame under a cover
 constexpr size_t ManyPixels = 1 << 20;
-constexpr size_t MostPending = 3 << 20;  // pixels in memory beside their textures, under a cover
-constexpr int WhiteSide = 4;  // lets plain shapes be drawn together with pictures
+constexpr size_t MostPending = 1 << 20;  // pixels in memory beside their textures, under a cover
+constexpr int WhiteSide = 4;             // lets plain shapes be drawn together with pictures
 
 using SdlTexture = std::unique_ptr<SDL_Texture, decltype(&SDL_DestroyTexture)>;
 
@@ -587,7 +587,12 @@ void Painter::Read(Bitmap& frame) {
     frame.height = int(state->size.y);
     frame.bytes.resize(size_t(frame.width) * frame.height * 4);
     const DriverLeaks ignored;
-    SDL_RenderReadPixels(state->renderer, nullptr, SDL_PIXELFORMAT_RGBA32, frame.bytes.data(), frame.width * 4);
+    // SDL makes a copy in between. In strips it is small enough for the heap; fresh memory for a whole frame, which the
+    // system has to clear, would cost more than the drawing.
+    for (int top = 0, strip = 256; top < frame.height; top += strip) {
+        const SDL_Rect part{0, top, frame.width, std::min(strip, frame.height - top)};
+        SDL_RenderReadPixels(state->renderer, &part, SDL_PIXELFORMAT_RGBA32, frame.At(0, top), frame.width * 4);
+    }
 }
 
 void Painter::Draw(const Paint& paint, std::span<const Corner> corners, std::span<const uint16_t> indices,

@@ -35,7 +35,6 @@ struct File {
 struct Named {
     std::string name, folder;
     File* file = nullptr;  // none when there is no such sound
-    int version = 0;       // of the data in which it was looked up
 };
 
 namespace {
@@ -164,6 +163,21 @@ float LengthOf(const std::string& path) {
     return float(length);
 }
 
+/// A level looks for dozens of sounds at once, each in a dozen places: so folders are listed, once a second at most,
+/// for voices may still be made beside the running game.
+bool IsListed(const std::string& dataPath) {
+    struct Listing {
+        std::set<std::string, std::less<>> names;
+        std::chrono::steady_clock::time_point until;
+    };
+    static Files::Kept<std::map<std::string, Listing, std::less<>>> listings;
+    const size_t name = dataPath.rfind('/') + 1;
+    Listing& listing = (*listings)[dataPath.substr(0, name)];
+    if (const auto now = std::chrono::steady_clock::now(); now > listing.until)
+        listing = {Files::NamesIn(dataPath.substr(0, name)), now + std::chrono::seconds(1)};
+    return listing.names.contains(std::string_view(dataPath).substr(name));
+}
+
 File* FindFile(const std::string& name, const std::string& folder) {
     std::vector<std::string> places;
     for (auto& home : folder.empty() ? std::vector<std::string>{""} : std::vector<std::string>{folder + "/", ""})
@@ -171,6 +185,7 @@ File* FindFile(const std::string& name, const std::string& folder) {
     places.insert(places.end(), {"sounds/", "music/"});
     for (auto& place : places) {
         for (const char* ending : {".ogg", ".wav"}) {
+            if (!IsListed(place + name + ending)) continue;
             auto path = Files::Find(place + name + ending);
             if (!path) continue;
             auto [known, isNew] = files.try_emplace({Files::DataVersion(), *path});
@@ -275,13 +290,8 @@ Clip Find(std::string_view name, std::string_view folder) {
     Clip clip;
     if (name.empty()) return clip;
     auto& named = namedClips[{std::string(name), std::string(folder)}];
-    // A level mentions the same few effects many times, and each look asks for dozens of files. A voice is looked up
-    // again, as the one in the player's language may have been made meanwhile.
-    const bool isKnown = named.file && named.version == Files::DataVersion();
-    if (!isKnown || named.file->path.find("voices/") != std::string::npos) {
-        named = {std::string(name), std::string(folder), nullptr, Files::DataVersion()};
-        named.file = FindFile(named.name, named.folder);
-    }
+    named = {std::string(name), std::string(folder)};
+    named.file = FindFile(named.name, named.folder);
     clip.named = &named;
     return clip;
 }

@@ -40,9 +40,7 @@ Hint* LevelChooseBase::GetHint() {
     return next == hints.end() ? nullptr : &*next;
 }
 
-bool LevelChooseBase::IsActing() const {
-    return (turnControl && turnControl->IsLastTurn()) || StagedLevel::IsActing();
-}
+bool LevelChooseBase::IsActing() const { return (turnControl && turnControl->IsLastTurn()) || StagedLevel::IsActing(); }
 
 // Turns
 

@@ -183,14 +183,16 @@ File* FindFile(const std::string& name, const std::string& folder) {
     for (auto& home : folder.empty() ? std::vector<std::string>{""} : std::vector<std::string>{folder + "/", ""})
         places.insert(places.end(), {home + "voices/" + language + "/", home + "voices/en/", home});
     places.insert(places.end(), {"sounds/", "music/"});
-    for (auto& place : places) {
-        for (const char* ending : {".ogg", ".wav"}) {
-            if (!IsListed(place + name + ending)) continue;
-            auto path = Files::Find(place + name + ending);
-            if (!path) continue;
-            auto [known, isNew] = files.try_emplace({Files::DataVersion(), *path});
-            if (isNew) known->second = {name, *path, LengthOf(*path)};
-            return &known->second;
+    for (bool trustsLists : {true, false}) {  // what is in none of them may be newer than they are
+        for (auto& place : places) {
+            for (const char* ending : {".ogg", ".wav"}) {
+                if (trustsLists && !IsListed(place + name + ending)) continue;
+                auto path = Files::Find(place + name + ending);
+                if (!path) continue;
+                auto [known, isNew] = files.try_emplace({Files::DataVersion(), *path});
+                if (isNew) known->second = {name, *path, LengthOf(*path)};
+                return &known->second;
+            }
         }
     }
     return nullptr;

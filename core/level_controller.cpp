@@ -15,6 +15,7 @@
 #include "engine/base/format.h"
 #include "engine/base/numbers.h"
 #include "engine/graphics/art.h"
+#include "engine/graphics/painter.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/template.h"
 #include "sdk/analytics/apps_flyer_helper_script.h"
@@ -67,8 +68,31 @@ void LevelController::ReloadLevel(const Done& onDone) {
 }
 
 void LevelController::Load(const DataOfLevel& data, const Source& source, const Done& onDone, bool isReloadLevel) {
-    DataOfLevel wanted = data;  // the caller's may be the one that unloading clears
+    const DataOfLevel wanted = data;  // the caller's may be the one that unloading clears
     UnloadLevel();
+    const bool isCovered = UICtrl::Instance && UICtrl::Instance->IsOpen(PopupState::Loading);
+    if (isCovered)
+        loading = LoadInSteps(wanted, source, onDone, isReloadLevel);
+    else
+        Open(wanted, source, onDone, isReloadLevel);
+}
+
+/// Some work in every frame, so that none holds the loading popup up.
+Task LevelController::LoadInSteps(DataOfLevel wanted, Source source, Done onDone, bool isReloadLevel) {
+    co_await NextFrame();
+    MutilLanguage::Instance().UseTextsOf("levels/" + source.path);
+    const std::string file = LevelFolders::File(source.path);
+    if (Files::Find(file)) {
+        const Data& scene = Data::Load(file);
+        co_await NextFrame();
+        SkeletonData::LoadCast(scene);
+    }
+    co_await NextFrame();
+    Open(wanted, source, onDone, isReloadLevel);
+    Texture::SetCovered(true);  // again, because this frame has done enough
+}
+
+void LevelController::Open(const DataOfLevel& wanted, const Source& source, const Done& onDone, bool isReloadLevel) {
     std::string file = LevelFolders::File(source.path);
     MutilLanguage::Instance().UseTextsOf("levels/" + source.path);
     auto root = Files::Find(file) ? Instantiate(file, *object) : nullptr;
@@ -124,6 +148,7 @@ static void CloseLevelPopups() {
 }
 
 void LevelController::UnloadLevel() {
+    loading.Stop();
     if (!currentLevel) return;
     CancelCalls("result");
     currentLevel->DeInitialize();

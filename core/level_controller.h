@@ -66,10 +66,13 @@ class LevelController : public Component {
         std::string path, eventName;
     };
     void Load(const DataOfLevel& data, const Source& source, const Done& onDone, bool isReloadLevel);
+    Task LoadInSteps(DataOfLevel wanted, Source source, Done onDone, bool isReloadLevel);
+    void Open(const DataOfLevel& wanted, const Source& source, const Done& onDone, bool isReloadLevel);
     void LoadStarTimes();
     void Connect(Level& loaded);
     void ShowResultPopup(PopupState state, float delay, int stars, const FinalMessage& message);
 
+    Handle loading;
     DataOfLevel dataOfLevel;
     int earnedStars = 0;  // 0 until the level is won
     std::map<int, float> timeToGet3Stars;

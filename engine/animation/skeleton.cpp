@@ -10,11 +10,7 @@ void Who::Read(Reader& reader, const Data& written) {
         data = SkeletonData::Read(written);
         return;
     }
-    std::string own = reader.folder + "/" + written.text + ".yaml", shared = "characters/" + written.text + ".yaml";
-    if (Files::Find(own))
-        data = SkeletonData::Load(own);
-    else if (Files::Find(shared))
-        data = SkeletonData::Load(shared);
+    data = SkeletonData::Find(reader.folder, written.text);
     if (!data) Reader::Problem(written, "there is no character '" + written.text + "'");
 }
 

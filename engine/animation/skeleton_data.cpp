@@ -592,6 +592,21 @@ std::shared_ptr<const SkeletonData> SkeletonData::Load(std::string_view dataPath
     return (*loaded)[std::string(dataPath)].figure = figure;
 }
 
+std::shared_ptr<const SkeletonData> SkeletonData::Find(const std::string& folder, const std::string& name) {
+    for (auto& path : {folder + "/" + name + ".yaml", "characters/" + name + ".yaml"})
+        if (Files::Find(path)) return Load(path);
+    return nullptr;
+}
+
+void SkeletonData::LoadCast(const Data& scene) {
+    for (size_t i = 0; i < scene.items.size(); ++i) {
+        const Data& item = scene.items[i];
+        const bool isFigure = i < scene.names.size() && (scene.names[i] == "who" || scene.names[i] == "like");
+        if (isFigure && item.kind == Data::Text) Find(item.file->substr(0, item.file->rfind('/')), item.text);
+        LoadCast(item);
+    }
+}
+
 std::vector<Color> SkeletonData::FindColors(std::string_view word) const {
     if (auto paint = paints.find(word); paint != paints.end()) return paint->second;
     if (auto hex = ParseHex(word)) return {*hex};

@@ -136,6 +136,10 @@ class SkeletonData {
   public:
     /// Cached; nullptr, with an error logged, when there is no such figure.
     static std::shared_ptr<const SkeletonData> Load(std::string_view dataPath);
+    /// By its name: a figure of that folder, or else a shared one. nullptr when there is neither.
+    static std::shared_ptr<const SkeletonData> Find(const std::string& folder, const std::string& name);
+    /// Loads the figures that a scene names, so that building it takes less time.
+    static void LoadCast(const Data& scene);
     /// Drops what Load has kept of a folder.
     static void Forget(const std::string& dataFolder);
     /// Reads a figure that is authored inline.

@@ -1,60 +1,132 @@
 #include "engine/base/data.h"
 
-#include <yaml-cpp/yaml.h>
+#include <yaml.h>
 
-#include <charconv>
 #include <map>
 #include <mutex>
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/numbers.h"
 
 namespace {
 std::mutex loading;
 Files::Kept<std::map<std::string, std::unique_ptr<Data>, std::less<>>> loaded;
 
-Data Convert(const YAML::Node& node, const std::shared_ptr<const std::string>& file) {
-    Data data;
-    data.file = file;
-    data.line = node.Mark().line + 1;
-    if (node.IsScalar()) {
-        data.kind = Data::Text;
-        data.text = node.Scalar();
-    } else if (node.IsSequence()) {
-        data.kind = Data::List;
-        for (auto item : node) data.items.push_back(Convert(item, file));
-    } else if (node.IsMap()) {
-        data.kind = Data::Map;
-        for (auto entry : node) {
-            std::string name = entry.first.IsScalar() ? entry.first.Scalar() : "";
-            if (data.Has(name))
-                LogError(*file + ":" + std::to_string(entry.first.Mark().line + 1) + ": '" + name +
-                         "' stands here twice");
-            data.names.push_back(std::move(name));
-            data.items.push_back(Convert(entry.second, file));
-        }
+/// Builds the tree from the parser's events.
+class YamlReader {
+  public:
+    YamlReader(std::string_view yaml, std::shared_ptr<const std::string> file) : file(std::move(file)) {
+        yaml_parser_initialize(&parser);
+        yaml_parser_set_input_string(&parser, reinterpret_cast<const unsigned char*>(yaml.data()), yaml.size());
+        yaml_parser_set_encoding(&parser, YAML_UTF8_ENCODING);
     }
-    return data;
-}
+    ~YamlReader() {
+        yaml_event_delete(&event);
+        yaml_parser_delete(&parser);
+    }
+    YamlReader(const YamlReader&) = delete;
+    YamlReader& operator=(const YamlReader&) = delete;
 
-template <class Number>
-std::optional<Number> Parsed(std::string_view text) {
-    if (text.starts_with('+')) text.remove_prefix(1);
-    Number value{};
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc{} || end != text.data() + text.size()) return {};
-    return value;
-}
+    /// A value of kind None when the text is empty or no YAML.
+    Data ReadDocument() {
+        while (Next() && event.type != YAML_DOCUMENT_START_EVENT)
+            if (event.type == YAML_STREAM_END_EVENT) return {};
+        Next();
+        Data data = ReadValue();
+        return hasFailed ? Data() : data;
+    }
+
+  private:
+    bool Next() {
+        yaml_event_delete(&event);
+        if (hasFailed) return false;
+        if (yaml_parser_parse(&parser, &event)) return true;
+        Fail(parser.problem_mark.line, parser.problem ? parser.problem : "no memory");
+        return false;
+    }
+
+    void Fail(size_t line, const std::string& problem) {
+        LogError(*file + ":" + std::to_string(line + 1) + ": " + problem);
+        hasFailed = true;
+    }
+
+    /// What begins with the current event, which is its last one afterwards.
+    Data ReadValue() {
+        Data data;
+        data.file = file;
+        data.line = int(event.start_mark.line) + 1;
+        switch (event.type) {
+            case YAML_SCALAR_EVENT:
+                ReadText(data);
+                break;
+            case YAML_SEQUENCE_START_EVENT:
+                ReadList(data);
+                break;
+            case YAML_MAPPING_START_EVENT:
+                ReadMap(data);
+                break;
+            case YAML_ALIAS_EVENT:
+                return ReadAlias();
+            default:
+                break;
+        }
+        return data;
+    }
+
+    void ReadText(Data& data) {
+        const auto& scalar = event.data.scalar;
+        data.text.assign(reinterpret_cast<const char*>(scalar.value), scalar.length);
+        const bool isNull = data.text.empty() || data.text == "~" || data.text == "null";
+        if (scalar.style == YAML_PLAIN_SCALAR_STYLE && isNull)
+            data.text.clear();
+        else
+            data.kind = Data::Text;
+        Keep(Name(scalar.anchor), data);
+    }
+
+    void ReadList(Data& data) {
+        const std::string anchor = Name(event.data.sequence_start.anchor);
+        data.kind = Data::List;
+        while (Next() && event.type != YAML_SEQUENCE_END_EVENT) data.items.push_back(ReadValue());
+        Keep(anchor, data);
+    }
+
+    void ReadMap(Data& data) {
+        const std::string anchor = Name(event.data.mapping_start.anchor);
+        data.kind = Data::Map;
+        while (Next() && event.type != YAML_MAPPING_END_EVENT) {
+            Data name = ReadValue();
+            if (data.Has(name.text)) LogError(name.Where() + ": '" + name.text + "' stands here twice");
+            Next();
+            data.names.push_back(std::move(name.text));
+            data.items.push_back(ReadValue());
+        }
+        Keep(anchor, data);
+    }
+
+    Data ReadAlias() {
+        const auto kept = anchors.find(Name(event.data.alias.anchor));
+        if (kept != anchors.end()) return kept->second;
+        Fail(event.start_mark.line, "there is no anchor '" + Name(event.data.alias.anchor) + "'");
+        return {};
+    }
+
+    static std::string Name(const yaml_char_t* name) { return name ? reinterpret_cast<const char*>(name) : ""; }
+    void Keep(const std::string& anchor, const Data& data) {
+        if (!anchor.empty()) anchors[anchor] = data;
+    }
+
+    std::shared_ptr<const std::string> file;
+    yaml_parser_t parser{};
+    yaml_event_t event{};
+    std::map<std::string, Data> anchors;
+    bool hasFailed = false;
+};
 }  // namespace
 
 Data Data::Parse(std::string_view yaml, std::string fileName) {
-    auto file = std::make_shared<const std::string>(std::move(fileName));
-    try {
-        return Convert(YAML::Load(std::string(yaml)), file);
-    } catch (const YAML::Exception& exception) {
-        LogError(*file + ":" + std::to_string(exception.mark.line + 1) + ": " + exception.msg);
-        return {};
-    }
+    return YamlReader(yaml, std::make_shared<const std::string>(std::move(fileName))).ReadDocument();
 }
 
 const Data& Data::Load(std::string_view dataPath) {
@@ -85,8 +157,8 @@ const Data& Data::operator[](std::string_view name) const {
     return found ? *found : none;
 }
 
-std::optional<int> Data::Int() const { return kind == Text ? Parsed<int>(text) : std::nullopt; }
-std::optional<double> Data::Number() const { return kind == Text ? Parsed<double>(text) : std::nullopt; }
+std::optional<int> Data::Int() const { return kind == Text ? ParseNumber<int>(text) : std::nullopt; }
+std::optional<double> Data::Number() const { return kind == Text ? ParseNumber<double>(text) : std::nullopt; }
 std::optional<bool> Data::Bool() const {
     if (text == "true" || text == "yes") return true;
     if (text == "false" || text == "no") return false;

@@ -31,7 +31,8 @@ class Texture {
     Texture& operator=(const Texture&) = delete;
 
     /// While something opaque covers the scene, a painter that allows it does not wait for pixels: it leaves those
-    /// textures out until its workers have made them.
+    /// textures out until its workers have made them. None is begun in the frame of the call, which has a scene to
+    /// load.
     static void SetCovered(bool covered);
     /// Whether such pixels are still being made.
     static bool AnyPending();

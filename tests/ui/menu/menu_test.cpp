@@ -159,7 +159,7 @@ TEST_F(MenuTest, ATapStartsALevelOnce) {
     for (int finger : {0, 1}) input.Press(finger, Camera::Main()->ToScreen(Card(size_t(finger)).object->Position()));
     Wait(2 / 60.0);
     for (int finger : {0, 1}) input.Release(finger, Camera::Main()->ToScreen(Card(size_t(finger)).object->Position()));
-    Wait(1 / 60.0);
+    Wait(0.1);
     EXPECT_EQ(scene.Root().GetAllBelow<Level>().size(), 1u);
     EXPECT_EQ(game->LevelCtrl->levelId, 901);
     EXPECT_TRUE(IsOpen(PopupState::Loading));
@@ -202,6 +202,7 @@ TEST_F(MenuTest, WhatATapOnALockedCardNeeds) {
         card.Show();
         if (*one.missing) EXPECT_EQ(card.object->FindBelow("Number")->Get<Label>()->text, one.missing) << one.about;
         card.OnClickHandle();
+        Wait(0.1);
         EXPECT_EQ(DavirGameCtrl::CurrentLevel() != nullptr, one.plays) << one.about;
     }
 }
@@ -223,6 +224,7 @@ TEST_F(MenuTest, EventLevelsOpenOneAfterTheOther) {
         card.OnClickHandle();
         EXPECT_EQ(settings.GetInt("EventLevel905"), storedAfter) << stored << " " << reached;
         EXPECT_EQ(DavirGameCtrl::isEventState, plays) << stored << " " << reached;
+        Wait(0.1);
         if (plays) ExpectErrors({"there is no level levels/EventHallowen/Level905"});
     }
 }

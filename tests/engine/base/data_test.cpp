@@ -1,0 +1,43 @@
+#include "engine/base/data.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/support/world.h"
+
+namespace {
+
+std::string Shown(const Data& data) {
+    std::string text = data.kind == Data::None ? "nothing" : data.text;
+    for (size_t i = 0; i < data.items.size(); ++i)
+        text += (i ? " " : "") + (data.kind == Data::Map ? data.names[i] + "=" : "") + Shown(data.items[i]);
+    return data.kind == Data::Map ? "{" + text + "}" : data.kind == Data::List ? "[" + text + "]" : text;
+}
+
+TEST(Data, ReadsTreesWithTheirLines) {
+    const Data data = Data::Parse("# note\na: [1, 'two']\nb:\n  c: &one {x: ~, y: '~'}\n  d: *one\n", "f.yaml");
+    EXPECT_EQ(Shown(data), "{a=[1 two] b={c={x=nothing y=~} d={x=nothing y=~}}}");
+    EXPECT_EQ(data["b"]["d"].Where(), "f.yaml:4");
+    EXPECT_EQ(data["a"].items[1].Where(), "f.yaml:2");
+    EXPECT_EQ(Shown(Data::Parse("", "f.yaml")), "nothing");
+}
+
+TEST(Data, SaysWhereAFileIsWrong) {
+    struct Case {
+        const char *yaml, *error;
+    };
+    for (auto [yaml, error] :
+         {Case{"a: 1\nb: [1,\n", "f.yaml:3: "}, {"a: 1\nb: *none\n", "f.yaml:2: there is no anchor 'none'"}}) {
+        EXPECT_EQ(Data::Parse(yaml, "f.yaml").kind, Data::None) << yaml;
+        ExpectErrors({error});
+    }
+    EXPECT_EQ(Data::Parse("a: 1\na: 2\n", "f.yaml").Find("a")->text, "1");
+    ExpectErrors({"f.yaml:2: 'a' stands here twice"});
+}
+
+TEST(Data, KnowsWhatIsANumber) {
+    for (auto [text, number] : {std::pair{"014", 14.0}, {"+2.5", 2.5}, {"-1e2", -100.0}})
+        EXPECT_EQ(Data::Parse(text, "").Number(), number) << text;
+    for (const char* text : {"nan", "inf", "1px", "''"}) EXPECT_FALSE(Data::Parse(text, "").Number()) << text;
+}
+
+}  // namespace

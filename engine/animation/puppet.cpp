@@ -61,6 +61,7 @@ Puppet::Puppet(std::shared_ptr<const SkeletonData> figure) { Become(std::move(fi
 
 void Puppet::Become(std::shared_ptr<const SkeletonData> figure) {
     data = std::move(figure);
+    life = data->FindAnimation("life");
     tracks.clear();
     held.clear();
     skin = Skin();
@@ -265,7 +266,7 @@ void Puppet::Change(const Track& track, std::vector<bool>& shown) {
 
 void Puppet::PlaceBones() {
     living = values;
-    if (auto life = data->FindAnimation("life"))
+    if (life)
         for (auto& move : life->moves)
             living[move.value] += move.base + move.curve.At(std::fmod(lifeTime, life->length));
     data->PlaceBones(living, held, places);

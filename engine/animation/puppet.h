@@ -134,6 +134,7 @@ class Puppet {
     void PlaceBones();
 
     std::shared_ptr<const SkeletonData> data;
+    const Animation* life = nullptr;  // plays on top of all others
     std::map<int, Track> tracks;
     Skin clothes, skin;
     std::vector<float> values;  // by SkeletonData::ValueOf and ColorOf

@@ -154,8 +154,10 @@ std::shared_ptr<Art> Art::Make(Bitmap pixels) {
 
 void Art::ForgetUnused() {
     std::erase_if(*loaded, [](auto& entry) { return entry.second.use_count() <= 1; });
-    for (auto& [path, art] : *loaded)
+    for (auto& [path, art] : *loaded) {
+        art->steady = {};
         std::erase_if(art->sizes, [](Drawn& drawn) { return !std::exchange(drawn.isUsed, false); });
+    }
 }
 
 Bitmap Art::Source::Draw(int width, int height) const {
@@ -193,6 +195,8 @@ Texture& Art::TextureFor(const Painter& painter, const Affine& place, Vector2 si
 }
 
 Texture& Art::TextureFor(const Painter& painter, float pixels) {
+    if (steady.texture && steady.pixels == pixels) return *steady.texture;
+    const float asked = pixels;
     const float longest = pixels * std::max(1.0f, naturalSize.y / naturalSize.x);
     if (longest > LongestSide) pixels *= LongestSide / longest;
     const float area = pixels * pixels * naturalSize.y / naturalSize.x;
@@ -220,6 +224,7 @@ Texture& Art::TextureFor(const Painter& painter, float pixels) {
     }
     if (best) {
         best->isUsed = true;
+        if (change == SeenWidths::Steady) steady = {asked, best->texture.get()};
         return *best->texture;
     }
 

@@ -83,6 +83,11 @@ class Art {
         size_t next = 0;
     };
     SeenWidths seenWidths;
+    /// What served a width that does not change, as in nearly every frame.
+    struct {
+        float pixels = 0;
+        Texture* texture = nullptr;
+    } steady;
     mutable Bitmap outline;  // a small raster, for alpha tests
     mutable std::optional<bool> fillsItsRectangle;
 };

@@ -1,11 +1,9 @@
 #include "engine/scene/scene.h"
 
 #include <algorithm>
-#include <map>
 
 #include "engine/animation/clip.h"
 #include "engine/animation/tween.h"
-#include "engine/base/log.h"
 #include "engine/graphics/painter.h"
 #include "engine/graphics/picture.h"
 #include "engine/graphics/renderer.h"
@@ -15,7 +13,6 @@
 #include "engine/platform/settings_store.h"
 #include "engine/platform/sound.h"
 #include "engine/platform/worker.h"
-#include "engine/scene/description.h"
 #include "engine/scene/hooks.h"
 #include "engine/widgets/canvas.h"
 

@@ -8,6 +8,7 @@
 
 #include "engine/base/format.h"
 #include "engine/base/numbers.h"
+#include "engine/graphics/bitmap.h"
 #include "engine/platform/display.h"
 
 #define LANGUAGES "en vi id hi tl ru th es pt tr ja ko ar fr de"
@@ -48,7 +49,7 @@ void RefuseToStart(const std::string& reason) {
 static Vector2 ReadSize(const std::string& text) {
     if (auto size = Display::ParseSize(text)) return *size;
     RefuseToStart(Format("--size {0}: give WxH in pixels, from {1}x{2} to {3}x{3}", text,
-                         int(Display::smallestWindow.x), int(Display::smallestWindow.y), int(Display::longestSide)));
+                         int(Display::smallestWindow.x), int(Display::smallestWindow.y), Bitmap::longestSide));
 }
 
 static unsigned ReadSeed(const std::string& text) {

@@ -25,9 +25,8 @@ Vector2 Direction(const std::string& word) {
     return found->second;
 }
 
-Vector2 OnScreen(Vector2 world) { return Camera::Main() ? Camera::Main()->ToScreen(world) : world; }
 /// A distance in world units, in pixels.
-Vector2 InPixels(Vector2 way) { return OnScreen(way) - OnScreen({}); }
+Vector2 InPixels(Vector2 way) { return Camera::OnScreen(way) - Camera::OnScreen({}); }
 
 /// "270,480"; nothing for any other word.
 std::optional<Vector2> PixelPair(const std::string& word) {
@@ -41,7 +40,7 @@ std::optional<Vector2> PixelPair(const std::string& word) {
 /// A word is an object's name, or pixels from the top left corner of a picture of the screen.
 Vector2 Place(const std::string& word) {
     auto pixels = PixelPair(word);
-    if (!pixels) return OnScreen(TouchPlace(FindOnScreen(word)));
+    if (!pixels) return Camera::OnScreen(TouchPlace(FindOnScreen(word)));
     return Vector2{pixels->x, display.WindowSize().y - pixels->y} - display.Picture().min;
 }
 

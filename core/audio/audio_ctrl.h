@@ -62,7 +62,6 @@ class AudioCtrl : public Component {
     void resetAudio();
 
     void Awake() override;
-    void OnPause(bool paused) override { Sound::SetPaused("the app is in the background", paused); }
 
     FIELDS(AudioCtrl, commonSound, musics)
 

@@ -6,9 +6,8 @@
 #pragma once
 
 #include "core/items/action_for_step.h"
-#include "engine/physics/trigger_stay.h"
 
-class TriggerZone : public Component, public TriggerStayListener {
+class TriggerZone : public Component {
   public:
     Ref<Object> visitor;  // only colliders on or below it count
     Item::StepList EnterActions;

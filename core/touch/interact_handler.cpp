@@ -90,9 +90,7 @@ void InteractHandler::ResetToNoneInteractHandler() {
     currentInteractHandler = interactHandlers[InteractionType::None].get();
 }
 
-Vector2 InteractHandler::GetScreenToWorldPosition(Vector2 screen) const {
-    return Camera::Main() ? Camera::Main()->ToWorld(screen) : screen;
-}
+Vector2 InteractHandler::GetScreenToWorldPosition(Vector2 screen) const { return Camera::InWorld(screen); }
 
 void InteractHandler::Engage(BaseInteractableObject& touched, Vector2 position) {
     auto handler = interactHandlers.find(touched.TypeOfInteraction);

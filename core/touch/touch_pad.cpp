@@ -3,16 +3,14 @@
 #include "engine/graphics/camera.h"
 #include "engine/platform/device.h"
 
-static Vector2 OnScreen(Vector2 place) { return Camera::Main() ? Camera::Main()->ToScreen(place) : place; }
-
 void TouchPad::OnPress(Vector2 place) {
     if (std::exchange(isDragging, true)) return;
-    finger = center = OnScreen(place);
+    finger = center = Camera::OnScreen(place);
     onPointerDown();
 }
 
 void TouchPad::OnHold(Vector2 place) {
-    if (!std::exchange(isHeard, true)) finger = OnScreen(place);
+    if (!std::exchange(isHeard, true)) finger = Camera::OnScreen(place);
 }
 
 void TouchPad::OnRelease(Vector2) {

@@ -6,8 +6,6 @@
 #include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 
-static Vector2 InWorld(Vector2 screen) { return Camera::Main() ? Camera::Main()->ToWorld(screen) : screen; }
-
 void ZoomMap::Start() {
     if (!spriteRenderer) spriteRenderer = Get<Renderer>();
 }
@@ -18,7 +16,7 @@ void ZoomMap::Update() {
 }
 
 bool ZoomMap::IsTouchOnSprite(Vector2 screen) const {
-    return spriteRenderer && spriteRenderer->Bounds().Contains(InWorld(screen));
+    return spriteRenderer && spriteRenderer->Bounds().Contains(Camera::InWorld(screen));
 }
 
 // Zoom
@@ -39,7 +37,7 @@ void ZoomMap::HandleZoomInput() {
     auto &first = touches[0], &second = touches[1];
     float before = Distance(first.position - first.moved, second.position - second.moved);
     float now = Distance(first.position, second.position);
-    Zoom((now - before) * zoomSpeed * gameTime.delta, InWorld((first.position + second.position) * 0.5f));
+    Zoom((now - before) * zoomSpeed * gameTime.delta, Camera::InWorld((first.position + second.position) * 0.5f));
 }
 
 Vector2 ZoomMap::Middle() const { return Camera::Main() ? Camera::Main()->View().Center() : Vector2(); }
@@ -70,7 +68,7 @@ void ZoomMap::HandleDragInput() {
     if (finger.phase == Touch::Began) isDragging = IsTouchOnSprite(finger.position);
     if (finger.phase == Touch::Ended || finger.phase == Touch::Canceled) isDragging = false;
     if (!isDragging) return;
-    Vector2 now = InWorld(finger.position);
+    Vector2 now = Camera::InWorld(finger.position);
     if (lastTouchPos && finger.phase == Touch::Moved) ApplyDrag(now - *lastTouchPos);
     lastTouchPos = now;
 }

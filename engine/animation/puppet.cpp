@@ -29,12 +29,8 @@ std::string Hex(Color color) {
 }
 
 Rect Frame(const std::string& svg) {
-    Vector2 corner, size;
-    size_t at = svg.find("viewBox=\"");
-    if (at == svg.npos ||
-        std::sscanf(svg.c_str() + at, "viewBox=\"%f %f %f %f", &corner.x, &corner.y, &size.x, &size.y) != 4)
-        return {};
-    return {{corner.x, -corner.y - size.y}, {corner.x + size.x, -corner.y}};  // y goes down in a drawing
+    const Rect box = Art::ViewBox(svg);
+    return {{box.min.x, -box.max.y}, {box.max.x, -box.min.y}};
 }
 
 Drawing FindDrawing(const std::string& path, const std::vector<Ink>& inks) {
@@ -51,6 +47,7 @@ Drawing FindDrawing(const std::string& path, const std::vector<Ink>& inks) {
             inked.replace(at, now.size(), now);
     }
     frame = Frame(svg);
+    if (frame.Size().x <= 0) LogError(path + " has no viewBox");
     auto art = Art::MakeFromSvg(std::move(inked));
     kept = art;
     return {art, frame};
@@ -394,12 +391,6 @@ bool Puppet::SetSlotAlpha(std::string_view slot, float alpha) {
     if (TakeLook(slot, alpha > 0 ? "shown" : "hidden")) return true;
     auto slots = data->FindSlots(slot);
     for (int one : slots) values[data->ColorOf(one) + 3] = alpha;
-    return !slots.empty() || Unknown("slot", slot);
-}
-
-bool Puppet::SetSlotColor(std::string_view slot, Color color) {
-    auto slots = data->FindSlots(slot);
-    for (int one : slots) SetColor(one, color);
     return !slots.empty() || Unknown("slot", slot);
 }
 

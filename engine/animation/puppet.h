@@ -55,7 +55,6 @@ class Puppet {
     bool Wear(std::string_view kind, std::string_view what);
     /// A name may stand for several slots; false when there is none.
     bool SetSlotAlpha(std::string_view slot, float alpha);
-    bool SetSlotColor(std::string_view slot, Color color);
     void SetAllSlotsAlpha(float alpha);
     /// Of the first slot of that name.
     Color SlotColor(std::string_view slot) const;

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <mutex>
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/main_thread.h"
+#include "engine/base/numbers.h"
 
 namespace {
 
@@ -25,12 +26,6 @@ std::vector<std::string> Words(std::string_view text) {
         at = end + 1;
     }
     return words;
-}
-
-std::optional<Color> ParseHex(std::string_view text) {
-    unsigned rgb = 0;
-    if (text.size() != 7 || std::sscanf(std::string(text).c_str(), "#%6x", &rgb) != 1) return {};
-    return Color{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1};
 }
 
 /// Flat shadows lean towards violet, which keeps every colour fresh.
@@ -564,7 +559,6 @@ std::shared_ptr<const SkeletonData> SkeletonData::Read(const Data& data) {
     return figure;
 }
 
-static std::recursive_mutex loading;
 namespace {
 struct KeptFigure {
     std::shared_ptr<const SkeletonData> figure;
@@ -574,7 +568,7 @@ Files::Kept<std::map<std::string, KeptFigure, std::less<>>> loaded;
 }  // namespace
 
 void SkeletonData::Forget(const std::string& dataFolder) {
-    std::lock_guard held(loading);
+    AssertMainThread("Skeleton data");
     std::erase_if(*loaded, [prefix = dataFolder + "/"](auto& entry) { return entry.first.starts_with(prefix); });
     // Shared figures go too once a level has done without them, or the whole cast would pile up.
     std::erase_if(*loaded, [](auto& entry) { return !entry.second.isWanted && entry.second.figure.use_count() <= 1; });
@@ -582,7 +576,7 @@ void SkeletonData::Forget(const std::string& dataFolder) {
 }
 
 std::shared_ptr<const SkeletonData> SkeletonData::Load(std::string_view dataPath) {
-    std::lock_guard held(loading);
+    AssertMainThread("Skeleton data");
     if (auto known = loaded->find(dataPath); known != loaded->end()) {
         known->second.isWanted = true;
         return known->second.figure;
@@ -609,7 +603,7 @@ void SkeletonData::LoadCast(const Data& scene) {
 
 std::vector<Color> SkeletonData::FindColors(std::string_view word) const {
     if (auto paint = paints.find(word); paint != paints.end()) return paint->second;
-    if (auto hex = ParseHex(word)) return {*hex};
+    if (auto color = ParseColor(word)) return {*color};
     return {};
 }
 

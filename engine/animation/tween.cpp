@@ -225,8 +225,8 @@ void Tweens::Advance(float seconds) {
             if (tween->onLoop.call && (isLast || tween->seconds > 0))
                 tween->ReportLoops(isLast ? tween->loops : int(tween->passed / tween->seconds));
             if (isLast && !tween->isOver) tween->Finish();
-        } catch (const std::exception& exception) {
-            LogError(std::string("a tween: ") + exception.what());
+        } catch (...) {
+            LogException("a tween");
             tween->isOver = true;
         }
     }

@@ -25,7 +25,6 @@ class Curve {
     /// Call once all keys are set. A curve that is not `once` wraps from its last key to its first.
     void Finish(float length, bool once);
     float At(float time) const;
-    float LastTime() const { return keys.empty() ? 0 : keys.back().time; }
 
   private:
     std::vector<Key> keys;

@@ -3,14 +3,13 @@
 #include <yaml.h>
 
 #include <map>
-#include <mutex>
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/main_thread.h"
 #include "engine/base/numbers.h"
 
 namespace {
-std::mutex loading;
 Files::Kept<std::map<std::string, std::unique_ptr<Data>, std::less<>>> loaded;
 
 /// Builds the tree from the parser's events.
@@ -130,7 +129,7 @@ Data Data::Parse(std::string_view yaml, std::string fileName) {
 }
 
 const Data& Data::Load(std::string_view dataPath) {
-    std::lock_guard held(loading);
+    AssertMainThread("Data");
     if (auto known = loaded->find(dataPath); known != loaded->end()) return *known->second;
     auto data = std::make_unique<Data>();
     if (auto path = Files::Find(dataPath))
@@ -141,7 +140,7 @@ const Data& Data::Load(std::string_view dataPath) {
 }
 
 void Data::Forget(const std::string& dataFolder) {
-    std::lock_guard held(loading);
+    AssertMainThread("Data");
     std::erase_if(*loaded, [prefix = dataFolder + "/"](auto& entry) { return entry.first.starts_with(prefix); });
 }
 

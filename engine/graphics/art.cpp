@@ -11,8 +11,7 @@
 namespace {
 
 constexpr int SmallestWidth = 32;
-constexpr int WidthSteps = 256;    // in a pixel, for telling whether a size changes
-constexpr int LongestSide = 4096;  // what every phone's textures can have
+constexpr int WidthSteps = 256;  // in a pixel, for telling whether a size changes
 // A picture of more pixels than a full-HD screen, which is a backdrop, is drawn coarser, down to this share of its
 // width: that halves its memory, and at such a density nobody sees it.
 constexpr float ScreenPixels = 1080 * 1920, CoarsestShare = 0.72f;
@@ -72,22 +71,7 @@ std::string_view OpeningTag(std::string_view svg) {
 Vector2 SvgSize(std::string_view svg) {
     const std::string_view tag = OpeningTag(svg);
     const Vector2 size = {Length(Attribute(tag, "width")), Length(Attribute(tag, "height"))};
-    if (size.x > 0 && size.y > 0) return size;
-    std::string viewBox(Attribute(tag, "viewBox"));
-    std::ranges::replace(viewBox, ',', ' ');
-    Vector2 shown;
-    return std::sscanf(viewBox.c_str(), "%*f %*f %f %f", &shown.x, &shown.y) == 2 ? shown : Vector2{};
-}
-
-/// From the file's header; 0 for what is no PNG.
-Vector2 PngSize(std::string_view png) {
-    if (png.size() < 24 || !png.starts_with("\x89PNG")) return {};
-    auto number = [&](size_t at) {
-        uint32_t value = 0;
-        for (char byte : png.substr(at, 4)) value = value << 8 | uint8_t(byte);
-        return float(value);
-    };
-    return {number(16), number(20)};
+    return size.x > 0 && size.y > 0 ? size : Art::ViewBox(svg).Size();
 }
 
 /// From the table of its folder, as art/ui/ui.yaml is for art/ui.
@@ -129,13 +113,21 @@ std::shared_ptr<Art> Art::Load(const std::string& dataPath) {
         art = MakeFromSvg(std::move(*content));
     } else {
         art = std::make_shared<Art>();
-        art->naturalSize = PngSize(*content) / PixelsPerUnit;
+        art->naturalSize = Bitmap::PngSize(*content) / PixelsPerUnit;
         art->source = std::make_shared<Source>(std::string(), Bitmap(), std::move(*content));
     }
     if (art) art->borders = ReadBorders(dataPath);
     if (art && art->naturalSize.x > 0 && art->naturalSize.y > 0) return art;
     LogError(dataPath + " is no picture, or one without a size");
     return nullptr;
+}
+
+Rect Art::ViewBox(std::string_view svg) {
+    std::string numbers(Attribute(OpeningTag(svg), "viewBox"));
+    std::ranges::replace(numbers, ',', ' ');
+    Vector2 corner, size;
+    const int count = std::sscanf(numbers.c_str(), "%f %f %f %f", &corner.x, &corner.y, &size.x, &size.y);
+    return count == 4 ? Rect{corner, corner + size} : Rect{};
 }
 
 std::shared_ptr<Art> Art::MakeFromSvg(std::string svg) {
@@ -198,7 +190,7 @@ Texture& Art::TextureFor(const Painter& painter, float pixels) {
     if (steady.texture && steady.pixels == pixels) return *steady.texture;
     const float asked = pixels;
     const float longest = pixels * std::max(1.0f, naturalSize.y / naturalSize.x);
-    if (longest > LongestSide) pixels *= LongestSide / longest;
+    if (longest > Bitmap::longestSide) pixels *= Bitmap::longestSide / longest;
     const float area = pixels * pixels * naturalSize.y / naturalSize.x;
     if (area > ScreenPixels) pixels *= std::max(CoarsestShare, std::sqrt(ScreenPixels / area));
     auto widthFor = [](float wide) { return std::max(SmallestWidth, int(std::ceil(wide - 0.01f))); };
@@ -256,19 +248,19 @@ float Art::AlphaAt(Vector2 part) const {
     return float(pixels.At(x, y)[3]) / 255;
 }
 
-bool Art::FillsItsRectangle() const {
-    if (fillsItsRectangle) return *fillsItsRectangle;
+bool Art::TouchesItsEdge() const {
+    if (touchesItsEdge) return *touchesItsEdge;
     // Coarse, because this is asked of every turned picture in a level's first frame.
     constexpr int Seen = 64, Width = 48;
     const auto [width, height] = SizeFor(Width);
     const Bitmap pixels = source->Draw(width, height);
-    if (pixels.IsEmpty()) return *(fillsItsRectangle = false);
-    bool fills = false;
+    if (pixels.IsEmpty()) return *(touchesItsEdge = false);
+    bool touches = false;
     for (int x = 0; x < pixels.width; ++x)
-        fills |= pixels.At(x, 0)[3] > Seen || pixels.At(x, pixels.height - 1)[3] > Seen;
+        touches |= pixels.At(x, 0)[3] > Seen || pixels.At(x, pixels.height - 1)[3] > Seen;
     for (int y = 0; y < pixels.height; ++y)
-        fills |= pixels.At(0, y)[3] > Seen || pixels.At(pixels.width - 1, y)[3] > Seen;
-    return *(fillsItsRectangle = fills);
+        touches |= pixels.At(0, y)[3] > Seen || pixels.At(pixels.width - 1, y)[3] > Seen;
+    return *(touchesItsEdge = touches);
 }
 
 void ReadValue(Reader& reader, const Data& data, std::shared_ptr<Art>& value) {

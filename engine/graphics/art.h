@@ -23,7 +23,10 @@ class Art {
     static std::shared_ptr<Art> Make(Bitmap pixels);
     /// From SVG text, such as a recoloured drawing. nullptr when it has no size.
     static std::shared_ptr<Art> MakeFromSvg(std::string svg);
-    /// Frees the pictures without other owners, and the textures that were not drawn since the last call.
+    /// An SVG's viewBox, y down; empty when it has none.
+    static Rect ViewBox(std::string_view svg);
+    /// Frees what Find has kept and nobody else owns, and its textures that were not drawn since the last call. What
+    /// Make and MakeFromSvg returned keeps its textures.
     static void ForgetUnused();
 
     /// World units when no other size is asked for: 100 of the picture's own pixels are one.
@@ -33,8 +36,8 @@ class Art {
     const Edges& Borders() const { return borders; }
     /// The alpha at a point between {0, 0}, lower left, and {1, 1}.
     float AlphaAt(Vector2 part) const;
-    /// Whether it is opaque up to its edge, as a door or a card is.
-    bool FillsItsRectangle() const;
+    /// Whether anything of it is seen at its edge: then a turned picture needs soft edges.
+    bool TouchesItsEdge() const;
     /// A texture that is sharp at this size and transform.
     Texture& TextureFor(const Painter& painter, const Affine& place, Vector2 size);
 
@@ -89,7 +92,7 @@ class Art {
         Texture* texture = nullptr;
     } steady;
     mutable Bitmap outline;  // a small raster, for alpha tests
-    mutable std::optional<bool> fillsItsRectangle;
+    mutable std::optional<bool> touchesItsEdge;
 };
 
 /// Data names a picture as Art::Find does, from the folder of its own file.

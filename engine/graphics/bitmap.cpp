@@ -8,7 +8,6 @@
 #include <mutex>
 
 #include "engine/base/files.h"
-#include "engine/graphics/untrusted_picture.h"
 
 namespace {
 
@@ -40,13 +39,7 @@ uint32_t BigEndian(std::string_view bytes) {
     return number;
 }
 
-// The longer side that a file's header states; 0 when it is not of this kind.
-
-uint32_t PngSide(std::string_view file) {
-    if (file.size() < 24 || !file.starts_with("\x89PNG\r\n\x1a\n") || file.substr(12, 4) != "IHDR") return 0;
-    return std::max(BigEndian(file.substr(16, 4)), BigEndian(file.substr(20, 4)));
-}
-
+/// The longer side, from the file's header; 0 for what is no JPEG.
 uint32_t JpegSide(std::string_view file) {
     if (!file.starts_with("\xff\xd8")) return 0;
     for (size_t at = 2; at + 9 <= file.size() && file[at] == '\xff'; at += 2 + BigEndian(file.substr(at + 2, 2))) {
@@ -61,13 +54,20 @@ uint32_t JpegSide(std::string_view file) {
 
 }  // namespace
 
-std::optional<Bitmap> DecodeUntrustedPicture(std::string_view content) {
+Vector2 Bitmap::PngSize(std::string_view content) {
+    if (content.size() < 24 || !content.starts_with("\x89PNG\r\n\x1a\n") || content.substr(12, 4) != "IHDR") return {};
+    return {float(BigEndian(content.substr(16, 4))), float(BigEndian(content.substr(20, 4)))};
+}
+
+std::optional<Bitmap> Bitmap::DecodeUntrusted(std::string_view content) {
     // Loaded once here, because loading the codecs on demand is not safe on several threads.
     [[maybe_unused]] static const int codecs = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
-    const uint32_t pngSide = PngSide(content), side = pngSide ? pngSide : JpegSide(content);
-    if (side == 0 || side > 4096) return {};
+    const Vector2 png = PngSize(content);
+    const bool isPng = png != Vector2{};
+    const float side = isPng ? std::max(png.x, png.y) : float(JpegSide(content));
+    if (side == 0 || side > longestSide) return {};
     SDL_RWops* memory = SDL_RWFromConstMem(content.data(), int(content.size()));
-    auto decoded = FromSurface(pngSide ? IMG_LoadPNG_RW(memory) : IMG_LoadJPG_RW(memory));
+    auto decoded = FromSurface(isPng ? IMG_LoadPNG_RW(memory) : IMG_LoadJPG_RW(memory));
     SDL_RWclose(memory);
     return decoded;
 }

@@ -13,6 +13,8 @@ struct Bitmap {
     int width = 0, height = 0;
     std::vector<uint8_t> bytes;  // RGBA; rows from the top; straight alpha
 
+    static constexpr int longestSide = 4096;  // what every device's textures can have
+
     Bitmap() = default;
     Bitmap(int width, int height) : width(width), height(height), bytes(size_t(width) * height * 4) {}
 
@@ -23,6 +25,11 @@ struct Bitmap {
     /// PNG and the other usual formats; nullopt when decoding fails.
     static std::optional<Bitmap> Decode(std::string_view fileContent);
     static std::optional<Bitmap> Load(const std::string& path);
+    /// A picture that a server sent: PNG and JPEG only, refused before decoding when a side is too long. From any
+    /// thread.
+    static std::optional<Bitmap> DecodeUntrusted(std::string_view fileContent);
+    /// From the file's header; {0, 0} for what is no PNG.
+    static Vector2 PngSize(std::string_view fileContent);
     /// An SVG drawn at exactly this size.
     static std::optional<Bitmap> DrawSvg(std::string_view fileContent, int width, int height);
 

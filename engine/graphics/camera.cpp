@@ -29,6 +29,9 @@ void Camera::SetSize(float halfHeight) {
 
 Camera* Camera::Main() { return cameras.empty() ? nullptr : cameras.front(); }
 
+Vector2 Camera::InWorld(Vector2 screen) { return Main() ? Main()->ToWorld(screen) : screen; }
+Vector2 Camera::OnScreen(Vector2 world) { return Main() ? Main()->ToScreen(world) : world; }
+
 float Camera::Aspect() { return device.screenSize.x / device.screenSize.y; }
 
 /// The pixels that it draws into.

@@ -16,6 +16,11 @@ class Camera : public Component {
 
     /// The screen's width divided by its height.
     static float Aspect();
+    // Through the main camera; without one, both are the same
+
+    static Vector2 InWorld(Vector2 screen);
+    static Vector2 OnScreen(Vector2 world);
+
     Vector2 ToWorld(Vector2 screen) const;
     Vector2 ToScreen(Vector2 world) const;
     /// The visible rectangle of the world.

@@ -111,12 +111,6 @@ void Mesh::AddFrame(const Rect& at, Vector2 size, Edges borders, Color color) {
                     {{u[column], v[row]}, {u[column + 1], v[row + 1]}});
 }
 
-void Mesh::AddPolygon(std::span<const Vector2> outline, Color color) {
-    const size_t first = corners.size();
-    for (Vector2 point : outline) corners.push_back({point, {}, color});
-    AddFan(first);
-}
-
 void Mesh::AddLine(std::span<const Vector2> points, float width, Color color, float softness) {
     if (points.size() < 2) return;
     const float inner = std::max(0.0f, (width - softness) / 2), outer = inner + softness;

@@ -34,8 +34,6 @@ struct Mesh {
     /// A nine-slice: the four borders keep their width while the middle stretches. `size` is the unstretched size; all
     /// is in the units of `at`. Borders shrink where they have no room.
     void AddFrame(const Rect& at, Vector2 size, Edges borders, Color color = {});
-    /// A convex polygon of one colour.
-    void AddPolygon(std::span<const Vector2> outline, Color color);
     /// A stroke with round ends. Its edges fade out over `softness`, best one screen pixel.
     void AddLine(std::span<const Vector2> points, float width, Color color, float softness);
 

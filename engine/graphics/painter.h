@@ -52,6 +52,9 @@ class Texture {
     Vector2 pageOrigin, pageSize;  // this texture's part of the page, from 0 to 1
 };
 
+/// Of all pictures and texts on the graphics device, without the painter's own off-screen layers.
+int64_t TextureBytes();
+
 /// How the triangles of one Draw are coloured.
 struct Paint {
     Texture* texture = nullptr;  // null: vertex colours only
@@ -67,7 +70,6 @@ class Painter {
     Painter();
     ~Painter();
 
-    /// Without a window, the first frame opens a renderer that needs no display.
     /// The window is made smaller in proportion where the desktop has no room for it.
     bool OpenWindow(const std::string& title, Vector2 sizeInPixels, Vector2 smallestSize);
     /// In pixels; changes when the player resizes it.
@@ -76,7 +78,8 @@ class Painter {
     /// See Texture::SetCovered. Off by default, so that a saved picture is always complete.
     void AllowLateTextures(bool allowed);
 
-    /// Screen points are pixels, y up. False when this machine cannot draw; the reason is logged.
+    /// Screen points are pixels, y up. Without a window, the first frame opens a renderer that needs no display. False
+    /// when this machine cannot draw; the reason is logged.
     bool Begin(Vector2 screenSize, const Affine& worldToScreen, Color background);
     void End();
     /// The frame as drawn so far.

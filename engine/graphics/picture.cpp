@@ -45,7 +45,7 @@ void Picture::Draw(Painter& painter) {
     mesh.Clear();
     if (isStretched)
         mesh.AddFrame(at, NaturalSize(), art->Borders() * (1 / PixelsPerUnit()), color);
-    else if (isTurned && revealed >= 1 && art->FillsItsRectangle())
+    else if (isTurned && revealed >= 1 && art->TouchesItsEdge())
         mesh.AddSoftQuad(at, color, 1 / painter.PixelsPerUnit(place));
     else
         mesh.AddRevealed(at, reveal, revealed, color);

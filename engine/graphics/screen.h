@@ -5,9 +5,6 @@
 
 #include "engine/graphics/painter.h"
 
-/// Of all textures that the renderer holds.
-int64_t TextureBytes();
-
 /// The program's painter. While one exists, anybody can take a screenshot.
 class Screen {
   public:

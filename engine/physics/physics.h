@@ -25,12 +25,16 @@ class Physics {
   private:
     friend class Body;
     friend class Collider;
-    using Pairs = std::vector<std::pair<Ref<Collider>, Ref<Collider>>>;
+    using Pair = std::pair<Ref<Collider>, Ref<Collider>>;
+    using Pairs = std::vector<Pair>;
+    using Hook = void (Component::*)(Collider&);
 
     void MoveBodies(float seconds);
     Pairs Passing() const;
     Pairs Hitting() const;
-    static void TellNew(const Pairs& now, const Pairs& before, void (Component::*hook)(Collider&));
+    static void TellNew(const Pairs& pairs, const Pairs& except, Hook hook);
+    /// Both objects of a pair.
+    static void Tell(const Pair& pair, Hook hook);
 
     std::vector<Collider*> colliders;
     std::vector<Body*> bodies;

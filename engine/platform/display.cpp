@@ -17,7 +17,8 @@ std::optional<Vector2> Display::ParseSize(std::string_view text) {
     auto sides = Split(text, 'x');
     if (sides.size() != 2) return {};
     const Vector2 size = {float(ParseNumber<int>(sides[0]).value_or(0)), float(ParseNumber<int>(sides[1]).value_or(0))};
-    if (size.x < smallestWindow.x || size.y < smallestWindow.y || std::max(size.x, size.y) > longestSide) return {};
+    if (size.x < smallestWindow.x || size.y < smallestWindow.y || std::max(size.x, size.y) > Bitmap::longestSide)
+        return {};
     return size;
 }
 

@@ -13,7 +13,6 @@ class Painter;
 class Display {
   public:
     static constexpr Vector2 smallestWindow = {180, 320};
-    static constexpr float longestSide = 4096;  // what every device's textures can have
 
     /// "540x960", within the limits above.
     static std::optional<Vector2> ParseSize(std::string_view text);

@@ -68,7 +68,7 @@ bool HasControlCharacter(const HttpFields& headers) {
     });
 }
 
-/// One request as libcurl runs it. Worker thread only.
+/// One request as libcurl runs it, on the thread of Exchanges only.
 class Exchange {
   public:
     explicit Exchange(std::shared_ptr<State> shared) : state(std::move(shared)) {
@@ -197,11 +197,11 @@ class Exchange {
 };
 
 /// Runs all exchanges side by side on one thread, which the first request starts.
-class Worker {
+class Exchanges {
   public:
-    static Worker& Instance() {
-        static Worker worker;
-        return worker;
+    static Exchanges& Instance() {
+        static Exchanges exchanges;
+        return exchanges;
     }
 
     void Add(std::shared_ptr<State> state) {
@@ -216,12 +216,12 @@ class Worker {
     }
 
   private:
-    Worker() {
+    Exchanges() {
         curl_global_init(CURL_GLOBAL_DEFAULT);
         multi = curl_multi_init();
         thread = std::thread([this] { Run(); });
     }
-    ~Worker() {
+    ~Exchanges() {
         isStopping = true;
         Wake();
         thread.join();
@@ -309,16 +309,12 @@ void WaitForDueResponses(double frameSeconds) {
     const auto frameEnd = RealClock::now() + Duration(frameSeconds);
     for (const Pending& request : pending)
         if (!request.state->isFinished && !request.IsAbandoned())
-            Worker::Instance().WaitFor(*request.state, std::max(frameEnd, request.sentAt + Duration(patience)));
+            Exchanges::Instance().WaitFor(*request.state, std::max(frameEnd, request.sentAt + Duration(patience)));
 }
 
 void CallBack(const Pending& request) {
     request.state->isDelivered = true;
-    try {
-        if (request.done) request.done(request.state->response);
-    } catch (const std::exception& error) {
-        LogError(std::string("web response: ") + error.what());
-    }
+    if (request.done) CallLogged("web response", [&] { request.done(request.state->response); });
 }
 
 Reachability MachineReachability() {
@@ -352,7 +348,7 @@ const HttpResponse& HttpTransfer::Response() const {
 
 void HttpTransfer::Cancel() const {
     if (!state || state->isCancelled.exchange(true)) return;
-    if (!state->isFinished) Worker::Instance().Wake();
+    if (!state->isFinished) Exchanges::Instance().Wake();
 }
 
 namespace Http {
@@ -364,7 +360,7 @@ HttpTransfer Send(HttpRequest request, const Trackable* owner, std::function<voi
     pending.push_back({state, {}, std::move(done), RealClock::now()});
     if (owner) pending.back().owner = owner;
     if (state->response.error.empty()) {
-        Worker::Instance().Add(state);
+        Exchanges::Instance().Add(state);
     } else {
         state->isFinished = true;
     }

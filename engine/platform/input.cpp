@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/graphics/camera.h"
+#include "engine/scene/hooks.h"
 #include "engine/scene/scene.h"
 
 Input input;
@@ -10,7 +11,7 @@ Input input;
 void Control::OnEnable() { input.controls.push_back(this); }
 void Control::OnDisable() { std::erase(input.controls, this); }
 
-Vector2 Input::PointerInWorld() const { return Camera::Main() ? Camera::Main()->ToWorld(pointer) : pointer; }
+Vector2 Input::PointerInWorld() const { return Camera::InWorld(pointer); }
 
 Input::Finger& Input::Of(int id) {
     for (auto& finger : fingers)
@@ -120,12 +121,7 @@ void Input::Press(Finger& finger, Vector2 place) const {
 
 template <class Function>
 static void Tell(const Ref<Control>& control, const Function& tell) {
-    if (!control || !control->IsOn()) return;
-    try {
-        tell(*control);
-    } catch (...) {
-        if (control) control->OnException(std::current_exception());
-    }
+    if (control && control->IsOn()) CallHook(*control, [&] { tell(*control); });
 }
 
 void Input::LetGo(const std::vector<Ref<Control>>& pressed, Vector2 place, bool isDrop) const {
@@ -138,7 +134,7 @@ void Input::LetGo(const std::vector<Ref<Control>>& pressed, Vector2 place, bool 
 
 void Input::Give(Finger& finger, const Touch& touch) {
     const bool isOver = touch.phase == Touch::Ended || touch.phase == Touch::Canceled;
-    const Vector2 place = Camera::Main() ? Camera::Main()->ToWorld(touch.position) : touch.position;
+    const Vector2 place = Camera::InWorld(touch.position);
     finger.isDown = !isOver;
     if (touch.phase == Touch::Began) Press(finger, place);
     finger.hasMoved |= touch.phase == Touch::Moved;

@@ -47,7 +47,7 @@ static int NumberOf(const SDL_TouchFingerEvent& touch) {
 static void ReadKey(const SDL_KeyboardEvent& event) {
     if (event.repeat) return;
     std::string name = SDL_GetKeyName(event.keysym.sym);
-    for (auto& letter : name) letter = char(std::tolower(letter));
+    for (auto& letter : name) letter = char(std::tolower(static_cast<unsigned char>(letter)));
     input.Key(name, event.type == SDL_KEYDOWN);
 }
 

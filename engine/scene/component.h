@@ -18,7 +18,7 @@ class Component : public Waiter {
     virtual void Update() {}
     /// Every 0.02 s of game time.
     virtual void FixedUpdate() {}
-    /// After Update, routines and tweens; for what depends on their results, such as skeletons and layout.
+    /// After Update, routines and tweens; for what depends on their results, such as skeletons.
     virtual void LateUpdate() {}
     virtual void OnDisable() {}
     /// At the end of the frame in which the object was destroyed.
@@ -28,11 +28,15 @@ class Component : public Waiter {
     virtual void OnFocus(bool /*focused*/) {}
     virtual void OnQuit() {}
 
-    /// Called when this object's collider begins to overlap another; at least one of the two has a body or is a
-    /// trigger.
-    virtual void OnTriggerEnter(Collider&) {}
-    virtual void OnTriggerExit(Collider&) {}
-    virtual void OnCollisionEnter(Collider&) {}
+    // Called on both objects when their colliders overlap and one of the two is a trigger
+
+    virtual void OnTriggerEnter(Collider& /*other*/) {}
+    /// At every physics step of the overlap, the first too, after that step's exits and enters.
+    virtual void OnTriggerStay(Collider& /*other*/) {}
+    virtual void OnTriggerExit(Collider& /*other*/) {}
+
+    /// Called on both objects when their bodies begin to touch.
+    virtual void OnCollisionEnter(Collider& /*other*/) {}
 
     /// Enables or disables this component alone.
     void SetEnabled(bool enabled);

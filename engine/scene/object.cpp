@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/graphics/renderer.h"
 #include "engine/scene/hooks.h"
 #include "engine/scene/scene.h"
 #include "engine/widgets/box.h"
@@ -186,6 +187,12 @@ Component& Object::Add(std::unique_ptr<Component> component, unsigned hooks) {
     return added;
 }
 
+Rect Object::Area() const {
+    if (box) return box->Area();
+    auto seen = Get<Renderer>();
+    return seen ? seen->LocalBounds() : Rect{};
+}
+
 bool Object::IsInInterface() const {
     for (auto object = this; object; object = object->parent)
         if (object->box) return true;
@@ -208,10 +215,9 @@ void Object::Remove(Component& component) {
 // Place
 
 void Object::MarkMoved() {
-    if (isMoved && placeVersion) return;  // then everything below is marked too
+    if (isMoved) return;  // then everything below is marked too
     isMoved = true;
     arePlacesStale |= isFollowed;
-    ++placeVersion;
     for (auto& child : children) child->MarkMoved();
 }
 

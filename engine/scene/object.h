@@ -81,8 +81,11 @@ class Object : public Trackable {
     }
     template <class T>
     T* GetBelow() const {
-        auto all = GetAllBelow<T>();
-        return all.empty() ? nullptr : all.front();
+        if (isDying) return nullptr;
+        if (auto own = Get<T>()) return own;
+        for (auto& child : children)
+            if (auto found = child->GetBelow<T>()) return found;
+        return nullptr;
     }
     template <class T>
     T* GetAbove() const {
@@ -100,6 +103,8 @@ class Object : public Trackable {
     const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
     /// Its layout box; nullptr for objects of the scene.
     Box* GetBox() const { return box; }
+    /// What its box covers, or else its picture, around its own place. Empty where it has neither.
+    Rect Area() const;
     /// Whether it or an ancestor has a box, so that its units are design pixels.
     bool IsInInterface() const;
 
@@ -127,8 +132,6 @@ class Object : public Trackable {
     /// Of itself and all parents together.
     Vector2 WorldScale() const;
     const Affine& World() const;
-    /// Changes whenever the world transform may have changed.
-    unsigned PlaceVersion() const { return placeVersion; }
     /// Invalidates the layouts around it; they are recomputed before any position is read.
     void Rearrange();
 
@@ -174,7 +177,6 @@ class Object : public Trackable {
     Vector3 localAngles;
     mutable Affine world;
     mutable bool isMoved = true;
-    unsigned placeVersion = 0;
 
     int drawingIndex = 0;                  // place in the hierarchy, numbered by the scene
     const Object* sortingGroup = nullptr;  // the outermost one around it

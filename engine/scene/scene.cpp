@@ -1,11 +1,9 @@
 #include "engine/scene/scene.h"
 
 #include <algorithm>
-#include <map>
 
 #include "engine/animation/clip.h"
 #include "engine/animation/tween.h"
-#include "engine/base/log.h"
 #include "engine/graphics/painter.h"
 #include "engine/graphics/picture.h"
 #include "engine/graphics/renderer.h"
@@ -15,63 +13,11 @@
 #include "engine/platform/settings_store.h"
 #include "engine/platform/sound.h"
 #include "engine/platform/worker.h"
-#include "engine/scene/description.h"
 #include "engine/scene/hooks.h"
 #include "engine/widgets/canvas.h"
 
 GameTime gameTime;
 Scene scene;
-
-// Components
-
-void Component::SetEnabled(bool enabled) {
-    isEnabled = enabled;
-    if (!enabled) return TurnOff();
-    if (object && object->isActive && isAwake) TurnOn();
-}
-
-void Component::TurnOn() {
-    if (!isEnabled || isOn || !isAwake) return;
-    isOn = true;
-    if (hooks & UpdateHook) scene.updated.push_back(this);
-    if (hooks & FixedHook) scene.fixed.push_back(this);
-    if (hooks & LateHook) scene.late.push_back(this);
-    if ((hooks & StartHook) && !isStarted) scene.toStart.push_back(this);
-    CallHook(*this, &Component::OnEnable);
-}
-
-void Component::TurnOff() {
-    if (!isOn) return;
-    isOn = false;
-    auto leave = [&](Scene::Hooked& list) {
-        auto found = std::find(list.rbegin(), list.rend(), this);
-        if (found != list.rend()) *found = nullptr;
-    };
-    if (hooks & UpdateHook) leave(scene.updated);
-    if (hooks & FixedHook) leave(scene.fixed);
-    if (hooks & LateHook) leave(scene.late);
-    if ((hooks & StartHook) && !isStarted) leave(scene.toStart);
-    CallHook(*this, &Component::OnDisable);
-}
-
-bool Component::CanRunRoutines() const {
-    if (object && object->isActive) return true;
-    LogWarning((object ? object->Path() : std::string("?")) + ": a routine cannot start while its object is hidden");
-    return false;
-}
-
-void Component::OnException(std::exception_ptr thrown) noexcept {
-    std::string where = object ? object->Path() : "?";
-    try {
-        std::rethrow_exception(thrown);
-    } catch (const std::exception& exception) {
-        LogError(where + ": " + exception.what());
-    } catch (...) {
-        LogError(where + ": an unknown exception");
-    }
-}
-
-// Scene
 
 Scene::Scene() : root(std::make_unique<Object>("Scene")) { root->isActive = true; }
 Scene::~Scene() = default;
@@ -316,48 +262,3 @@ void Scene::Draw(Painter& painter, std::optional<Rect> view) {
     }
     if (view) painter.PopClip();
 }
-
-void Renderer::OnEnable() {
-    scene.renderers.push_back(this);
-    scene.isDrawingOrderStale = true;
-}
-
-void Renderer::OnDisable() { std::erase(scene.renderers, this); }
-
-void Renderer::SetLayer(int sortingLayer) {
-    scene.isDrawingOrderStale |= layer.rank != sortingLayer;
-    layer.rank = sortingLayer;
-}
-
-void Renderer::SetOrder(int sortingOrder) {
-    scene.isDrawingOrderStale |= order != sortingOrder;
-    order = sortingOrder;
-}
-
-void SortingLayer::Read(Reader&, const Data& name) { rank = Renderer::LayerNamed(name.text); }
-
-int Renderer::LayerNamed(const std::string& name) {
-    static std::map<std::string, int> layers{{"Default", 0}};
-    return layers.emplace(name, int(layers.size())).first->second;
-}
-
-Rect Renderer::Bounds() const {
-    Rect local = LocalBounds();
-    auto& world = object->World();
-    Rect bounds{world * local.min, world * local.min};
-    for (Vector2 corner : {local.max, Vector2{local.min.x, local.max.y}, Vector2{local.max.x, local.min.y}})
-        bounds.Include(world * corner);
-    return bounds;
-}
-
-void SortingGroup::SetOrder(int sortingOrder) {
-    order = sortingOrder;
-    scene.isDrawingOrderStale = true;
-}
-void SortingGroup::SetLayer(int sortingLayer) {
-    layer.rank = sortingLayer;
-    scene.isDrawingOrderStale = true;
-}
-
-COMPONENT(Renderer, Component)
-COMPONENT(SortingGroup, Component)

@@ -17,7 +17,7 @@ class Data;
 
 /// nullptr, with an error logged, when there is no such file. Active objects wake inside the call.
 Object* Instantiate(std::string_view dataPath, Object& parent);
-/// Builds a tree outside the scene. References that leave it are resolved from `place`.
+/// Builds a tree outside the scene; its references must stay inside it.
 std::unique_ptr<Object> BuildObject(const Data& data, std::string_view dataFolder);
 /// Builds it for the data check, which also reports empty REQUIRED fields and runs the classes' Validate functions.
 std::unique_ptr<Object> BuildAndValidate(const Data& data, std::string_view dataFolder);

@@ -98,11 +98,5 @@ void Waiter::Every(std::string name, double firstSeconds, double seconds, std::f
 void Waiter::CancelCalls(std::string_view name) { waits.Cancel(*this, name); }
 
 void Waiter::OnException(std::exception_ptr thrown) noexcept {
-    try {
-        std::rethrow_exception(thrown);
-    } catch (const std::exception& exception) {
-        LogError(exception.what());
-    } catch (...) {
-        LogError("an unknown exception");
-    }
+    CallLogged("a routine or delayed call", [&] { std::rethrow_exception(thrown); });
 }

@@ -36,7 +36,7 @@ void Button::OnDisable() {
 float Button::DistanceTo(Vector2 place) const {
     const Affine& world = object->World();
     if (world.Determinant() == 0) return HUGE_VALF;
-    const Rect area = Area();
+    const Rect area = object->Area();
     const Vector2 local = world.Inverse() * place;
     const Vector2 nearest = {std::clamp(local.x, area.min.x, area.max.x), std::clamp(local.y, area.min.y, area.max.y)};
     return Distance(world * nearest, place);
@@ -45,7 +45,7 @@ float Button::DistanceTo(Vector2 place) const {
 bool Button::Contains(Vector2 place) const {
     if (Widget::Contains(place)) return true;
     if (isExact) return false;
-    const Vector2 size = Area().Size();
+    const Vector2 size = object->Area().Size();
     const Affine& world = object->World();
     const float smaller = std::min(size.x * world.right.Length(), size.y * world.up.Length());
     const float distance = DistanceTo(place);

@@ -12,6 +12,7 @@
 
 #include <limits>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -86,9 +87,9 @@ class Label : public Renderer, public Sized {
     void DrawLetters(Painter& painter);
     void DrawSprites(Painter& painter);
 
-    mutable Request laidOut;
+    mutable std::optional<Request> laidOut;
     mutable TextLayout layout;
-    mutable Request measured;
+    mutable std::optional<Request> measured;
     mutable Vector2 neededSize;
     mutable std::vector<std::shared_ptr<Art>> pictures;  // for the layout's gaps
     mutable std::unique_ptr<Letters> letters;            // null after a change

@@ -23,17 +23,13 @@ Box* ScrollView::Content() const {
 Vector2 ScrollView::Farthest() const {
     auto moved = Content();
     if (!moved) return {};
-    const Vector2 over = moved->Size() - Area().Size();
+    const Vector2 over = moved->Size() - object->Area().Size();
     return {std::max(0.f, over.x), std::max(0.f, over.y)};
 }
 
 float ScrollView::HorizontalPosition() const {
     const float farthest = Farthest().x;
     return farthest > 0 ? scrolled.x / farthest : 0;
-}
-float ScrollView::VerticalPosition() const {
-    const float farthest = Farthest().y;
-    return farthest > 0 ? 1 - scrolled.y / farthest : 1;
 }
 void ScrollView::SetHorizontalPosition(float position) {
     speed.x = 0;
@@ -47,7 +43,7 @@ void ScrollView::SetVerticalPosition(float position) {
 void ScrollView::Center(const Object& inside) {
     auto moved = Content();
     if (!moved) return;
-    const Vector2 place = moved->object->World().Inverse() * inside.Position(), window = Area().Size();
+    const Vector2 place = moved->object->World().Inverse() * inside.Position(), window = object->Area().Size();
     const Rect all = moved->Area();
     speed = {};
     ScrollTo(Clamped({place.x - all.min.x - window.x / 2, all.max.y - place.y - window.y / 2}, Farthest()));
@@ -55,7 +51,7 @@ void ScrollView::Center(const Object& inside) {
 
 void ScrollView::ScrollTo(Vector2 distance) {
     scrolled = distance;
-    if (Content()) PutContent(Area());
+    if (Content()) PutContent(object->Area());
 }
 
 bool ScrollView::Places(const Box& child) const { return &child == Content(); }
@@ -80,7 +76,7 @@ void ScrollView::PutContent(const Rect& area) {
 
 std::optional<Rect> ScrollView::Clip() const {
     const Affine& world = object->World();
-    const Rect area = Area();
+    const Rect area = object->Area();
     Rect seen{world * area.min, world * area.min};
     seen.Include(world * area.max);
     return seen;
@@ -108,7 +104,7 @@ void ScrollView::LetGo() {
 
 /// Past its end the content follows more and more slowly.
 Vector2 ScrollView::Stretched(Vector2 distance) const {
-    const Vector2 inside = Clamped(distance, Farthest()), over = distance - inside, view = Area().Size();
+    const Vector2 inside = Clamped(distance, Farthest()), over = distance - inside, view = object->Area().Size();
     auto soften = [](float past, float room) { return past / (1 + std::abs(past) * 2 / std::max(room, 1.f)); };
     return inside + Vector2{soften(over.x, view.x), soften(over.y, view.y)};
 }

@@ -21,12 +21,10 @@ class ScrollView : public Widget, public Surround, public Arranger {
     float HorizontalPosition() const;
     void SetHorizontalPosition(float position);
     /// From 1 at the top to 0 at the bottom.
-    float VerticalPosition() const;
     void SetVerticalPosition(float position);
     /// Brings something inside to the middle, or as near as it goes.
     void Center(const Object& inside);
     void SetHorizontal(bool isOn) { horizontal = isOn; }
-    void SetVertical(bool isOn) { vertical = isOn; }
 
     std::optional<Rect> Clip() const override;
     bool Places(const Box& child) const override;
@@ -42,7 +40,7 @@ class ScrollView : public Widget, public Surround, public Arranger {
     void Update() override;
 
     FIELDS(ScrollView, horizontal, vertical, content)
-    OPERATIONS(ScrollView, SetHorizontalPosition, SetVerticalPosition, SetHorizontal, SetVertical)
+    OPERATIONS(ScrollView, SetHorizontalPosition, SetVerticalPosition, SetHorizontal)
 
   private:
     Box* Content() const;

@@ -1,17 +1,11 @@
 #include "engine/widgets/widget.h"
 
 #include "engine/scene/scene.h"
-#include "engine/widgets/box.h"
-
-Rect Widget::Area() const {
-    if (auto box = object->GetBox()) return box->Area();
-    auto seen = object->Get<Renderer>();
-    return seen ? seen->LocalBounds() : Rect{};
-}
 
 bool Widget::Contains(Vector2 place) const {
     const Affine& world = object->World();
-    return world.Determinant() != 0 && Area().Contains(world.Inverse() * place) && !scene.IsCutOff(*object, place);
+    return world.Determinant() != 0 && object->Area().Contains(world.Inverse() * place) &&
+           !scene.IsCutOff(*object, place);
 }
 
 bool Widget::IsUsable() const { return CanvasGroup::Allow(*object, &CanvasGroup::blocksRays); }

@@ -9,10 +9,6 @@ class Widget : public Control {
     bool Contains(Vector2 place) const override;
     /// Unless a group around it lets presses through.
     bool IsUsable() const override;
-
-  protected:
-    /// Its box, or else what its picture covers; around its object's place.
-    Rect Area() const;
 };
 
 /// Swallows every press that reaches it, as a popup's background does.

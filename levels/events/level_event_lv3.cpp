@@ -114,7 +114,7 @@ class SpineSoundTrigger : public Component {
 };
 
 /// In front of it he hides the stone, behind it the stone hides him. Its trigger lies along its foot.
-class Stone_event_lv3 : public Component, public TriggerStayListener {
+class Stone_event_lv3 : public Component {
   public:
     void OnTriggerStay(Collider& other) override { PutRabbit(other, 57); }
     void OnTriggerExit(Collider& other) override { PutRabbit(other, 50); }

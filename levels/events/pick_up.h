@@ -3,11 +3,10 @@
 
 #include "core/items/action_for_step.h"
 #include "core/level/hint_source.h"
-#include "engine/physics/trigger_stay.h"
 
 /// Beside a trigger collider. It counts one step for its level, hides itself, and runs PickActions, which may show it
 /// again to let it travel on.
-class PickUp : public Component, public TriggerStayListener, public HintSource {
+class PickUp : public Component, public HintSource {
   public:
     Item::StepList PickActions;
 

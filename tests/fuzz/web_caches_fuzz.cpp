@@ -1,5 +1,5 @@
 // Any address has a usable cache file; any cached picture, promotion list or click memory is read without harm.
-#include "engine/graphics/untrusted_picture.h"
+#include "engine/graphics/bitmap.h"
 #include "engine/platform/settings_store.h"
 #include "sdk/analytics/promo/cross_promotion.h"
 #include "sdk/analytics/promo/more_game_ob.h"
@@ -16,9 +16,9 @@ static void CheckCache(const std::string& url) {
 
 static void CheckPictures(const std::string& text) {
     static const std::string png = Bitmap(9, 9).EncodePng();
-    DecodeUntrustedPicture(text);
-    DecodeUntrustedPicture("\xff\xd8" + text);
-    DecodeUntrustedPicture(png.substr(0, text.size() % png.size()) + text);
+    Bitmap::DecodeUntrusted(text);
+    Bitmap::DecodeUntrusted("\xff\xd8" + text);
+    Bitmap::DecodeUntrusted(png.substr(0, text.size() % png.size()) + text);
 }
 
 static void CheckPromotion(const std::string& text) {

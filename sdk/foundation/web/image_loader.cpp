@@ -6,7 +6,7 @@
 #include "engine/base/files.h"
 #include "engine/base/format.h"
 #include "engine/base/text_case.h"
-#include "engine/graphics/untrusted_picture.h"
+#include "engine/graphics/bitmap.h"
 #include "engine/platform/http.h"
 #include "engine/scene/description.h"
 #include "sdk/foundation/service_settings.h"
@@ -23,7 +23,7 @@ std::string CachePath(const std::string& name) { return DownLoadUtil::pathCache(
 std::string SavedPath(const std::string& name) { return Files::Home() + "/" + name + ".png"; }
 
 LoadedTexture Decode(std::string_view content) {
-    auto bitmap = DecodeUntrustedPicture(content);
+    auto bitmap = Bitmap::DecodeUntrusted(content);
     return bitmap ? std::make_shared<const Bitmap>(std::move(*bitmap)) : nullptr;
 }
 

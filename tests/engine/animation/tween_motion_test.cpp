@@ -94,6 +94,16 @@ TEST_F(TweenMotion, AShakeLeavesNothingBehind) {
     EXPECT_EQ(thing.Position(), (Vector2{0, 5})) << "it adds to a move";
 }
 
+TEST_F(TweenMotion, WhateverOneThrowsEndsItAlone) {
+    Change(thing, "fuse", 0, 1, 1, [](float) { throw 1; });
+    MoveTo(thing, {1, 0}, 0.5);
+    Pass(0.1);
+    EXPECT_EQ(tweens.Count(), 1u);
+    Pass(0.5);
+    EXPECT_EQ(thing.Position(), (Vector2{1, 0}));
+    ExpectErrors({"a tween: an unknown exception"});
+}
+
 TEST_F(TweenMotion, VibratoIsSwingsPerSecond) {
     for (int vibrato : {4, 12}) {
         ShakePlace(thing, 1, 1, vibrato, 0);

@@ -106,6 +106,14 @@ TEST_F(BodyTest, WhatIsDestroyedOnTheWayPassesNothingElse) {
     EXPECT_EQ(passes, 0);
 }
 
+TEST_F(BodyTest, TwoTriggersMeetOnce) {
+    auto& left = Build("{object: Left, collider: {size: [1, 1], isTrigger: true}}").Add<Ears>();
+    auto& right = Build("{object: Right, collider: {size: [1, 1], isTrigger: true}}").Add<Ears>();
+    Wait(0.1);
+    EXPECT_EQ(left.passes, 1);
+    EXPECT_EQ(right.passes, 1);
+}
+
 TEST_F(BodyTest, TheSameFallEndsAtTheSamePlace) {
     auto fall = [] {
         for (int i = 0; i < 20; ++i)

@@ -72,6 +72,15 @@ TEST_F(LabelTest, ShrinksNoMoreThanItsBoxAsks) {
     EXPECT_LE(label.TextSize().x, 2.6f);
 }
 
+TEST_F(LabelTest, NeedsTheSameRoomEmptyAndEmptied) {
+    label.size = 40;
+    const Vector2 empty = label.NeededSize(0);
+    label.text = "a";
+    label.NeededSize(0);
+    label.text.clear();
+    EXPECT_EQ(label.NeededSize(0), empty);
+}
+
 TEST_F(LabelTest, IsSharpWhereverItStands) {
     device.UseSteppedClock(0);
     label.text = "llll";

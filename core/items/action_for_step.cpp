@@ -133,10 +133,7 @@ void ActionForStep::Do() const {
             if (skeletonAnimation) skeletonAnimation->Body().SetAttachment(slotName, attachmentName);
             break;
         case TypeOfAction::ChangeSpineSkin:
-            if (!skeletonAnimation) break;
-            skeletonAnimation->Body().SetSkin(skinName);
-            skeletonAnimation->Body().Apply();
-            skeletonAnimation->Body().Rest();
+            if (skeletonAnimation) skeletonAnimation->Body().ChangeSkin(skinName);
             break;
         case TypeOfAction::ShowTextMultilang:
             if (screen) screen->ShowToast(key, duration);

@@ -10,11 +10,6 @@
 
 namespace Item {
 
-void ToastFinalMessage(const FinalMessage& message, float seconds) {
-    if (auto screen = DavirGameCtrl::Hud(); screen && !message.GetContentMulti().empty())
-        screen->ShowToast(message.MultiLangKey.empty() ? message.DemoValue : message.MultiLangKey, seconds);
-}
-
 static void Switch(const Ref<Collider>& collider, bool on) {
     if (collider) collider->SetEnabled(on);
 }
@@ -36,7 +31,7 @@ void ItemDragBase::ResetDrag() {
 }
 void ItemDragBase::ActionEnd() {
     hint.SetIsPassed(true);
-    ToastFinalMessage(finalMessage);
+    finalMessage.Toast();
     Switch(box2D, false);
     Display().Hide();
 }
@@ -75,7 +70,7 @@ void ItemDropBase::DropIn(BaseDraggableObject& dropped) {
     isComplete = true;
     item->ActionEnd();
     hint.SetIsPassed(true);
-    ToastFinalMessage(finalMessage);
+    finalMessage.Toast();
     OnMatch(*item);
 }
 
@@ -88,7 +83,7 @@ void ItemSwipeBase::SuccessSwipe() {
         if (actionAfterSwipe == ActionAfterSwipe::Scale) ScaleTo(*transformVisual, scaleValue, duration);
     }
     AudioCtrl::Instance().PlayOneShot(SFXSwipe);
-    if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+    SetTouchable(false);
 }
 
 }  // namespace Item

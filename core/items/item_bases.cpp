@@ -4,7 +4,6 @@
 #include "core/davir_game_ctrl.h"
 #include "core/level/own_level.h"
 #include "core/touch/reach.h"
-#include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/scene.h"
 

@@ -2,7 +2,6 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/level/level.h"
-#include "core/views/gameplay_screen.h"
 #include "engine/platform/device.h"
 #include "engine/platform/input.h"
 #include "engine/platform/settings_store.h"

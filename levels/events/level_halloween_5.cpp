@@ -32,7 +32,5 @@ class LevelHalloween5 : public HalloweenLevel {
         if (enemy) MoveLocalXTo(*enemy, 4.5f, 0.5f).Ease(Ease::Linear);
         Hear(witch);
     }
-
-  private:
 };
 COMPONENT(LevelHalloween5, HalloweenLevel)

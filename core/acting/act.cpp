@@ -9,7 +9,7 @@ std::map<std::string, ActKind, std::less<>>& ActKinds() {
     return kinds;
 }
 
-Task Act::Pass(float seconds, IsCancelled isCancelled) {
+Task Pass(Waiter& /*owner*/, float seconds, IsCancelled isCancelled) {
     constexpr float rounding = 1e-4f;
     for (float passed = rounding; passed < seconds && !isCancelled(); passed += gameTime.delta) co_await NextFrame();
 }

@@ -19,6 +19,9 @@ namespace Acting {
 /// True once the list was stopped, as a skipped cut-scene's is: what is under way jumps to its end.
 using IsCancelled = std::function<bool()>;
 
+/// Waits in game time; cut short by a cancelled list.
+Task Pass(Waiter& owner, float seconds, IsCancelled isCancelled);
+
 /// Belongs to its list: what it waits for ends when the list's component is destroyed.
 class Act : public Waiter {
   public:
@@ -33,10 +36,6 @@ class Act : public Waiter {
     virtual Task Play(IsCancelled isCancelled) = 0;
     /// After its fields are read: reports what they lack.
     virtual void Check(Reader& /*reader*/, const Data& /*where*/) {}
-
-  protected:
-    /// Game time; cut short by a cancelled list.
-    Task Pass(float seconds, IsCancelled isCancelled);
 };
 
 struct ActKind {

@@ -90,7 +90,7 @@ class PopIn : public ObjectAct {
     Task Play(IsCancelled isCancelled) override {
         if (!what) co_return;
         Reveal();
-        co_await Pass(PlayGesture(*what, "pop"), isCancelled);
+        co_await Pass(*this, PlayGesture(*what, "pop"), isCancelled);
     }
     FIELDS(PopIn, what, wait)
 };
@@ -101,7 +101,7 @@ class PopOut : public ObjectAct {
     Task Play(IsCancelled isCancelled) override {
         if (!what) co_return;
         if (auto item = what->Get<BaseDraggableObject>()) item->Reappear();
-        co_await Pass(PlayGesture(*what, "vanish"), isCancelled);
+        co_await Pass(*this, PlayGesture(*what, "vanish"), isCancelled);
         if (what) what->Hide();
     }
     FIELDS(PopOut, what, wait)
@@ -116,7 +116,7 @@ class Animate : public ObjectAct {
     Task Play(IsCancelled isCancelled) override {
         if (!what) co_return;
         Reveal();
-        co_await Pass(PlayGesture(*what, clip.Find("")), isCancelled);
+        co_await Pass(*this, PlayGesture(*what, clip.Find("")), isCancelled);
     }
     FIELDS(Animate, what, clip, wait)
 };
@@ -125,7 +125,7 @@ class Shake : public ObjectAct {
   public:
     Shake() { wait = false; }
     Task Play(IsCancelled isCancelled) override {
-        if (what) co_await Pass(PlayGesture(*what, "wiggle"), isCancelled);
+        if (what) co_await Pass(*this, PlayGesture(*what, "wiggle"), isCancelled);
     }
     FIELDS(Shake, what, wait)
 };
@@ -187,7 +187,7 @@ class Pose : public Act {
         // A tween as the timer: a newer pose replaces it, and is not ended by this one.
         auto timer = Change(*who, "pose", 0, 1, time, [](float) {});
         timer.OnDone(who.Get(), [figure = who] { figure->Body().PlayEmpty(track, mix); });
-        co_await Pass(time, isCancelled);
+        co_await Pass(*this, time, isCancelled);
         timer.Complete();
     }
     FIELDS(Pose, who, pose, time, wait)

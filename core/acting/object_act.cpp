@@ -16,7 +16,7 @@ Task ObjectAct::Await(Tween tween, float seconds, IsCancelled isCancelled, std::
         for (auto item : what->GetAllBelow<BaseDraggableObject>())
             if (!item->IsBeingDragged) item->TakeOrigin();
     });
-    co_await Pass(seconds, isCancelled);
+    co_await Pass(*this, seconds, isCancelled);
     tween.Complete();
 }
 

@@ -25,7 +25,7 @@ class Camera : public Act {
     Task Play(IsCancelled isCancelled) override {
         if (!DavirGameCtrl::Camera()) co_return;
         Glide(time);
-        co_await Pass(time, isCancelled);
+        co_await Pass(*this, time, isCancelled);
         if (isCancelled()) Glide(0);
     }
     FIELDS(Camera, to, zoom, time, ease, wait)
@@ -47,7 +47,7 @@ class Quake : public Act {
     Quake() { wait = false; }
     Task Play(IsCancelled isCancelled) override {
         if (auto rig = DavirGameCtrl::Camera()) ShakePlace(*rig->object, strength, time);
-        co_await Pass(time, isCancelled);
+        co_await Pass(*this, time, isCancelled);
     }
     FIELDS(Quake, strength, time, wait)
 };
@@ -77,7 +77,7 @@ class Effect : public Act {
         if (!made) co_return;
         made->SetPosition(at.In(*stage));
         made->SetLocalScale(made->LocalScale() * scale);
-        co_await Pass(time, isCancelled);
+        co_await Pass(*this, time, isCancelled);
         if (made) DieDown(made);
     }
     FIELDS(Effect, effect, at, time, scale, wait)
@@ -102,7 +102,7 @@ class Say : public Act {
 
     Say() { wait = false; }
     Task Play(IsCancelled isCancelled) override {
-        if (who) co_await Pass(Speaker::Of(*who).Say(SpokenLine{text, time, voice}), isCancelled);
+        if (who) co_await Pass(*this, Speaker::Of(*who).Say(SpokenLine{text, time, voice}), isCancelled);
     }
     FIELDS(Say, who, text, time, voice, wait)
 };

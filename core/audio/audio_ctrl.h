@@ -74,3 +74,8 @@ class AudioCtrl : public Component {
     Sound::Clip memMusicPlay;  // the looping tune, if one was started last
     std::vector<std::pair<Sound::Clip, std::unique_ptr<Sound::Source>>> loopingSounds;
 };
+
+/// Short for AudioCtrl's PlayOneShot, for levels with many sounds.
+inline void Hear(Sound::Clip clip, float volume = 1, float delay = 0) {
+    AudioCtrl::Instance().PlayOneShot(clip, volume, delay);
+}

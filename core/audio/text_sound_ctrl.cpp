@@ -17,11 +17,7 @@ Sound::Clip TextSoundCtrl::Line(int index) const {
     return line ? line->soundMulti.GetSoundMulti() : Sound::Clip();
 }
 
-void TextSoundCtrl::Play(Sound::Clip clip) {
-    if (!audioSource) return AudioCtrl::Instance().PlayOneShot(clip);
-    audioSource->Stop();
-    audioSource->PlayOneShot(clip);
-}
+void TextSoundCtrl::Play(Sound::Clip clip) { DelayAction::Say(clip, audioSource.Get()); }
 
 void TextSoundCtrl::PlayOneShot(Sound::Clip clip) {
     if (audioSource) HideBubble();  // its line is cut off

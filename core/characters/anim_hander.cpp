@@ -12,12 +12,7 @@ void AnimHander::SetAnim(std::string animName, float transitionDuration, bool lo
 }
 
 void AnimHander::SetSkin(std::string skinName) {
-    if (!Anim()) return;
-    Puppet& body = anim->Body();
-    if (!body.SetSkin(skinName)) return;
-    body.Apply();
-    body.ClearTrack(0);
-    body.Rest();
+    if (Anim() && anim->Body().ChangeSkin(skinName)) anim->Body().ClearTrack(0);
 }
 
 void AnimHander::ChangeSkin(std::string skinName) {

@@ -3,12 +3,10 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "core/scenery/own.h"
 #include "engine/animation/skeleton.h"
 
-SkinSet& SkinSet::Of(Object& character) {
-    auto set = character.Get<SkinSet>();
-    return set ? *set : character.Add<SkinSet>();
-}
+SkinSet& SkinSet::Of(Object& character) { return GetOrAdd<SkinSet>(character); }
 
 Skeleton& SkinSet::Character() const {
     auto character = Get<Skeleton>();

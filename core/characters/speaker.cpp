@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/level/level.h"
+#include "core/scenery/own.h"
 #include "engine/base/format.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/particles.h"
@@ -29,16 +30,9 @@ void SpokenLine::Read(Reader& reader, const Data& data) {
     ReadValue(reader, data.items[1], seconds);
 }
 
-Speaker& Speaker::Of(Object& object) {
-    auto speaker = object.Get<Speaker>();
-    return speaker ? *speaker : object.Add<Speaker>();
-}
+Speaker& Speaker::Of(Object& object) { return GetOrAdd<Speaker>(object); }
 
-SoundSource& Speaker::SharedVoice(Object& object) {
-    auto& root = LevelRoot(object);
-    auto voice = root.Get<SpeakersVoice>();
-    return voice ? *voice : root.Add<SpeakersVoice>();
-}
+SoundSource& Speaker::SharedVoice(Object& object) { return GetOrAdd<SpeakersVoice>(LevelRoot(object)); }
 
 bool Speaker::IsAnyoneSpeaking(const Object& root) {
     return std::ranges::any_of(root.GetAllBelow<Speaker>(), &Speaker::IsSpeaking);

@@ -2,6 +2,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/scenery/delay_action.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/tween.h"
@@ -133,10 +134,7 @@ void ActionForStep::Do() const {
             if (skeletonAnimation) skeletonAnimation->Body().SetAttachment(slotName, attachmentName);
             break;
         case TypeOfAction::ChangeSpineSkin:
-            if (!skeletonAnimation) break;
-            skeletonAnimation->Body().SetSkin(skinName);
-            skeletonAnimation->Body().Apply();
-            skeletonAnimation->Body().Rest();
+            if (skeletonAnimation) skeletonAnimation->Body().ChangeSkin(skinName);
             break;
         case TypeOfAction::ShowTextMultilang:
             if (screen) screen->ShowToast(key, duration);
@@ -164,7 +162,7 @@ Task ActionForStepManager::DoAll(Component& owner, std::reference_wrapper<StepLi
         owner, list, [] { return false; }, std::move(callback));
 }
 
-Task ActionForStepManager::DoUntil(Waiter& /*owner*/, std::reference_wrapper<StepList> list,
+Task ActionForStepManager::DoUntil(Waiter& owner, std::reference_wrapper<StepList> list,
                                    Acting::IsCancelled isListCancelled, std::function<void()> callback) {
     using Kind = ActionForStep::TypeOfAction;
     for (size_t i = 0; i < list.get().size(); ++i) {
@@ -176,8 +174,7 @@ Task ActionForStepManager::DoUntil(Waiter& /*owner*/, std::reference_wrapper<Ste
             auto playing = step.acted.act->Play(isCancelled);
             if (step.acted.act->wait) co_await playing;
         } else if (step.type == Kind::Delay) {
-            for (float passed = 0; passed < step.duration && !isCancelled(); passed += gameTime.delta)
-                co_await NextFrame();
+            co_await Acting::Pass(owner, step.duration, isCancelled);
         } else if (step.type == Kind::ChangeAlphaSprite) {
             if (!step.spriteRenderer) continue;
             float from = step.spriteRenderer->Alpha();
@@ -190,7 +187,7 @@ Task ActionForStepManager::DoUntil(Waiter& /*owner*/, std::reference_wrapper<Ste
         } else {
             step.Do();
             if (step.type == Kind::Custom && !step.function.IsEmpty())
-                co_await RealSeconds(int(step.duration * 1000) / 1000.0);
+                co_await RealSeconds(DelayAction::WholeMilliseconds(step.duration));
         }
     }
     if (callback) callback();

@@ -50,7 +50,6 @@ class ChoicePairs : public Component, public HintSource {
     bool PickCorrect();
     /// The index of the current pair.
     int Current() const { return int(current); }
-    bool HasMistake() const { return hasMistake; }
 
     FIELDS(ChoicePairs, pairs, wearer, seconds, LeftActions, RightActions, PickedActions, endsAtMistake, MistakeActions,
            DoneActions, leftHint, rightHint)

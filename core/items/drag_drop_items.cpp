@@ -3,23 +3,18 @@
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
+#include "core/scenery/own.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/tween.h"
 
 namespace DragDrop {
 
-static void SetShown(const Ref<Object>& thing, bool shown) {
-    if (thing) thing->SetShown(shown);
-}
 static void ShowAll(const Objects& things) {
     for (auto& thing : things) SetShown(thing, true);
 }
 static void Play(const AudioMulti& sound) { AudioCtrl::Instance().PlayOneShot(sound.GetSoundMulti()); }
 static void PlayAll(const std::vector<AudioMulti>& sounds) {
     for (auto& sound : sounds) Play(sound);
-}
-static void CloseCollider(const Component& item) {
-    if (auto collider = item.Get<Collider>()) collider->SetEnabled(false);
 }
 
 // Things to drag
@@ -62,7 +57,7 @@ void ItemDragOffObj::ResetDrag() {
 }
 void ItemDragOffObj::ActionEnd() {
     ItemDrag_DragDrop::ActionEnd();
-    if (showSub) Item::ToastFinalMessage(finalMessage, 2);
+    if (showSub) finalMessage.Toast(2);
 }
 
 void ItemSwap::ActionEnd() {
@@ -74,7 +69,7 @@ void ItemSwap::ActionEnd() {
 // Targets
 
 void ItemDrop_DragDrop::OnMatch(Item::ItemDragBase&) {
-    CloseCollider(*this);
+    SetTouchable(false);
     ShowAll(objONs);
     Play(sound);
     if (disableObj) object->Hide();
@@ -93,7 +88,7 @@ void ItemDropFade::OnMatch(Item::ItemDragBase&) {
         anim->PlayDefault();
     }
     AudioCtrl::Instance().PlayOneShot(sound);
-    CloseCollider(*this);
+    SetTouchable(false);
     SetShown(contentNew, true);
     if (!contentFade) return;
     FadeTo(*contentFade, 0, 1).OnDone(this, [this] {
@@ -108,7 +103,7 @@ void ItemDropHide_On::SetActive(bool isBefore) {
 }
 void ItemDropHide_On::OnMatch(Item::ItemDragBase&) {
     SetActive(false);
-    CloseCollider(*this);
+    SetTouchable(false);
 }
 
 void ItemDropTrash::OnMatch(Item::ItemDragBase&) {
@@ -122,7 +117,7 @@ void ItemDropTrash::OnMatch(Item::ItemDragBase&) {
 
 void ItemTap_DragDrop::TapOn() {
     ItemTapBase::TapOn();
-    CloseCollider(*this);
+    SetTouchable(false);
     if (isItemProcess) After(timeDelaySucess, [this] { Count(); });
     ShowAll(objOns);
     PlayAll(sounds);
@@ -132,7 +127,7 @@ void ItemTapActiveObj::TapOn() {
     ItemTap_DragDrop::TapOn();
     SetShown(objStart, false);
     SetShown(objOn, true);
-    Item::ToastFinalMessage(finalMessage, 2);
+    finalMessage.Toast(2);
     if (!hideObj) return;
     After(timeDelayHide, [this] {
         SetShown(objOn, false);
@@ -145,7 +140,7 @@ void ItemTapShowObj::TapOn() {
     ItemTapBase::TapOn();
     isTap = true;
     closed.Close(boxCollider2Ds);
-    CloseCollider(*this);
+    SetTouchable(false);
     SetShown(screenObj, true);
     SetShown(content, false);
 }
@@ -177,7 +172,7 @@ void ItemDropAnim::Validate(const Data& fields) const {
 
 void ItemTapAnim::TapOn() {
     ItemTapBase::TapOn();
-    CloseCollider(*this);
+    SetTouchable(false);
     Apply();
     ShowAll(objOns);
     PlayAll(audioMultis);
@@ -185,7 +180,7 @@ void ItemTapAnim::TapOn() {
 
 void ItemTapNoti::TapOn() {
     ItemTapBase::TapOn();
-    Item::ToastFinalMessage(finalMessage, 2.5f);
+    finalMessage.Toast(2.5f);
 }
 
 // Whenever shown

@@ -4,16 +4,10 @@
 #include "core/davir_game_ctrl.h"
 #include "core/level/own_level.h"
 #include "core/touch/reach.h"
-#include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/scene.h"
 
 namespace Item {
-
-void ToastFinalMessage(const FinalMessage& message, float seconds) {
-    if (auto screen = DavirGameCtrl::Hud(); screen && !message.GetContentMulti().empty())
-        screen->ShowToast(message.MultiLangKey.empty() ? message.DemoValue : message.MultiLangKey, seconds);
-}
 
 static void Switch(const Ref<Collider>& collider, bool on) {
     if (collider) collider->SetEnabled(on);
@@ -36,7 +30,7 @@ void ItemDragBase::ResetDrag() {
 }
 void ItemDragBase::ActionEnd() {
     hint.SetIsPassed(true);
-    ToastFinalMessage(finalMessage);
+    finalMessage.Toast();
     Switch(box2D, false);
     Display().Hide();
 }
@@ -75,7 +69,7 @@ void ItemDropBase::DropIn(BaseDraggableObject& dropped) {
     isComplete = true;
     item->ActionEnd();
     hint.SetIsPassed(true);
-    ToastFinalMessage(finalMessage);
+    finalMessage.Toast();
     OnMatch(*item);
 }
 
@@ -88,7 +82,7 @@ void ItemSwipeBase::SuccessSwipe() {
         if (actionAfterSwipe == ActionAfterSwipe::Scale) ScaleTo(*transformVisual, scaleValue, duration);
     }
     AudioCtrl::Instance().PlayOneShot(SFXSwipe);
-    if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+    SetTouchable(false);
 }
 
 }  // namespace Item

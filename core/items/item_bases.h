@@ -93,7 +93,4 @@ class ItemSwipeBase : public BaseSwipeableObject {
     FIELDS(ItemSwipeBase, transformVisual, actionAfterSwipe, posChange, scaleValue, duration, SFXSwipe)
 };
 
-/// Shows the message as a toast, unless it is empty.
-void ToastFinalMessage(const FinalMessage& message, float seconds = 1.5f);
-
 }  // namespace Item

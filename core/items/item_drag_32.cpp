@@ -1,6 +1,7 @@
 #include "core/items/item_drag_32.h"
 
 #include "core/davir_game_ctrl.h"
+#include "core/scenery/own.h"
 
 namespace DragDrop {
 
@@ -17,10 +18,7 @@ void ItemDrag_32::Initialize(ItemBarCell& cell, const ContentItemDrag& item) {
 
 void ItemDrag_32::SetSprite(std::shared_ptr<Art> sprite) { content->art = std::move(sprite); }
 
-void ItemDrag_32::SetCollider(bool isOn) {
-    for (auto& collider : col2Ds)
-        if (collider) collider->SetEnabled(isOn);
-}
+void ItemDrag_32::SetCollider(bool isOn) { SwitchAll(col2Ds, isOn); }
 
 void ItemDrag_32::BeginDrag() {
     ItemDrag_DragDrop::BeginDrag();

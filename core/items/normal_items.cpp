@@ -2,15 +2,8 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/scenery/own.h"
 #include "core/views/gameplay_screen.h"
-
-static void SetShown(const Ref<Object>& thing, bool shown) {
-    if (thing) thing->SetShown(shown);
-}
-static void SetTouchable(const Component& item, bool isOn) {
-    if (auto collider = item.Get<Collider>()) collider->SetEnabled(isOn);
-}
-static void Play(Sound::Clip clip) { AudioCtrl::Instance().PlayOneShot(clip); }
 
 static constexpr float tickAfter = 1;  // the eye is still on the thing itself
 
@@ -25,7 +18,7 @@ void ItemDragNormal::BeginDrag() {
     BaseDraggableObject::BeginDrag();
     if (Target()) itemDrop->SetColliderStatus(true);
     if (!isSetTargetItemDrop) OnDrag(true);
-    Play(SFXBeginDrag);
+    Hear(SFXBeginDrag);
     BringToFront();
 }
 
@@ -68,7 +61,7 @@ void ItemDropAreaNormal::DropIn(BaseDraggableObject& dropped) {
 void ItemDropAreaNormal::SetActiveVisual(bool isActive) {
     if (auto visual = Get<Renderer>()) visual->SetEnabled(isActive);
 }
-void ItemDropAreaNormal::SetColliderStatus(bool isEnabled) { SetTouchable(*this, isEnabled); }
+void ItemDropAreaNormal::SetColliderStatus(bool isEnabled) { SetTouchable(isEnabled); }
 
 void ItemDropAreaChangeObject::Awake() {
     ItemDropAreaNormal::Awake();
@@ -87,7 +80,7 @@ void ItemDropAreaChangeObject::DropIn(BaseDraggableObject& dropped) {
     SetShown(objBefore, false);
     SetShown(objAfter, true);
     onDropped();
-    Play(SFXDrop);
+    Hear(SFXDrop);
     ItemDragNormal::OnDrag.Remove(this);
     if (Level3_HandleVoice) Level3_HandleVoice->PlayVoiceWithSubDes(indexVoice);
 }
@@ -95,8 +88,7 @@ void ItemDropAreaChangeObject::DropIn(BaseDraggableObject& dropped) {
 void Level3_HandleVoice::PlayVoiceWithSubDes(int index) {
     if (index < 1 || size_t(index) > voices.size()) return;
     if (auto source = Get<SoundSource>()) {
-        source->Stop();
-        source->PlayOneShot(voices[size_t(index) - 1]);
+        source->PlayAlone(voices[size_t(index) - 1]);
     }
     if (auto level = object->GetAbove<Level>()) level->ShowToastMessageById(Format("sub_des_003_{0}", index), 3);
 }
@@ -135,8 +127,8 @@ void ItemTapNormal::Change() {
 
 void ItemTapNormal::TapOn() {
     AudioCtrl::Instance().StopSound();
-    Play(SFX);
-    SetTouchable(*this, false);
+    Hear(SFX);
+    SetTouchable(false);
     Change();
     actionTapOn();
     ActionEnd();
@@ -146,17 +138,17 @@ void ItemTapNormal::TapOn() {
 
 void ItemTapChangeObject::Awake() {
     BaseTappableObject::Awake();
-    SetTouchable(*this, true);
+    SetTouchable(true);
     SetShown(objBefore, true);
     SetShown(objAfter, false);
 }
 void ItemTapChangeObject::TapOn() {
     SetShown(objBefore, false);
     SetShown(objAfter, true);
-    SetTouchable(*this, false);
+    SetTouchable(false);
     isComplete = true;
     OnTapped();
-    Play(SFXDrop);
+    Hear(SFXDrop);
     ActionEnd();
 }
 

@@ -2,12 +2,12 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/level/own_level.h"
+#include "core/scenery/own.h"
 
 namespace Item {
 
 void PlainDrag::SetDragging(bool isDragging) {
-    for (auto& collider : dropColliders)
-        if (collider) collider->SetEnabled(isDragging);
+    SwitchAll(dropColliders, isDragging);
     if (isDragging)
         closed.Close(disableColliders);
     else
@@ -38,8 +38,7 @@ void PlainReaction::React(Object& item) const {
         if (hidden) hidden->Hide();
     for (auto& shown : showObjs)
         if (shown) shown->Show();
-    for (auto& collider : enableColliders)
-        if (collider) collider->On();
+    SwitchAll(enableColliders, true);
     if (isAddPoint) OwnLevel::AddPoint(item);
 }
 

@@ -39,7 +39,6 @@ class SlotRow : public Component {
     Task AddItem(std::shared_ptr<Art> picture) { return Fill(std::move(picture), false); }
     /// The same without a point.
     Task AddTrap(std::shared_ptr<Art> picture) { return Fill(std::move(picture), true); }
-    int Filled() const { return int(filled); }
     bool IsFull() const { return filled >= slots.size(); }
     /// The one that is filled next, or nullptr.
     ArtRenderer* NextSlot() const { return IsFull() ? nullptr : slots[filled].Get(); }

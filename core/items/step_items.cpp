@@ -1,6 +1,7 @@
 #include "core/items/step_items.h"
 
 #include "core/level/level.h"
+#include "core/scenery/own.h"
 
 namespace Item {
 
@@ -8,10 +9,7 @@ using ActionForStepManager::DoAll;
 
 // Drag
 
-void ItemDrag::SwitchTargets(bool on) {
-    for (auto& collider : dropColliders)
-        if (collider) collider->SetEnabled(on);
-}
+void ItemDrag::SwitchTargets(bool on) { SwitchAll(dropColliders, on); }
 
 void ItemDrag::BeginDrag() {
     BaseDraggableObject::BeginDrag();
@@ -49,7 +47,7 @@ void ItemDrop::Accept(BaseDraggableObject& dropped, const std::function<void()>&
     BaseDroppableObject::DropIn(dropped);
     hint.SetIsPassed(true);
     actionEnd();
-    if (auto collider = isEnableCollider ? Get<Collider>() : nullptr) collider->SetEnabled(false);
+    if (isEnableCollider) SetTouchable(false);
     reaction = DoAll(*this, DropInActions);
 }
 
@@ -70,7 +68,7 @@ void ItemDrop_87::DropIn(BaseDraggableObject& dropped) {
 void ItemTap::Begin() { DoAll(*this, startActions); }
 void ItemTap::TapOn() {
     hint.SetIsPassed(true);
-    if (auto collider = disableColliderItself ? Get<Collider>() : nullptr) collider->SetEnabled(false);
+    if (disableColliderItself) SetTouchable(false);
     reaction = DoAll(*this, TapOnActions);
 }
 

@@ -5,6 +5,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/level/level.h"
 #include "core/level_controller.h"
+#include "core/views/gameplay_screen.h"
 #include "sdk/foundation/mutil_language.h"
 
 void Hint::SetIsPassed(bool passed) {
@@ -54,4 +55,9 @@ std::string FinalMessage::GetContentMulti() const {
 }
 std::string FinalMessage::GetContentDefault() const {
     return MultiLangKey.empty() ? std::string() : MutilLanguage::getStringDefaultWithKeyNormal(MultiLangKey);
+}
+
+void FinalMessage::Toast(float seconds) const {
+    if (auto screen = DavirGameCtrl::Hud(); screen && !GetContentMulti().empty())
+        screen->ShowToast(MultiLangKey.empty() ? DemoValue : MultiLangKey, seconds);
 }

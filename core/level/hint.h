@@ -48,6 +48,8 @@ class FinalMessage {
     std::string GetContentMulti() const;
     /// In the default language.
     std::string GetContentDefault() const;
+    /// Does nothing when it is empty.
+    void Toast(float seconds = 1.5f) const;
 
     FIELDS(FinalMessage, MultiLangKey, DemoValue, Id, iconThumbnail)
 };

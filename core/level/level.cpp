@@ -80,10 +80,9 @@ void Level::FitCamera() {
 }
 
 InteractHandler& Level::TakeInteractHandler() {
-    auto handler = Get<InteractHandler>();
-    if (!handler) handler = &object->Add<InteractHandler>();
-    handler->Deactivate();
-    return *handler;
+    auto& handler = GetOrAdd<InteractHandler>(*object);
+    handler.Deactivate();
+    return handler;
 }
 
 void Level::DeInitialize() {
@@ -295,7 +294,7 @@ void Level::HandleMovingCamera() {
     if (input.IsPressed()) dragOriginX = pointer.x;
     if (!input.IsHeld()) return;
     auto hit = physics.Pick(pointer);
-    if (hit && hit->object->tag == "Interactable") return;
+    if (hit && IsInteractable(*hit->object)) return;
     at.x = std::max(leftEdge, std::min(rightEdge, dragOriginX - pointer.x + at.x));
     camera->mainCamera->object->SetPosition(at);
 }

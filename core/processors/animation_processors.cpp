@@ -21,10 +21,7 @@ void AnimationOf::Set(Skeleton& figure, const std::string& name) {
 void LoopOf::Set(Skeleton& figure, bool loop) {
     if (auto playing = AnimationOf::Get(figure); !playing.empty()) figure.Body().Play(playing, loop);
 }
-void SkinOf::Set(Skeleton& figure, const std::string& skin) {
-    if (!figure.Body().SetSkin(skin)) return;
-    figure.Body().Rest();
-}
+void SkinOf::Set(Skeleton& figure, const std::string& skin) { figure.Body().ChangeSkin(skin); }
 
 void ChangeSpineSkeletonRandomSkinProcessor::Do() {
     Initialize();

@@ -1,5 +1,7 @@
 #include "core/processors/scene_processors.h"
 
+#include "core/scenery/own.h"
+
 namespace Processable {
 
 // Shown and switched on
@@ -7,20 +9,14 @@ namespace Processable {
 void ShowGameObjectProcessor::Switch(bool on) {
     if (auto shown = target.Of(Host())) shown->SetShown(on);
 }
-void EnableBehavioursProcessor::Switch(bool on) {
-    for (auto& behaviour : monoBehaviours)
-        if (behaviour) behaviour->SetEnabled(on);
-}
+void EnableBehavioursProcessor::Switch(bool on) { SwitchAll(monoBehaviours, on); }
 void EnableBehaviourProcessor::Switch(bool on) {
     if (monoBehaviour) monoBehaviour->SetEnabled(on);
 }
 void DisableColliderProcessor::Switch(bool off) {
     if (targetCollider) targetCollider->SetEnabled(!off);
 }
-void DisableCollidersProcessor::Switch(bool off) {
-    for (auto& collider : allColliders)
-        if (collider) collider->SetEnabled(!off);
-}
+void DisableCollidersProcessor::Switch(bool off) { SwitchAll(allColliders, !off); }
 
 void StopVFXProcessor::Switch(bool off) {
     if (!ps) return;

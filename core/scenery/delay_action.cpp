@@ -5,14 +5,13 @@
 
 namespace DelayAction {
 
-static void Say(Sound::Clip clip, SoundSource* source) {
+void Say(Sound::Clip clip, SoundSource* source) {
     if (!source) return AudioCtrl::Instance().PlayOneShot(clip);
-    source->Stop();
-    source->PlayOneShot(clip);
+    source->PlayAlone(clip);
 }
 
 void SetActionDelay(Waiter& owner, std::function<void()> action, float seconds) {
-    owner.AfterReal(int(seconds * 1000) / 1000.0, std::move(action));
+    owner.AfterReal(WholeMilliseconds(seconds), std::move(action));
 }
 
 void PlayDelaySound(Waiter& owner, Ref<Object> text, Sound::Clip clip, SoundSource* source) {

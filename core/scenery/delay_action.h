@@ -17,8 +17,13 @@ struct ContentSoundTextBubble {
 
 namespace DelayAction {
 
+/// Real-time delays last whole milliseconds: what is left over is cut off.
+inline double WholeMilliseconds(float seconds) { return int(seconds * 1000) / 1000.0; }
+
 /// In real time, so it continues at time scale 0.
 void SetActionDelay(Waiter& owner, std::function<void()> action, float seconds);
+/// Cuts off what the source was playing. Without a source the sound service plays it.
+void Say(Sound::Clip clip, SoundSource* source);
 /// Shows a text for as long as its clip lasts. Without a source the sound service plays it.
 void PlayDelaySound(Waiter& owner, Ref<Object> text, Sound::Clip clip, SoundSource* source);
 /// Plays a line with a bubble at the target, which stays for the clip's length even when sound is off. Null without a

@@ -1,5 +1,6 @@
 #include "core/scenery/falling.h"
 
+#include "core/scenery/own.h"
 #include "engine/animation/tween.h"
 #include "engine/physics/body.h"
 #include "engine/physics/collider.h"
@@ -7,10 +8,9 @@
 void Falling::Fall() {
     StopTweens(*object);
     for (auto collider : object->GetAllBelow<Collider>()) collider->Off();
-    auto body = Get<Body>();
-    if (!body) body = &object->Add<Body>();
-    body->kind = Body::Kind::Free;
-    body->gravityScale = gravityScale;
+    auto& body = GetOrAdd<Body>(*object);
+    body.kind = Body::Kind::Free;
+    body.gravityScale = gravityScale;
     After(seconds, [this] { object->Hide(); });
 }
 

@@ -1,5 +1,7 @@
-// A reference that data may leave out.
+// References that data may leave out, and components that an object may lack.
 #pragma once
+
+#include <vector>
 
 #include "engine/scene/description.h"
 
@@ -8,6 +10,16 @@ template <class T>
 T& GetOrAdd(Object& object) {
     auto found = object.Get<T>();
     return found ? *found : object.Add<T>();
+}
+
+inline void SetShown(const Ref<Object>& thing, bool isShown) {
+    if (thing) thing->SetShown(isShown);
+}
+/// Switches colliders or other components.
+template <class T>
+void SwitchAll(const std::vector<Ref<T>>& components, bool on) {
+    for (auto& component : components)
+        if (component) component->SetEnabled(on);
 }
 
 /// The reference if it is set; otherwise the host, or its component of this type.

@@ -1,6 +1,7 @@
 #include "core/scenery/scene_motions.h"
 
 #include "core/audio/audio_ctrl.h"
+#include "core/scenery/own.h"
 #include "engine/scene/scene.h"
 #include "sdk/foundation/player_prefs_util.h"
 
@@ -135,10 +136,6 @@ void ParallaxBackgroundScrolling::Update() {
 
 // Doors and switches
 
-static void SetShown(const Ref<Object>& thing, bool shown) {
-    if (thing) thing->SetShown(shown);
-}
-
 void SwipeWing::Awake() {
     BaseSwipeableObject::Awake();
     ActionDoor(false);
@@ -146,7 +143,7 @@ void SwipeWing::Awake() {
 void SwipeWing::ActionDoor(bool open) {
     SetShown(swipeRightOpen, open);
     SetShown(swipeRightClose, !open);
-    if (auto collider = Get<Collider>(); collider && !isSetBox) collider->SetEnabled(!open);
+    if (!isSetBox) SetTouchable(!open);
     if (boxMic) boxMic->SetEnabled(open);
 }
 void SwipeWing::SuccessSwipe() {

@@ -16,15 +16,12 @@ class ColliderMemory {
     void Close(const std::vector<Ref<Collider>>& colliders);
     /// Does nothing when nothing is closed.
     void Restore();
-    /// Switches a collider on: now, or at Restore if it is closed.
-    void Enable(const Ref<Collider>& collider);
 
   private:
     struct Entry {
         Ref<Collider> collider;
         bool wasEnabled;
     };
-    Entry* Find(const Ref<Collider>& collider);
 
     std::vector<Entry> closed;
 };
@@ -35,11 +32,9 @@ class ColliderGroup : public Component {
 
     void CloseColliders() { memory.Close(colliders); }
     void RestoreColliders() { memory.Restore(); }
-    /// For what is uncovered while the group may be closed.
-    void EnableWhenOpen(Ref<Collider> collider) { memory.Enable(collider); }
 
     FIELDS(ColliderGroup, colliders)
-    OPERATIONS(ColliderGroup, CloseColliders, RestoreColliders, EnableWhenOpen)
+    OPERATIONS(ColliderGroup, CloseColliders, RestoreColliders)
 
   private:
     ColliderMemory memory;

@@ -56,7 +56,7 @@ class InteractHandler : public Component {
     template <class Kind = BaseInteractableObject>
     Kind* Pick(Vector2 world, const Object* dragged = nullptr) const {
         auto hit = physics.Pick(world, dragged);
-        return hit && hit->object->tag == "Interactable" ? hit->Get<Kind>() : nullptr;
+        return hit && IsInteractable(*hit->object) ? hit->Get<Kind>() : nullptr;
     }
     /// Passes the touch to the handler for this object's interaction type.
     void Engage(BaseInteractableObject& touched, Vector2 position);

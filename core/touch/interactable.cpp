@@ -2,7 +2,6 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/level/level.h"
-#include "core/views/gameplay_screen.h"
 #include "engine/platform/device.h"
 #include "engine/platform/input.h"
 #include "engine/platform/settings_store.h"
@@ -19,11 +18,19 @@ float PosDrag::CheckPosDrag(const Renderer* picture) {
 
 // Every kind
 
+static constexpr std::string_view interactableTag = "Interactable";
+
+bool IsInteractable(const Object& object) { return object.tag == interactableTag; }
+
 void BaseInteractableObject::Awake() { posY = PosDrag::CheckPosDrag(Get<Renderer>()); }
 
 void BaseInteractableObject::BeTouchable(InteractionType type) {
     TypeOfInteraction = type;
-    object->tag = "Interactable";
+    object->tag = interactableTag;
+}
+
+void BaseInteractableObject::SetTouchable(bool isOn) {
+    if (auto collider = Get<Collider>()) collider->SetEnabled(isOn);
 }
 
 void BaseInteractableObject::Follow(Object& followed, Vector2 position) const {
@@ -91,7 +98,7 @@ void BaseDraggableObject::Reappear() {
         object->SetPosition(object->Position() + letGoAt - originPosition);
         Display().SetPosition(letGoAt);
     }
-    if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+    SetTouchable(false);
     object->Show();
     Display().Show();
 }
@@ -172,8 +179,7 @@ void BaseShakeDetector::Update() {
 void BaseShakeDetector::SuccessShake() {
     if (std::exchange(isComplete, true)) return;
     hint.SetIsPassed(true);
-    if (auto screen = DavirGameCtrl::Hud(); screen && !finalMessage.GetContentMulti().empty())
-        screen->ShowToast(finalMessage.MultiLangKey.empty() ? finalMessage.DemoValue : finalMessage.MultiLangKey, 2);
+    finalMessage.Toast(2);
     knowsShaking = true;
     if (shakeTut) shakeTut->Hide();
 }

@@ -15,6 +15,9 @@ namespace PosDrag {
 float CheckPosDrag(const Renderer* picture);
 }  // namespace PosDrag
 
+/// Whether the dispatcher takes its touches. It passes by an item that was given another tag.
+bool IsInteractable(const Object& object);
+
 class BaseInteractableObject : public Component {
   public:
     InteractionType TypeOfInteraction = InteractionType::None;
@@ -30,6 +33,8 @@ class BaseInteractableObject : public Component {
     virtual Hint* GetHint() { return nullptr; }
     /// Follows the finger softly.
     virtual void SetPosition(Vector2 position);
+    /// Switches its collider, if it has one.
+    void SetTouchable(bool isOn);
 
   protected:
     void BeTouchable(InteractionType type);
@@ -67,7 +72,6 @@ class BaseDraggableObject : public BaseInteractableObject {
     void PutBack();
 
     void SetOriginPosition(Vector2 position) { originPosition = position; }
-    Vector2 OriginPosition() const { return originPosition; }
     /// Records its current position as its origin; call after the level was scaled or moved.
     void TakeOrigin();
     Vector2 GetPosDisplayObject() const { return Display().Position(); }

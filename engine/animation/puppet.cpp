@@ -290,6 +290,12 @@ void Puppet::SetSkin(Skin worn) {
     Dress();
 }
 
+bool Puppet::ChangeSkin(std::string_view name) {
+    if (!SetSkin(name)) return false;
+    Rest();
+    return true;
+}
+
 std::vector<std::string> Puppet::SetSkins(std::string name, const std::vector<std::string>& merged) {
     Skin worn(std::move(name));
     std::vector<std::string> unknown;

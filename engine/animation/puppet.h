@@ -48,6 +48,8 @@ class Puppet {
     /// Over the figure's own clothes; false when there is no such skin. An empty name takes the skin off.
     bool SetSkin(std::string_view name);
     void SetSkin(Skin worn);
+    /// The same, and restores the setup pose; what plays goes on from there.
+    bool ChangeSkin(std::string_view name);
     /// A new skin of this name from several, later ones over earlier ones. Unknown ones are logged and returned.
     std::vector<std::string> SetSkins(std::string name, const std::vector<std::string>& merged);
     const Skin& GetSkin() const { return skin; }

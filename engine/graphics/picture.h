@@ -26,7 +26,6 @@ class ArtRenderer : public Renderer {
 
     /// In local units.
     Vector2 Size() const;
-    Vector2 SizeInPixels() const { return Size() * PixelsPerUnit(); }
     Rect LocalBounds() const override;
 
     FIELDS(ArtRenderer, art, width, height, pivot, flipX, flipY)

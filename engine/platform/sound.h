@@ -59,6 +59,11 @@ class Source {
     void Play();
     /// Overlaps whatever this source plays, at a fraction of its volume.
     void PlayOneShot(Clip once, float shotVolume = 1);
+    /// Cuts off whatever this source plays.
+    void PlayAlone(Clip once) {
+        Stop();
+        PlayOneShot(once);
+    }
     /// Cuts the one-shots too.
     void Stop();
     /// Its clip or a one-shot.

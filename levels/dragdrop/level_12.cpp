@@ -226,7 +226,7 @@ void ItemDragBlanket::Initialize(Level& level) {
 void ItemDragBlanket::ActionEnd() {
     ItemDragBase::ActionEnd();
     if (std::exchange(isComplete, true)) return;
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     level_12->AddBlanket(iconBlanket);
 }
 
@@ -263,7 +263,7 @@ void CabinetDoor_12::SetOpen(bool isOpen) {
     contentStart->SetShown(!isOpen);
     contentOpen->SetShown(isOpen);
     boxBlanket->SetEnabled(isOpen);
-    if (auto collider = Get<Collider>()) collider->SetEnabled(!isOpen);
+    SetTouchable(!isOpen);
 }
 
 void CabinetDoor_12::TapOn() {
@@ -273,7 +273,7 @@ void CabinetDoor_12::TapOn() {
 }
 
 void ToolDrop_12::StartTool(const std::string& parameter) {
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     animator->object->Show();
     animator->SetBool(parameter, true);
     PlayClip(0);

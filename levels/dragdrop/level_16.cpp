@@ -181,7 +181,7 @@ void ItemTapFind::Initialize(Level& level) {
 
 void ItemTapFind::TapOn() {
     ItemTapBase::TapOn();
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     itemDone->Avtive();
     level_16->UpdateItemPass();
 }
@@ -222,7 +222,7 @@ void Bag_16::Falling() {
 void Bag_16::TapOn() {
     ItemTapBase::TapOn();
     isComplete = true;
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     photoObj->Hide();
     photoTap->Show();
     AudioCtrl::Instance().PlayOneShot(soundFlyPhoto);

@@ -255,7 +255,7 @@ void ItemDragHamburger::ActionEnd() {
     hint.SetIsPassed(true);
     if (box2D) box2D->Off();
     if (std::exchange(isComplete, true)) return;
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     level_21->AddCakeFilling(iconCakeFilling, toxic);
     if (level_21->Result() == LevelResult::Lose) level_21->SetFinalMessage(finalMessage);
 }
@@ -273,7 +273,7 @@ void TreeDrop_21::Start() {
 }
 
 void TreeDrop_21::OnMatch(Item::ItemDragBase&) {
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     tomatoObj->Show();
     PourFrom(*cup, *waterVFX, waterSound, [this] { tomatoDrap_21->SpawnTomayo(cup); });
 }
@@ -331,7 +331,7 @@ void Bird_21::TapOn() {
     content->Hide();
     contentAfter->Show();
     birdFly->Show();
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     MoveTo(*birdFly, posMove->Position(), 1);
 }
 

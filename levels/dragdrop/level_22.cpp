@@ -157,7 +157,7 @@ void Cockroach_22::DropIn(BaseDraggableObject& dropped) {
     dropped.outcome = BaseDraggableObject::Outcome::Taken;  // back in its place, but this was no wrong drop
     level_22->DisableTut();
     hint.SetIsPassed(true);
-    if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+    SetTouchable(false);
     if (!dropped.Get<ItemSlipper>()) return;
     animObj->Show();
     level_22->interactHandler->NoteUse(*this, object->Position());  // the stars burst here, not at the slipper
@@ -187,7 +187,7 @@ void ItemDragCockroach::BeginDrag() {
 void ItemDragCockroach::ResetDrag() {
     if (isActive && !IsCancelled() && Distance(Display().LocalPosition(), posOrigin) >= distanceMin) {
         isActive = false;
-        if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+        SetTouchable(false);
         CockroachObj->Show();
     }
     ItemDragBase::ResetDrag();

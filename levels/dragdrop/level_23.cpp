@@ -159,7 +159,7 @@ void ItemBra_23::ActionEnd() {
     constexpr Vector2 farAway{6.15f, 10.28f};
     constexpr float seconds = 0.75f;
     ItemDrag_23::ActionEnd();
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     object->Show();
     Display().Show();
     braObj->Hide();
@@ -184,7 +184,7 @@ void Carpet_23::SuccessSwipe() {
 }
 
 void TowelDrag_23::OnMatch(Item::ItemDragBase&) {
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     afterObj->Show();
     PourFrom(*cup, *waterVFX, waterSound);
     FadeTo(*beforeObj, 0, 1).OnDone(this, [this] {
@@ -199,7 +199,7 @@ void ItemTapPhone_23::TapOn() {
     ItemTapBase::TapOn();
     AudioCtrl::Instance().PlayOneShot("ui_button_tap");
     states.Close(boxCollider2Ds);
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     if (screenObj) {
         screenObj->states = std::exchange(states, {});
         screenObj->object->Show();

@@ -328,7 +328,7 @@ Task DebrisDrop_25::Clear() {
     PlayClip(0);
     animator->SetBool("atk", true);
     co_await Seconds(1);
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     animator->object->Hide();
     co_await MoveTo(*contentMove, posEnd->Position(), 0.25f).Ease(Ease::Linear);
     for (auto moved : contentMove->GetAllBelow<BaseDraggableObject>()) moved->TakeOrigin();
@@ -344,7 +344,7 @@ void ControlTap_25::TapOn() {
     if (debrisDrop && debrisDrop->GetIsShowChicken()) debrisDrop->EnableColliderBoxDebris();
     itemTapShow->SetIsTap(false);
     ItemTap_DragDrop::TapOn();
-    Item::ToastFinalMessage(finalMessage, 2);
+    finalMessage.Toast(2);
     contentOnBefore->Show();
     if (isConditional && levelDragDrop) levelDragDrop->interactHandler->Deactivate();
     PutAway();
@@ -361,7 +361,7 @@ Task ControlTap_25::PutAway() {
 
 void SwipeWing_25::SuccessSwipe() {
     SwipeWing::SuccessSwipe();
-    Item::ToastFinalMessage(finalMessage, 2);
+    finalMessage.Toast(2);
     if (!itemProcess || !levelDragDrop) return;
     levelDragDrop->interactHandler->Deactivate();
     After(delaySucess, [this] {

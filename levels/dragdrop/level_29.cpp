@@ -279,7 +279,7 @@ Task ScissorsDrag_29::Cut() {
 
 void Blender_29::OnMatch(Item::ItemDragBase&) {
     if (++idx < 2) return;
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     objOn->Show();
 }
 
@@ -289,7 +289,7 @@ void TapOnBlender::Start() {
 
 void TapOnBlender::TapOn() {
     ItemTapBase::TapOn();
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     if (objOn) objOn->Show();
     itemTurn->Do();
     AudioCtrl::Instance().PlayOneShot(sound);
@@ -313,7 +313,7 @@ void ItemTapShrubbery::Start() {
 
 void ItemTapShrubbery::TapOn() {
     ItemTapBase::TapOn();
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     AudioCtrl::Instance().PlayOneShot(audioMulti.GetSoundMulti());
     Rustle();
 }

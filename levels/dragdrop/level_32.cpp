@@ -216,7 +216,7 @@ void Girl_32::ActionEnd() {
     PutBack();
     object->SetPosition(pos->Position());
     Display().SetLocalPosition(posOrigin);
-    if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+    SetTouchable(false);
     object->Show();
     Display().Show();
     animHander->SetAnim("Idle_ngoi");
@@ -244,7 +244,7 @@ void Girl_32::RemoveMessById(int id) {
 // What is in her way
 
 void ItemDrop_32::OnMatch(Item::ItemDragBase&) {
-    if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+    SetTouchable(false);
     SucceedLater();
     for (auto& shown : objONs) shown->Show();
     AudioCtrl::Instance().PlayOneShot(sound.GetSoundMulti());

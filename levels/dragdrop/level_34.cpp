@@ -4,21 +4,12 @@
 #include "core/items/keypad.h"
 #include "core/items/plain_items.h"
 #include "core/level/level_drag_drop.h"
+#include "core/scenery/own.h"
 #include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 
 namespace DragDrop {
-
-static void Play(const Sound::Clip& clip, float delay = 0) { AudioCtrl::Instance().PlayOneShot(clip, 1, delay); }
-
-static void SetShown(const Ref<Object>& object, bool isShown) {
-    if (object) object->SetShown(isShown);
-}
-
-static void SetTouchable(const Component& item, bool isOn) {
-    if (auto collider = item.Get<Collider>()) collider->SetEnabled(isOn);
-}
 
 /// Its Keypad holds the number and what was typed, and calls Win, WrongCall and CloseTelephone.
 class Level34 : public LevelDragDrop {
@@ -53,7 +44,7 @@ class Level34 : public LevelDragDrop {
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintSources() const override;
-    void OnInputOn() override { Play(babyCrySound); }
+    void OnInputOn() override { Hear(babyCrySound); }
     void OnWon() override { AnswerRightCall(); }
 
   private:
@@ -167,41 +158,41 @@ void Level34::SetDoorOpen(bool isOpen) {
 }
 
 void Level34::CloseTelephone() {
-    SetTouchable(*telephone, true);
+    telephone->SetTouchable(true);
     telephoneObj->Hide();
 }
 
 Task Level34::AnswerRightCall() {
     callBG->Show();
     tutPage->Hide();
-    Play(callSound);
+    Hear(callSound);
     co_await Seconds(4.5);
     telephoneObj->Hide();
     co_await Seconds(0.2);
     AddProcess();
     oldManAnim->object->Hide();
-    Play(openDoor);
+    Hear(openDoor);
     SetDoorOpen(true);
     girlAnim->object->Show();
     manAnim->SetAnim("Happy");
     girlAnim->SetAnim("Idle");
-    Play(babySmile);
+    Hear(babySmile);
 }
 
 Task Level34::AnswerWrongCall() {
     telephoneObj->Hide();
     co_await Seconds(0.2);
-    Play(openDoor);
+    Hear(openDoor);
     SetDoorOpen(true);
     interactHandler->Deactivate();
-    Play(oldManSound, 0.2f);
-    Play(babyCrySound, 0.2f);
+    Hear(oldManSound, 1, 0.2f);
+    Hear(babyCrySound, 1, 0.2f);
     co_await Seconds(1.5);
     if (IsEnding()) co_return;  // the ending has the door now
-    Play(closeDoor);
+    Hear(closeDoor);
     SetDoorOpen(false);
     interactHandler->Activate();
-    SetTouchable(*telephone, true);
+    telephone->SetTouchable(true);
 }
 
 // Tools
@@ -214,7 +205,7 @@ void ItemDrag_34::SetCatLayer(int layer) const {
 void ItemDrag_34::BeginDrag() {
     PlainDrag::BeginDrag();
     SetCatLayer(100);
-    Play(pickUpAudio);
+    Hear(pickUpAudio);
 }
 
 void ItemDrag_34::EndDrag() {
@@ -224,7 +215,7 @@ void ItemDrag_34::EndDrag() {
 
 void ItemDrag_34::ActionEnd() {
     PlainDrag::ActionEnd();
-    SetTouchable(*this, false);
+    SetTouchable(false);
 }
 
 // Hiding places
@@ -239,7 +230,7 @@ void ItemDrop_34::DropIn(BaseDraggableObject& dropped) {
     auto tool = dynamic_cast<ItemDrag_34*>(&dropped);
     if (!tool) return dropped.ResetDrag();
     ItemDropBase::DropIn(dropped);
-    SetTouchable(*this, false);
+    SetTouchable(false);
     isComplete = true;
     switch (dropState_34) {
         case DropState_34::Alphabet:
@@ -261,7 +252,7 @@ void ItemDrop_34::DropIn(BaseDraggableObject& dropped) {
 
 Task ItemDrop_34::CutLetter() {
     SetShown(itemAction, true);
-    Play(endActionAudio);
+    Hear(endActionAudio);
     co_await Seconds(0.2);
     SetShown(numberItem, true);
     co_await Seconds(0.5);
@@ -272,13 +263,13 @@ Task ItemDrop_34::CutLetter() {
 Task ItemDrop_34::Dig() {
     SetShown(numberItem, true);
     co_await Seconds(1);
-    Play(audioClip);
+    Hear(audioClip);
     SetShown(shitObj, true);
     level->AddProcess();
 }
 
 void ItemDrop_34::WetBook() {
-    Play(audioClip, 0.4f);
+    Hear(audioClip, 1, 0.4f);
     SetShown(itemAction, true);
     SetShown(numberItem, true);
     level->AddProcess();
@@ -288,7 +279,7 @@ Task ItemDrop_34::CutBook(Ref<Object> scissors) {
     scissors->Hide();
     SetShown(itemActionBroke, true);
     level->Lose();
-    Play(endActionAudio);
+    Hear(endActionAudio);
     co_await Seconds(0.2);
     if (auto picture = Get<Picture>()) picture->art = bookDirty;
 }
@@ -296,7 +287,7 @@ Task ItemDrop_34::CutBook(Ref<Object> scissors) {
 void ItemDrop_34::Inflate() {
     if (auto animator = balloonObj ? balloonObj->Get<Animator>() : nullptr) animator->SetBool("isScale", true);
     level->AddProcess();
-    Play(audioClip);
+    Hear(audioClip);
 }
 
 void ItemTap_34::Initialize(Level& owner) {
@@ -308,8 +299,8 @@ void ItemTap_34::Initialize(Level& owner) {
 void ItemTap_34::TapOn() {
     ItemTapBase::TapOn();
     numberItem->Show();
-    SetTouchable(*this, false);
-    Play(audioClip);
+    SetTouchable(false);
+    Hear(audioClip);
     if (tap_34_State != Tap_34_State::Telephone) level->AddProcess();
     if (tap_34_State == Tap_34_State::tu_do) MoveLocalXTo(*object, 5.65f, 0.5f).Ease(Ease::Linear);
 }
@@ -317,8 +308,8 @@ void ItemTap_34::TapOn() {
 void ItemSwipe_34::SuccessSwipe() {
     BaseSwipeableObject::SuccessSwipe();
     if (swipeDirection != SwipeDirection::Down) return;
-    Play(audioClip);
-    SetTouchable(*this, false);
+    Hear(audioClip);
+    SetTouchable(false);
     MoveLocalYTo(*object, object->LocalPosition().y - 2, 1).Ease(Ease::Linear).OnDone(this, [this] {
         level34->AddProcess();
         hint.SetIsPassed(true);

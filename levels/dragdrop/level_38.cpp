@@ -6,6 +6,7 @@
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
 #include "core/scenery/falling.h"
+#include "core/scenery/own.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/particles.h"
@@ -18,9 +19,6 @@ namespace {
 
 constexpr int fullWeight = 1000, inFront = 100;
 
-void SetShown(const Ref<Object>& object, bool isShown) {
-    if (object) object->SetShown(isShown);
-}
 void Switch(const Ref<Collider>& collider, bool isEnabled) {
     if (collider) collider->SetEnabled(isEnabled);
 }
@@ -352,10 +350,9 @@ void Drag_lv_38::DelayThrow() {
 }
 
 Task Drag_lv_38::SetPosition() {
-    Ref<Collider> collider = Get<Collider>();
-    Switch(collider, false);
+    SetTouchable(false);
     co_await Seconds(1.5);
-    Switch(collider, true);
+    SetTouchable(true);
     TakeOrigin();
 }
 
@@ -378,7 +375,7 @@ void Drop_lv_38::DropIn(BaseDraggableObject& dropped) {
     hint.SetIsPassed(true);
     level38->Show_Toast(toash, 1);
     if (dropState != DropState::hairGirl) level38->ShakeBalloon();
-    Switch(Get<Collider>(), false);
+    SetTouchable(false);
     React(*item);
     level38->SetWeight(weigth);
 }

@@ -355,7 +355,7 @@ class WeldingSwipe_42 : public ItemSwipe_42 {
 
     void SuccessSwipe() override {
         ItemSwipe_42::SuccessSwipe();
-        if (auto collider = Get<Collider>()) collider->Off();  // a second swipe would push the cover off its rails
+        SetTouchable(false);  // a second swipe would push the cover off its rails
         Slide(*itemClose, Way::Down).OnDone(this, [this] { Open(*weldingDrop_42); });
     }
 

@@ -229,7 +229,7 @@ void ItemDragFruit_43::ActionEnd() {
 void MedicineDrop::OnMatch(Item::ItemDragBase& item) {
     ItemDrop_DragDrop::OnMatch(item);
     const bool isFull = --maxIngredient <= 0;
-    if (auto collider = Get<Collider>()) collider->SetEnabled(!isFull);
+    SetTouchable(!isFull);
     if (!isFull) return;
     objNoti->Hide();
     objTap->Show();
@@ -244,7 +244,7 @@ void ItemTapCheck::TapOn() {
 
 void TurnKnob::OnEnable() {
     Pressable::OnEnable();
-    Item::ToastFinalMessage(tut, 5);
+    tut.Toast(5);
 }
 
 void TurnKnob::Pressed(Vector2 place) {

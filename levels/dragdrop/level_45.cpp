@@ -372,7 +372,7 @@ void Tap_lv_45::TapOn() {
         return Acting::AnswerTap(*level45->object, object->Position());
     ItemTapBase::TapOn();
     isComplete = true;
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     if (!itemCompleteState) return;
     level45->Collect(*itemCompleteState);
     if (correct) correct->Show();
@@ -407,7 +407,7 @@ void tapShow::TapOn() {
             break;
     }
     if (correct) correct->Show();
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
 }
 
 void tapShow::ShowItemScare() {

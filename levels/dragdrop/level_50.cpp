@@ -2,6 +2,7 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
+#include "core/scenery/own.h"
 #include "engine/animation/skeleton.h"
 #include "engine/graphics/picture.h"
 
@@ -9,11 +10,6 @@ namespace {
 
 /// The idTarget of the items that are routed by it.
 enum Load : int { Pan = 1, Wheel, Plate, Nunchaku, Bucket, Shoes, Cat, Dumbbell, Watermelon = 10, OtherCoconut };
-
-void Switch(const std::vector<Ref<Collider>>& colliders, bool on) {
-    for (auto& collider : colliders)
-        if (collider) collider->SetEnabled(on);
-}
 
 }  // namespace
 
@@ -62,7 +58,7 @@ class ItemDrag_50 : public Item::ItemDragBase {
     FIELDS(ItemDrag_50, listColliderTarget)
 
   protected:
-    virtual void OpenTargets(bool isOpen) { Switch(listColliderTarget, isOpen); }
+    virtual void OpenTargets(bool isOpen) { SwitchAll(listColliderTarget, isOpen); }
 };
 
 /// While it is dragged, the other fruits can only receive it.
@@ -78,8 +74,8 @@ class FruitDrag_50 : public ItemDrag_50 {
   protected:
     void OpenTargets(bool isOpen) override {
         ItemDrag_50::OpenTargets(isOpen);
-        Switch({anotherFruitDrag1, anotherFruitDrag2}, !isOpen);
-        Switch({anotherFruitDrop1, anotherFruitDrop2}, isOpen);
+        SwitchAll(std::vector{anotherFruitDrag1, anotherFruitDrag2}, !isOpen);
+        SwitchAll(std::vector{anotherFruitDrop1, anotherFruitDrop2}, isOpen);
     }
 };
 
@@ -94,7 +90,7 @@ class ItemSwipe_50 : public BaseSwipeableObject {
         BaseSwipeableObject::SuccessSwipe();
         SetOpen(true);
         AudioCtrl::Instance().PlayOneShot("curtain");
-        Switch({Get<Collider>()}, false);
+        SetTouchable(false);
     }
 
     FIELDS(ItemSwipe_50, carpetOpen, carpetClose, boxCollider2DCat)
@@ -115,7 +111,7 @@ class ItemDrop_50 : public Item::ItemDropBase {
   public:
     void Initialize(Level& level) override {
         level_50 = dynamic_cast<Level_50*>(&level);
-        Switch({Get<Collider>()}, false);
+        SetTouchable(false);
     }
 
   protected:

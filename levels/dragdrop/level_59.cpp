@@ -134,13 +134,13 @@ void ItemDrag_59::ResetDrag() {
 
 void ItemDrag_59::ActionEnd() {
     hint.SetIsPassed(true);
-    Item::ToastFinalMessage(finalMessage);
+    finalMessage.Toast();
     level->SetWeight(weight);
 
     auto& falling = Display().Add<Falling>();
     falling.gravityScale = 1.25f;
     falling.Fall();
-    if (auto collider = Get<Collider>()) collider->Off();
+    SetTouchable(false);
     if (box2D) box2D->Off();
     After(falling.seconds, [this] { object->Hide(); });
     for (auto& above : carries) above->Settle(thickness);

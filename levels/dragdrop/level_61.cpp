@@ -106,7 +106,7 @@ class ItemSwipe_61 : public Item::ItemSwipeBase {
         AudioCtrl::Instance().PlayOneShot("curtain");
         for (auto& shown : activeObject) shown->Show();
         if (inActiveObject) inActiveObject->Hide();
-        if (auto collider = Get<Collider>()) collider->Off();
+        SetTouchable(false);
     }
 
     FIELDS(ItemSwipe_61, activeObject, inActiveObject)

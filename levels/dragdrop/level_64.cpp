@@ -6,21 +6,11 @@
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
+#include "core/scenery/own.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/particles.h"
 #include "engine/scene/scene.h"
-
-namespace {
-
-void SetShown(const Ref<Object>& object, bool isShown) {
-    if (object) object->SetShown(isShown);
-}
-void CloseCollider(const Component& item) {
-    if (auto collider = item.Get<Collider>()) collider->Off();
-}
-
-}  // namespace
 
 // Scenery
 
@@ -93,8 +83,7 @@ class Trick_64 {
     void Remark() {
         if (!subMultiLangKey.empty()) level->ShowToastMessageById(subMultiLangKey, 3);
         if (!audioSource) return;
-        audioSource->Stop();
-        audioSource->PlayOneShot(subVoiceSound, 1);
+        audioSource->PlayAlone(subVoiceSound);
     }
 
     Ref<DragDrop::LevelDragDrop> level;
@@ -112,7 +101,7 @@ class ItemDrag_64 : public Item::ItemDragBase, public Trick_64 {
         ItemDragBase::ActionEnd();
         level->AddProcess();
         SetShown(activeObject, true);
-        CloseCollider(*this);
+        SetTouchable(false);
         UseUp();
         Remark();
     }
@@ -168,7 +157,7 @@ class ItemDropDog_64 : public ItemDrop_64 {
 
   protected:
     void OnMatch(Item::ItemDragBase&) override {
-        CloseCollider(*this);
+        SetTouchable(false);
         AudioCtrl::Instance().PlayOneShot("aura_up");
         if (dogAni) dogAni->Play("cho_day_xe_mat_lua");
     }
@@ -257,7 +246,7 @@ void ItemSwipe_64::SuccessSwipe() {
     if (skeletonAniHandler)
         for (auto& slot : slotName) skeletonAniHandler->SetActiveSlot(slot, false);
     hint.SetIsPassed(true);
-    CloseCollider(*this);
+    SetTouchable(false);
     Remark();
     After(1, [this] { DisableGameObject(); });
 }
@@ -272,7 +261,7 @@ class ItemTap_64 : public Item::ItemTapBase {
         ItemTapBase::TapOn();
         for (auto& shown : activeObject) SetShown(shown, true);
         SetShown(inActiveObject, false);
-        CloseCollider(*this);
+        SetTouchable(false);
     }
 
     FIELDS(ItemTap_64, activeObject, inActiveObject)

@@ -27,8 +27,7 @@ class AudioPlay_68 : public Component {
     /// Cuts off what the source was playing.
     void PlayAudio() {
         if (!audioSource || !audioClip) return LogWarning("AudioSource or AudioClip is not assigned.");
-        audioSource->Stop();
-        audioSource->PlayOneShot(audioClip);
+        audioSource->PlayAlone(audioClip);
     }
 
     FIELDS(AudioPlay_68, audioSource, audioClip)

@@ -75,17 +75,15 @@ class LevelHalloween2 : public StagedLevel {
         EndPick();
         boyAnim->Play("so_hai");
         girlAnim->Play("lose");
-        Play(loseSound);
+        Hear(loseSound);
     }
 
   private:
-    static void Play(Sound::Clip sound) { AudioCtrl::Instance().PlayOneShot(sound); }
-
     void ActPick(bool isLeft) {
         isPicking = true;
         if (choices->Current() == levelLength - 1) lastPick = isLeft ? handBag : hammer;
         SetActiveCollider(false);
-        Play(isLeft ? chooseItemLeftSound : chooseItemRightSound);
+        Hear(isLeft ? chooseItemLeftSound : chooseItemRightSound);
         if (const size_t side = isLeft ? 0 : 1; side < contentBubbles.size())
             Speaker::Of(*girlAnim->object).Say(contentBubbles[side].MultiLangKey, choices->seconds);
         else
@@ -102,12 +100,12 @@ class LevelHalloween2 : public StagedLevel {
     Task Transform() {
         smokeVFX->Show();
         co_await Seconds(0.5);
-        Play(appearSound);
+        Hear(appearSound);
         magicDustVFX->Show();
         girlAnim->object->Hide();
         jesterGirl->Show();
         co_await Seconds(1);
-        Play(cheer);
+        Hear(cheer);
     }
 
     bool isPicking = false;

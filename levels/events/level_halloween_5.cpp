@@ -14,8 +14,8 @@ class LevelHalloween5 : public HalloweenLevel {
         Level::Begin();
         IsStarted = false;  // the clock waits for the flight
         if (cutScene) cutScene->Show();
-        After("Witch", 1.5, [this] { Play(witch); });
-        After("Scream", 3.5, [this] { Play(scream); });
+        After("Witch", 1.5, [this] { Hear(witch); });
+        After("Scream", 3.5, [this] { Hear(scream); });
         LetPlayAfter(6.5);
     }
     void ShowHint() { PlayGame(); }
@@ -30,10 +30,7 @@ class LevelHalloween5 : public HalloweenLevel {
     }
     void OnWon() override {
         if (enemy) MoveLocalXTo(*enemy, 4.5f, 0.5f).Ease(Ease::Linear);
-        Play(witch);
+        Hear(witch);
     }
-
-  private:
-    static void Play(Sound::Clip sound) { AudioCtrl::Instance().PlayOneShot(sound); }
 };
 COMPONENT(LevelHalloween5, HalloweenLevel)

@@ -201,9 +201,7 @@ class AGDragWiper : public BaseDraggableObject {
         SetSpotsOpen(false);
         PutBack();
     }
-    void SetCollider(bool status) {
-        if (auto collider = Get<Collider>()) collider->SetEnabled(status);
-    }
+    void SetCollider(bool status) { SetTouchable(status); }
     void SetSortingLayer(int order) { spriteRenderer->SetOrder(order); }
 
     FIELDS(AGDragWiper, anim, itemsDrop, SFXBeginDrag, spriteRenderer)

@@ -13,11 +13,7 @@
 
 namespace FindGhost {
 
-static void Play(Sound::Clip clip) { AudioCtrl::Instance().PlayOneShot(clip); }
 static void PlayCorrect(float delay) { AudioCtrl::Instance().PlayOneShot("correct", 1, delay); }
-static void SetTouchable(const Component& item, bool isOn) {
-    if (auto collider = item.Get<Collider>()) collider->SetEnabled(isOn);
-}
 
 class LevelFind_Ghost;
 
@@ -151,7 +147,7 @@ class ItemDragPin : public ItemDragFindGhost {
 
 class ItemDropFindGhost : public Item::ItemDropBase {
   protected:
-    void OnMatch(Item::ItemDragBase&) override { SetTouchable(*this, false); }
+    void OnMatch(Item::ItemDragBase&) override { SetTouchable(false); }
 };
 
 class ItemDropDoor : public ItemDropFindGhost {
@@ -385,7 +381,7 @@ void GhostCtrl::Show() {
 
 void GhostCtrl::Appear() {
     LevelOf(*this).Die();
-    Play(soundSmlie);
+    Hear(soundSmlie);
     ScaleTo(*object, {1, 1}, 0.5f).OnDone(this, [this] { MoveTo(*object, posMove->Position(), 3).Ease(Ease::Linear); });
     animGhost->SetAnim("Show", 0.1f, false);
     After(1.25, [this] { animGhost->SetAnim("Idle"); });
@@ -415,7 +411,7 @@ void GhostGround::Update() {
 
 void ItemTapFindGhost::TapOn() {
     ItemTapBase::TapOn();
-    Item::ToastFinalMessage(finalMessage);
+    finalMessage.Toast();
 }
 
 void ItemTapClock::TapOn() {
@@ -426,13 +422,13 @@ void ItemTapClock::TapOn() {
 
 void ItemTapClock::SetOnOff(bool on) {
     isOn = on;
-    SetTouchable(*this, on);
+    SetTouchable(on);
     backsideObj->SetShown(!on);
     if (on) {
         TurnBy(*hoursHand, -30, 1).Ease(Ease::Linear).Loops(-1, LoopKind::Incremental);
         TurnBy(*minuteHand, -360, 1).Ease(Ease::Linear).Loops(-1, LoopKind::Incremental);
     } else {
-        Play(soundThump);
+        Hear(soundThump);
         StopTweens(*hoursHand);
         StopTweens(*minuteHand);
     }
@@ -456,11 +452,11 @@ void ItemTapPC::TapOn() {
 
 void ItemTapPC::SetOnOff(bool on) {
     isOn = on;
-    SetTouchable(*this, on);
+    SetTouchable(on);
     wireOn->SetShown(on);
     wireOff->SetShown(!on);
     if (on) return;
-    Play(soundUnplug);
+    Hear(soundUnplug);
     LevelOf(*this).AddPassAfter(*this, 0.3f);
     DelayAction::PlayVfxTing(*this, posVfx, 0.15f);
     bgScreen->SetGlow(0);
@@ -496,7 +492,7 @@ void ItemDropDoor::Open(bool isOpen) {
 
 void ItemDropDoor::OnMatch(Item::ItemDragBase& item) {
     ItemDropFindGhost::OnMatch(item);
-    Play(soundCloseDoor);
+    Hear(soundCloseDoor);
     LevelOf(*this).AddPassAfter(*this, 0.5f, 2);
     Open(false);
 }
@@ -519,7 +515,7 @@ Task ItemDropMirror::Smash() {
     animHammer->PlayDefault();
     co_await Seconds(0.75);
     mirrorStart->SetGlow(0);
-    Play(soundBreakGlass);
+    Hear(soundBreakGlass);
     mirrorStart->object->Hide();
     endObj->Show();
     fragmentsObj->Show();
@@ -530,7 +526,7 @@ Task ItemDropMirror::Smash() {
 
 void ItemDropTape::OnMatch(Item::ItemDragBase& item) {
     ItemDropFindGhost::OnMatch(item);
-    Play(soundTape);
+    Hear(soundTape);
     LevelOf(*this).AddPassAfter(*this, 2.35f);
     animator->SetBool("close", true);
 }
@@ -540,8 +536,8 @@ void ItemDropTape::OnMatch(Item::ItemDragBase& item) {
 void ItemSwipeBlanket::SuccessSwipe() {
     BaseSwipeableObject::SuccessSwipe();
     hint.SetIsPassed(true);
-    Play(soundBlanket);
-    SetTouchable(*this, false);
+    Hear(soundBlanket);
+    SetTouchable(false);
     blanketShortObj->Hide();
     blanketLongObj->Show();
     blanketLongObj->SetLocalScale({0.4f, 1});
@@ -561,8 +557,8 @@ void ItemSwipeWooden::ResetSwipe() {
 }
 
 Tween ItemSwipeWooden::Slide(float x) {
-    SetTouchable(*this, false);
-    Play(soundClose);
+    SetTouchable(false);
+    Hear(soundClose);
     ghostUnderGroundObj->Hide();
     return MoveLocalXTo(*woodObj, x, 0.5f);
 }

@@ -20,9 +20,6 @@ static void SetShown(const Objects& objects, bool isShown) {
 static void PlayClip(const std::vector<Sound::Clip>& clips, size_t index, float delay = 0) {
     if (index < clips.size()) AudioCtrl::Instance().PlayOneShot(clips[index], 1, delay);
 }
-static void CloseCollider(const Component& item) {
-    if (auto collider = item.Get<Collider>()) collider->SetEnabled(false);
-}
 
 class LevelFindWork_Cake;
 
@@ -476,7 +473,7 @@ void ItemFanMo::Initialize(Level& level) {
 void ItemFanMo::ActionEnd() {
     ItemDragFindWork::ActionEnd();
     LevelOf(*this).interactHandler->Deactivate();
-    CloseCollider(*this);
+    SetTouchable(false);
     object->Show();
     MoveLocalTo(Display(), fanningAt, 0.2f);
     animator->SetBool("fan", true);
@@ -586,7 +583,7 @@ void SwipeDoor::SuccessSwipe() {
     MoveLocalXTo(*object, end, duration).Ease(Ease::Linear).OnDone(this, [this, end] {
         SetSwipeDirection(end < 0 ? SwipeDirection::Right : SwipeDirection::Left);
     });
-    CloseCollider(*this);
+    SetTouchable(false);
     if (hideObj) hideObj->Show();
 }
 

@@ -13,8 +13,6 @@ namespace Murderer {
 /// What an item's `id` means.
 enum Trick : int { Shock, Bees, Smell, WigOff, Socks, Bump, Slip, Whoopee, MudMask };
 
-static void Play(Sound::Clip clip, float volume = 1) { AudioCtrl::Instance().PlayOneShot(clip, volume); }
-
 // Items
 
 class MDItemDrag : public ItemDragNormal {
@@ -25,8 +23,8 @@ class MDItemDrag : public ItemDragNormal {
     void EndDrag() override {
         ItemDragNormal::EndDrag();
         if (OnDrop) OnDrop(id);
-        Play(SFXDrop);
-        Play(SFXBonus);
+        Hear(SFXDrop);
+        Hear(SFXBonus);
         UseUp();
     }
 
@@ -106,7 +104,7 @@ class MDDropAreaTofu : public ItemDropAreaChangeObject {
         ItemDropAreaNormal::DropIn(dropped);
         if (objBefore) objBefore->Hide();
         if (objAfter) objAfter->Show();
-        Play(SFXDrop);
+        Hear(SFXDrop);
         ItemDragNormal::OnDrag.Remove(this);
     }
 };
@@ -130,8 +128,8 @@ class MDGirlController : public CharacterController {
     }
     void Scream() {
         anim->PlayAnimation("Idle");
-        if (!SFXScream.empty()) Play(SFXScream[size_t(RandomInt(0, int(SFXScream.size()) - 1))]);
-        if (!std::exchange(oneshot, true)) Play(SFXBreath, 0.65f);
+        if (!SFXScream.empty()) Hear(SFXScream[size_t(RandomInt(0, int(SFXScream.size()) - 1))]);
+        if (!std::exchange(oneshot, true)) Hear(SFXBreath, 0.65f);
     }
     void Happy() { anim->PlayAnimation("Fall"); }
     void SetActiveDropArea(bool on) { dropArea->SetShown(on); }
@@ -142,7 +140,7 @@ class MDGirlController : public CharacterController {
             FadeTo(*dirtyOilObj, 0, 1).Delay(3).OnDone(this, [this] { dirtyOilObj->object->Hide(); });
         } else if (id == Whoopee) {
             fartVFX->Play();
-            Play(SFXFart);
+            Hear(SFXFart);
             After(1.5, [this] { fartVFX->Stop(); });
         } else if (id == Socks) {
             anim->SetSkin("Quan_tat");
@@ -182,7 +180,7 @@ class MDKillerController : public CharacterController {
     void StunAndFall(int id) {
         switch (id) {
             case Shock:
-                Play(SFXElectric);
+                Hear(SFXElectric);
                 reaction = HandleFall("Fall_electric", isActiveHair);
                 break;
             case Bees:
@@ -206,7 +204,7 @@ class MDKillerController : public CharacterController {
                 reaction = HandleFall("Fall2", false);
                 break;
             case Whoopee:
-                Play(SFXVomit);
+                Hear(SFXVomit);
                 reaction = HandleStunAndFall("Stun2", 2, nullptr);
                 break;
         }
@@ -257,7 +255,7 @@ class MDKillerController : public CharacterController {
         SetTargetsOpen(false);
         girl->Happy();
         PlayToEnd(animation);
-        Play(SFXFalling);
+        Hear(SFXFalling);
         anim->SetSortingValueLayer(beforeAll);
         finger->object->Hide();
         root_1->Hide();

@@ -12,9 +12,7 @@ void MPTapWardrobeDoor::Awake() {
     SetOpen(false);
     ItemDragNormal::OnDrag.Add(this, &MPTapWardrobeDoor::OnEnableCollider);
 }
-void MPTapWardrobeDoor::OnEnableCollider(bool isEnable) {
-    if (auto collider = Get<Collider>()) collider->SetEnabled(isEnable);
-}
+void MPTapWardrobeDoor::OnEnableCollider(bool isEnable) { SetTouchable(isEnable); }
 void MPTapWardrobeDoor::SetOpen(bool isOpen) {
     if (doorOpen) doorOpen->SetShown(isOpen);
     if (doorClose) doorClose->SetShown(!isOpen);

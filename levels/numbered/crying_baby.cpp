@@ -3,12 +3,6 @@
 #include "core/audio/audio_ctrl.h"
 #include "engine/base/format.h"
 
-static void PlayAlone(const Ref<SoundSource>& source, Sound::Clip clip) {
-    if (!source) return;
-    source->Stop();
-    source->PlayOneShot(clip);
-}
-
 void CryingBabyLevel::Begin() {
     StagedLevel::Begin();
     for (auto& noise : Noises()) AudioCtrl::Instance().PlaySoundWithLoop(noise.clip, noise.volume);
@@ -16,7 +10,7 @@ void CryingBabyLevel::Begin() {
 
 void CryingBabyLevel::AddPoint(int step) {
     if (step > 0) {
-        if (size_t(step) <= soundAtSteps.size()) PlayAlone(audioSource, soundAtSteps[size_t(step) - 1]);
+        if (audioSource && size_t(step) <= soundAtSteps.size()) audioSource->PlayAlone(soundAtSteps[size_t(step) - 1]);
         ShowToastMessageById(Format(ToastKey(), step), 3);
         for (auto& noise : Noises())
             if (noise.lastStep == step) AudioCtrl::Instance().StopSoundLoop(noise.clip);
@@ -29,7 +23,7 @@ void BabyDrop::DropIn(BaseDraggableObject& dropped) {
     auto complaint = item && item->CheckMatchId(id) ? WhatIsMissing() : std::nullopt;
     if (!complaint) return ItemDrop::DropIn(dropped);
     if (level) level->ShowToastMessageById(complaint->toast, 3);
-    PlayAlone(audioSource, complaint->sound);
+    if (audioSource) audioSource->PlayAlone(complaint->sound);
     dropped.ResetDrag();
 }
 

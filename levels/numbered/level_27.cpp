@@ -17,8 +17,6 @@
 
 static constexpr float mixSeconds = 0.1f;
 
-static void Hear(const Sound::Clip& clip) { AudioCtrl::Instance().PlayOneShot(clip); }
-
 // The animals
 
 /// Struts to and fro, unless it has lost its feather or is flying from somebody who took what it sat on.
@@ -335,7 +333,7 @@ class ItemPaperDrag : public Item::ItemDragBase {
     void ActionEnd() override {
         ItemDragBase::ActionEnd();
         if (std::exchange(isComplete, true)) return;
-        if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+        SetTouchable(false);
         if (idTarget == holderId) level_27->AddPaper(loseItem);
         if (idTarget == catId) {
             level_27->catHandler->CatAction();

@@ -13,8 +13,6 @@
 
 static constexpr float mixSeconds = 0.1f;
 
-static void Hear(const Sound::Clip& clip) { AudioCtrl::Instance().PlayOneShot(clip); }
-
 // The guests
 
 /// Input is off while one of them leaves.
@@ -233,7 +231,7 @@ class Level28_Drag : public Item::PlainDrag {
         const bool wasUsedBefore = isComplete;
         PlainDrag::ActionEnd();
         if (wasUsedBefore || type == Type::MosquitoSpray) return;
-        if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+        SetTouchable(false);
         if (isFinalItemDrag)
             level->EnableDragBlanket();  // it fits nowhere before
         else
@@ -377,7 +375,7 @@ class Level28_tap : public Item::ItemTapBase {
     void TapOn() override {
         ItemTapBase::TapOn();
         Hear(sound);
-        if (auto collider = isDisableCollider ? Get<Collider>() : nullptr) collider->SetEnabled(false);
+        if (isDisableCollider) SetTouchable(false);
         for (auto& switched : {showObj, hideObj})
             if (switched) switched->SetShown(!switched->IsShown());
         if (animHander) animHander->SetAnim("On", mixSeconds);

@@ -4,6 +4,7 @@
 #include "core/items/plain_items.h"
 #include "core/items/slot_row.h"
 #include "core/level/staged_level.h"
+#include "core/scenery/own.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 
@@ -23,8 +24,6 @@ class Level30 : public StagedLevel {
     void OnWinning() override { AudioCtrl::Instance().PlayOneShot("yeah"); }
 };
 COMPONENT(Level30, StagedLevel)
-
-static void Hear(Sound::Clip clip, float volume = 1) { AudioCtrl::Instance().PlayOneShot(clip, volume); }
 
 // What is dragged
 
@@ -133,8 +132,7 @@ COMPONENT(Level30_GirlHolder, Item::ItemDropBase)
 void Level30_GirlHolder::Initialize(Level& owner) {
     level = dynamic_cast<Level30*>(&owner);
     dropPos = object->Position();
-    row = Get<SlotRow>();
-    if (!row) row = &object->Add<SlotRow>();
+    row = &GetOrAdd<SlotRow>(*object);
     row->slots = stairSprites;
     row->figure = object;
     row->offset = {0, 1};

@@ -36,8 +36,6 @@ class Level33 : public StagedLevel {
 };
 COMPONENT(Level33, StagedLevel)
 
-static void Hear(Sound::Clip clip) { AudioCtrl::Instance().PlayOneShot(clip); }
-
 // What is dragged
 
 class Level33_Drag : public Item::PlainDrag {

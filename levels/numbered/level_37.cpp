@@ -35,8 +35,6 @@ class Level37 : public StagedLevel {
 };
 COMPONENT(Level37, StagedLevel)
 
-static void Hear(const Sound::Clip& clip) { AudioCtrl::Instance().PlayOneShot(clip); }
-
 class Level37_Drag : public Item::PlainDrag {
   public:
     enum class Type : int { None, UnGoodFish, CatNip, GoodFish, Brush, Lazer, MeowRod, Blanket, Cat };

@@ -10,6 +10,7 @@
 #include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/cam_ctrl.h"
+#include "core/scenery/own.h"
 #include "core/touch/interact_handler.h"
 #include "core/touch/pressable.h"
 #include "engine/animation/animator.h"
@@ -34,8 +35,6 @@ class Level40 : public StagedLevel {
     OPERATIONS(Level40, AddPoint)
 };
 COMPONENT(Level40, StagedLevel)
-
-static void Hear(Sound::Clip clip) { AudioCtrl::Instance().PlayOneShot(clip); }
 
 static void Creep(AnimHander& girl) {
     girl.SetAnim("Bo_so_hai", 0);
@@ -259,8 +258,7 @@ COMPONENT(Level40_WallDrop, Level40_Drop)
 
 void Level40_WallDrop::Initialize(Level& owner) {
     Level40_Drop::Initialize(owner);
-    row = Get<SlotRow>();
-    if (!row) row = &object->Add<SlotRow>();
+    row = &GetOrAdd<SlotRow>(*object);
     row->slots = wallSprites;
     row->figure = girlAnim->object;
     row->offset = {1, 0};

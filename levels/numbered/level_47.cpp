@@ -9,8 +9,6 @@
 #include "engine/graphics/picture.h"
 #include "levels/numbered/handset_tap.h"
 
-static void Hear(const Sound::Clip& clip) { AudioCtrl::Instance().PlayOneShot(clip); }
-
 // What is dragged, and where to
 
 class Level47_Drag : public Item::PlainDrag {

@@ -90,10 +90,7 @@ void Level63_GirlDrop::SetUsedDarkGlass() {
     Say(*bubblesCtrlForGlass, contentBubbleForGlass.MultiLangKey, bubbleSeconds);
 }
 
-void Level63_GirlDrop::PlaySound(Sound::Clip sound) {
-    audioSource->Stop();
-    audioSource->PlayOneShot(sound);
-}
+void Level63_GirlDrop::PlaySound(Sound::Clip sound) { audioSource->PlayAlone(sound); }
 
 void Level63_GirlDrop::CheckLoseItem(bool isPhoneItem) {
     auto owner = dynamic_cast<StagedLevel*>(level.Get());

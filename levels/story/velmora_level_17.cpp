@@ -21,10 +21,7 @@ class Velmora_Level17 : public ChatLevel {
     }
 
     /// Plays on the source of his lines, and so cuts the current one.
-    void PlaySFX(Sound::Clip audioClip) {
-        audioSource->Stop();
-        audioSource->PlayOneShot(audioClip);
-    }
+    void PlaySFX(Sound::Clip audioClip) { audioSource->PlayAlone(audioClip); }
 
     FIELDS(Velmora_Level17, hintBallonObj, boyAnim)
     REQUIRED(Velmora_Level17, hintBallonObj, boyAnim, bubbleChat, SFXsForStep)

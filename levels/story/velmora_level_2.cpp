@@ -15,8 +15,7 @@ class Velmora_Level2 : public StoryLevel {
 
   protected:
     void OnStep(int index) override {
-        audioSource->Stop();
-        audioSource->PlayOneShot(angrySfx);
+        audioSource->PlayAlone(angrySfx);
         curIndex = index;
         After("PlaySFXAtStep", angrySfx.Length(), [this] {
             if (Result() != LevelResult::Lose) PlaySFXAtStep();

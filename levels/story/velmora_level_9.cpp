@@ -21,10 +21,7 @@ class Velmora_Level9 : public ItemBarStory {
 
     void SetBubblesMain(std::string key) { Speak(bubblesMain, bubblesEnemy, key); }
     void SetBubblesEnemy(std::string key) { Speak(bubblesEnemy, bubblesMain, key); }
-    void PlaySFX(Sound::Clip sfx) {
-        audioSource->Stop();
-        audioSource->PlayOneShot(sfx);
-    }
+    void PlaySFX(Sound::Clip sfx) { audioSource->PlayAlone(sfx); }
 
     /// She has her say, and he has the last word. The level is lost from her first word on.
     void ActionLose(std::string key) {

@@ -3,14 +3,11 @@
 #include "core/davir_game_ctrl.h"
 #include "core/player/level_folders.h"
 #include "core/player/level_progress.h"
+#include "core/scenery/own.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/menu_popups.h"
-
-static void SetShown(const Ref<Object>& part, bool shown) {
-    if (part) part->SetShown(shown);
-}
 
 std::shared_ptr<Art> CardPicture(const DataOfLevel& level, bool isOfEvent, const std::string& link) {
     if (!link.empty()) return LevelFolders::PictureOf(level, isOfEvent, link);

@@ -22,7 +22,7 @@ class ItemDragBaby : public Item_11<Item::ItemDragBase> {
     }
     /// Only the active baby cries and can be picked up.
     void SetActive(bool state) {
-        if (auto collider = Get<Collider>()) collider->SetEnabled(state);
+        SetTouchable(state);
         if (state) animHander->SetAnim("Cry");
     }
     void BeginDrag() override {
@@ -251,8 +251,8 @@ void Man_Lv11::DropIn(BaseDraggableObject& dropped) {
     level_11->SetLose();
     level_11->SetFinalMessage(finalMessage1);
     AudioCtrl::Instance().PlayOneShot(audioClip);
-    if (auto collider = Get<Collider>()) collider->SetEnabled(false);
-    Item::ToastFinalMessage(finalMessage);
+    SetTouchable(false);
+    finalMessage.Toast();
     auto& figure = *animHander->object;
     figure.SetLocalPosition({0, -1.5f});
     MoveLocalXTo(figure, object->LocalPosition().x + 3, 1).Ease(Ease::Linear).Delay(2).OnDone(this, [this] {

@@ -8,10 +8,6 @@
 
 namespace {
 
-void SetTouchable(const Object& object, bool state) {
-    if (auto collider = object.Get<Collider>()) collider->SetEnabled(state);
-}
-
 /// Reminds a stuck player, unless the play is over meanwhile; it stays until it is hidden.
 void ShowReminder(BubblesCtrl& bubble, const ContentBubble& content, bool isRight) {
     if (auto level = bubble.object->GetAbove<Level>(); level && level->IsEnding()) return;
@@ -36,7 +32,7 @@ class CatCtrl : public Item::ItemDropBase {
 
   protected:
     void OnMatch(Item::ItemDragBase&) override {
-        SetTouchable(*object, false);
+        SetTouchable(false);
         ShowContent(false, true);
     }
     void ShowContent(bool start, bool after) {
@@ -59,7 +55,7 @@ class Dog_lv11 : public Item::ItemDropBase {
   protected:
     void OnMatch(Item::ItemDragBase&) override {
         AudioCtrl::Instance().PlayOneShot(audioClip);
-        SetTouchable(*object, false);
+        SetTouchable(false);
         animHander->SetAnim(nameAnimEnd);
     }
 };
@@ -77,13 +73,13 @@ class MouseCtrl : public Item::ItemDropBase {
     Task ActionEatCheese(Ref<Object> cheese) {
         object->Show();
         animHander->SetAnim("Run");
-        SetTouchable(*object, false);
+        SetTouchable(false);
         AudioCtrl::Instance().PlayOneShot(audioClip);
         co_await MoveTo(*object, posEnd->Position(), 1);
         cheese->Hide();
         animHander->SetAnim("Idle_phomai");
         DelayAction::SetActionDelay(
-            *this, [this] { SetTouchable(*object, true); }, 1.2f);
+            *this, [this] { SetTouchable(true); }, 1.2f);
     }
 
     FIELDS(MouseCtrl, animHander, posEnd, audioClip)
@@ -91,7 +87,7 @@ class MouseCtrl : public Item::ItemDropBase {
 
   protected:
     void OnMatch(Item::ItemDragBase&) override {
-        SetTouchable(*object, false);
+        SetTouchable(false);
         animHander->SetAnim("Idle_baby");
     }
 };
@@ -109,7 +105,7 @@ class ItemDropSlum : public Item::ItemDropBase {
 
   protected:
     void OnMatch(Item::ItemDragBase&) override {
-        SetTouchable(*object, false);
+        SetTouchable(false);
         mouseCtrl->ActionEatCheese(cheeseObj);
         cheeseObj->Show();
     }
@@ -143,7 +139,7 @@ class PhotoGrand : public Item::ItemDropBase {
   protected:
     void OnMatch(Item::ItemDragBase&) override {
         content->Hide();
-        SetTouchable(*object, false);
+        SetTouchable(false);
         StepOut();
         if (anotherPhotoGrand && bubblesCtrl) RemindLater();
     }
@@ -226,7 +222,7 @@ class ChangeBeforeAfter : public CatCtrl {
     void OnMatch(Item::ItemDragBase&) override {
         AudioCtrl::Instance().PlayOneShot(audioClip);
         if (spiderCtrl) spiderCtrl->SetPath(paths, 0, 5);
-        SetTouchable(*object, false);
+        SetTouchable(false);
         ShowContent(onStartObj, true);
     }
 };
@@ -238,14 +234,14 @@ class TVCtrl : public Item_11<Item::ItemTapBase> {
 
     void Initialize(Level& level) override {
         Item_11::Initialize(level);
-        SetTouchable(*changeBeforeAfter->object, false);
+        changeBeforeAfter->SetTouchable(false);
     }
     void TapOn() override {
         ItemTapBase::TapOn();
         AudioCtrl::Instance().PlayOneShot(audioClip);
-        SetTouchable(*changeBeforeAfter->object, true);
+        changeBeforeAfter->SetTouchable(true);
         changeBeforeAfter->Initialize(*level_11);
-        SetTouchable(*object, false);
+        SetTouchable(false);
     }
 
     FIELDS(TVCtrl, changeBeforeAfter, audioClip)
@@ -273,7 +269,7 @@ class SisterCtrl : public Item::ItemDropBase {
         ++passed;
         AudioCtrl::Instance().PlayOneShot(audioClip);
         ShowBabies();
-        if (IsFull()) SetTouchable(*object, false);
+        if (IsFull()) SetTouchable(false);
     }
     bool IsFull() const { return passed >= countPass; }
 
@@ -288,12 +284,12 @@ class SisterCtrl : public Item::ItemDropBase {
 
 class Door_lv11 : public Item::ItemSwipeBase {
   public:
-    Ref<Object> hideObj;  // who waits behind it
+    Ref<SisterCtrl> hideObj;  // who waits behind it
 
-    void Start() override { SetTouchable(*hideObj, false); }
+    void Start() override { hideObj->SetTouchable(false); }
     void SuccessSwipe() override {
         ItemSwipeBase::SuccessSwipe();
-        SetTouchable(*hideObj, true);
+        hideObj->SetTouchable(true);
     }
 
     FIELDS(Door_lv11, hideObj)
@@ -305,13 +301,13 @@ class Window_lv11 : public Item::ItemSwipeBase {
     Ref<SisterCtrl> shipper_11;
 
     void Start() override {
-        if (shipper_11) SetTouchable(*shipper_11->object, false);
+        if (shipper_11) shipper_11->SetTouchable(false);
     }
     void SuccessSwipe() override {
         ItemSwipeBase::SuccessSwipe();
         if (!shipper_11) return;
         MoveYTo(*shipper_11->object, 0.07f, 0.5f);
-        SetTouchable(*shipper_11->object, true);
+        shipper_11->SetTouchable(true);
     }
 
     FIELDS(Window_lv11, shipper_11)

@@ -39,7 +39,7 @@ class Groom_Drag : public Item_14<Item::ItemDragBase> {
     void SetPosition(Vector2 position) override { ItemDragBase::SetPosition(position - Vector2{0, gripHeight}); }
     void ActionEnd() override {
         ItemDragBase::ActionEnd();
-        if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+        SetTouchable(false);
         PutBack();
         Display().Show();
         level_14->Win();
@@ -57,8 +57,8 @@ class HandRight_14 : public Item::ItemTapBase {
     void TapOn() override {
         ItemTapBase::TapOn();
         groom->UnderarmOdor();
-        if (auto collider = Get<Collider>()) collider->SetEnabled(false);
-        Item::ToastFinalMessage(finalMessage, 3);
+        SetTouchable(false);
+        finalMessage.Toast(3);
     }
 
     FIELDS(HandRight_14, finalMessage)

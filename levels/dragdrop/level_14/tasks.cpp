@@ -40,7 +40,7 @@ class BeanDrag : public Item_14<Item::ItemDragBase> {
         ItemDragBase::ActionEnd();
         level_14->groom->bean->object->SetPosition(Display().Position());  // it flies on from the finger
         level_14->groom->Fart();
-        Item::ToastFinalMessage(finalMessage, 3);
+        finalMessage.Toast(3);
     }
 };
 
@@ -69,10 +69,10 @@ class TapTask_14 : public Item_14<Item::ItemTapBase> {
 
     void TapOn() override {
         ItemTapBase::TapOn();
-        if (auto collider = Get<Collider>()) collider->SetEnabled(false);
+        SetTouchable(false);
         level_14->SetInput(false);
         React();
-        Item::ToastFinalMessage(finalMessage, 3);
+        finalMessage.Toast(3);
     }
 
     FIELDS(TapTask_14, audioClip, finalMessage)
@@ -211,7 +211,7 @@ class HairFake_14 : public Shoe {
         if (IsCancelled() || Distance(Display().Position(), originPosition) < distanceMin) return Shoe::ResetDrag();
         EndDrag();
         UseUp();
-        Item::ToastFinalMessage(finalMessage, 3);
+        finalMessage.Toast(3);
         AudioCtrl::Instance().PlayOneShot(audioClip);
         hint.SetIsPassed(true);
         level_14->BrideMove();

@@ -304,11 +304,10 @@ TEST_F(LevelPieces, CollidersClosedTwiceComeBackAsTheyWereFirst) {
     auto touchable = [&] { return Look("Cup.touchable") + " " + Look("Pot.touchable") + " " + Look("Shut.touchable"); };
     Call("Pot", "Off");
     Call("Room", "CloseColliders");
-    Call("Room", "EnableWhenOpen", "Shut");
     Call("Room", "CloseColliders");
     EXPECT_EQ(touchable(), "no no no");
     Call("Room", "RestoreColliders");
-    EXPECT_EQ(touchable(), "yes no yes");
+    EXPECT_EQ(touchable(), "yes no no");
 }
 
 TEST_F(LevelPieces, SkinsAreAddedToThoseACharacterWears) {

@@ -291,7 +291,7 @@ children:
                                                                 {{-3.5f, -6}, Black}});
 
     auto flipped = room.Find("Flipped")->Get<Picture>();
-    EXPECT_EQ(flipped->SizeInPixels(), Vector2(400, 200));
+    EXPECT_EQ(flipped->Size(), Vector2(4, 2));
     const Rect bounds = flipped->Bounds();
     EXPECT_NEAR(Distance(bounds.min, {0, -2}) + Distance(bounds.max, {2, 2}), 0, 1e-5);
 

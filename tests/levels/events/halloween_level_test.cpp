@@ -38,7 +38,9 @@ children:
     Pass(0.6f);
     EXPECT_EQ(Touchable({"A", "B", "C"}), "ABC");
     EXPECT_EQ(Look("C.at"), "-4.3 1.0");
-    EXPECT_EQ(Thing("C").Get<Item::ItemDrag>()->OriginPosition(), Vector2(-4.3f, 1));
+    Thing("C").SetPosition({});
+    Thing("C").Get<Item::ItemDrag>()->ResetDrag();
+    EXPECT_EQ(Look("C.at"), "-4.3 1.0");
     level.AddPoint();  // nobody is left to come
 }
 

@@ -36,6 +36,7 @@ class UIResourceHints : public Component {
     void AddHint();
 
     FIELDS(UIResourceHints, hintsImg, starsText)
+    REQUIRED(UIResourceHints, hintsImg)
 
   private:
     void Write();

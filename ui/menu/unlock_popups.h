@@ -18,6 +18,7 @@ class UIPopupUnlockLevel : public OfferPopup, public UnlockPopup {
     void Close();
 
     FIELDS(UIPopupUnlockLevel, levelNameText, levelDescriptionText, levelPreviewImage)
+    REQUIRED(UIPopupUnlockLevel, levelPreviewImage)
     OPERATIONS(UIPopupUnlockLevel, TryToUnlock, Close)
 
   private:
@@ -39,6 +40,7 @@ class UIUnlockAllLevel : public OfferPopup {
     void ClosePopup();
 
     FIELDS(UIUnlockAllLevel, watchAdsBtn, description, fillBar)
+    REQUIRED(UIUnlockAllLevel, watchAdsBtn, fillBar)
     OPERATIONS(UIUnlockAllLevel, WatchAds, ClosePopup)
 
   private:

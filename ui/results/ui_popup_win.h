@@ -21,6 +21,7 @@ class UIPopupWin : public UIPopupResult {
     void ReturnToMenu();
 
     FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn)
+    REQUIRED(UIPopupWin, vfxStars, claimBtn, claimX2Btn)
     OPERATIONS(UIPopupWin, Claim, Claimx2, ReturnToMenu)
 
   private:

@@ -33,6 +33,7 @@ class DailyBtn : public Component {
     void UpdateLogic(bool isToday, bool isClaimed);
 
     FIELDS(DailyBtn, dailyText, valueText, todayObj, claimedObj, posHint)
+    REQUIRED(DailyBtn, todayObj, claimedObj, posHint)
 };
 
 class UIPopupDailyGift : public OfferPopup {
@@ -53,6 +54,8 @@ class UIPopupDailyGift : public OfferPopup {
     void ClosePopup();
 
     FIELDS(UIPopupDailyGift, uiResourceHints, resourcesController, dailyBtns, dailys, claimBtn, claimx2Btn, tomorrowObj)
+    REQUIRED(UIPopupDailyGift, uiResourceHints, resourcesController, dailyBtns, dailys, claimBtn, claimx2Btn,
+             tomorrowObj)
     OPERATIONS(UIPopupDailyGift, Claim, Claimx2, ClosePopup)
 
   private:

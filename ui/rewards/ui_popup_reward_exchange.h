@@ -26,6 +26,7 @@ class UIPopupRewardExchange : public PopupUI, public ExchangePopup {
 
     FIELDS(UIPopupRewardExchange, claimBtn, rewardHintPointsText, descriptionText, fillBar, flyItem, flyTarget,
            flyEffect, hintCounter)
+    REQUIRED(UIPopupRewardExchange, claimBtn, fillBar, flyItem, flyTarget, flyEffect, hintCounter)
     OPERATIONS(UIPopupRewardExchange, Claim, Close)
 
   private:

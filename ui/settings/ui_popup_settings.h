@@ -10,6 +10,7 @@ struct SoundSwitcher {
     void Refresh(bool isOn) const;
 
     FIELDS(SoundSwitcher, onSwitchImg, offSwitchImg)
+    REQUIRED(SoundSwitcher, onSwitchImg, offSwitchImg)
 };
 
 class UIPopupSettings : public PopupUI {

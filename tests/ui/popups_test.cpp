@@ -138,6 +138,15 @@ TEST_F(PopupsTest, ALanguageIsChosenForTheWholeGame) {
     EXPECT_EQ(settings.GetInt("user_selected_supported_language"), int(SupportedLanguage::German));
 }
 
+TEST_F(PopupsTest, APauseLeavesTheToastThatIsUp) {
+    auto& level = Play({"look"});
+    level.ShowToastMessageById("free", 3);
+    int toasts = 0;
+    level.ShowToast.Add(ui, [&](const std::string&, float) { ++toasts; });
+    Open(PopupState::Pause);
+    EXPECT_EQ(toasts, 0);
+}
+
 TEST_F(PopupsTest, APausedLevelGoesOnOrHome) {
     auto& level = Play({"look"});
     TapTwice(Open(PopupState::Pause), "Continue");

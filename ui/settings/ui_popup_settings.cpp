@@ -15,7 +15,7 @@ void SoundSwitcher::Refresh(bool isOn) const {
 
 void UIPopupSettings::Show(std::function<void()> onClose) {
     PopupUI::Show(std::move(onClose));
-    RefreshLanguageText();
+    ShowLanguage();
     RefreshSwitchers();
 }
 
@@ -42,9 +42,13 @@ void UIPopupSettings::OpenChooseLanguagePopup() {
     });
 }
 
-void UIPopupSettings::RefreshLanguageText() {
+void UIPopupSettings::ShowLanguage() {
     if (auto language = UserData::SelectedLanguage)
         UIExtention::SetValue(languageValueText.Get(), language->LanguagePreviewValue);
+}
+
+void UIPopupSettings::RefreshLanguageText() {
+    ShowLanguage();
     if (auto book = uiCtrl->GetScreen<UIScreenMainMenuBook>()) book->ReloadLevelPreviews();
     auto& levels = *DavirGameCtrl::Instance->LevelCtrl;
     levels.ReloadLevelTitle();

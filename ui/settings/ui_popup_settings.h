@@ -32,7 +32,8 @@ class UIPopupSettings : public PopupUI {
 
   private:
     void RefreshSwitchers();
-    /// Also refreshes the texts that do not follow the language by themselves.
+    void ShowLanguage();
+    /// For a new language: also refreshes the texts that do not follow it by themselves.
     void RefreshLanguageText();
 };
 

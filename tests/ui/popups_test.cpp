@@ -4,7 +4,7 @@
 #include "engine/widgets/image.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/views_test.h"
-#include "ui/menu/menu_popups.h"
+#include "ui/menu/unlock_popups.h"
 
 namespace {
 
@@ -185,7 +185,7 @@ TEST_F(PopupsTest, OneLevelIsUnlockedForAnAd) {
     level.Id = 77;
     level.Index = 5;
     auto& popup = Open(PopupState::UnlockLevel);
-    dynamic_cast<UnlockPopup&>(popup).SetData(level);
+    dynamic_cast<UIPopupUnlockLevel&>(popup).SetData(level);
     TapTwice(popup, "Unlock");
     TapTwice(popup, "Close");
     EXPECT_EQ(lateAds.Asked(), 1);

@@ -6,7 +6,7 @@
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
-#include "ui/menu/menu_popups.h"
+#include "ui/menu/unlock_popups.h"
 
 static void SetShown(const Ref<Object>& part, bool shown) {
     if (part) part->SetShown(shown);
@@ -103,7 +103,7 @@ void UILevelPreview::OfferUnlock() {
         if (self->animator) self->animator->SetEnabled(true);
         self->After("TurnOffAnimator", 1.25, [self] { self->TurnOffAnimator(); });
     };
-    auto popup = UICtrl::Instance->ShowPopup<UnlockPopup>(PopupState::UnlockLevel, showUnlocked);
+    auto popup = UICtrl::Instance->ShowPopup<UIPopupUnlockLevel>(PopupState::UnlockLevel, showUnlocked);
     if (popup) popup->SetData(*level);
 }
 

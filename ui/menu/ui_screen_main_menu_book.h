@@ -1,7 +1,6 @@
 // The home screen: a book with a card for every level, and the ways to gifts, offers and settings.
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "core/views/level_card.h"

@@ -3,7 +3,6 @@
 
 #include <vector>
 
-#include "engine/widgets/button.h"
 #include "ui/results/ui_popup_result.h"
 
 class UIPopupWin : public UIPopupResult {

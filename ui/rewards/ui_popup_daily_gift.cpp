@@ -116,12 +116,6 @@ void UIPopupDailyGift::FlyHints(const DailyBtn& cell, int amount) {
     MoneyFx::Instance->PlayFx2(cell.posHint->Position(), *uiResourceHints->hintsImg->object, amount, land);
 }
 
-void UIPopupDailyGift::ClosePopup() {
-    if (!Leave()) return;
-    UISounds::Close();
-    Hide();
-}
-
 void UIPopupDailyGift::Hide() {
     if (!isShowing) return;
     Ref<UICtrl> controller = uiCtrl;

@@ -51,7 +51,7 @@ class UIPopupDailyGift : public OfferPopup {
 
     void Claim();
     void Claimx2();
-    void ClosePopup();
+    void ClosePopup() { Close(); }
 
     FIELDS(UIPopupDailyGift, uiResourceHints, resourcesController, dailyBtns, dailys, claimBtn, claimx2Btn, tomorrowObj)
     REQUIRED(UIPopupDailyGift, uiResourceHints, resourcesController, dailyBtns, dailys, claimBtn, claimx2Btn,

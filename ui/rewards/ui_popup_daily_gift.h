@@ -62,5 +62,4 @@ class UIPopupDailyGift : public OfferPopup {
     void DayToday();
     void GiveToday(int times);
     void AddGift(const DailyBtn& cell, ResourcesState kind, int amount);
-    void FlyHints(const DailyBtn& cell, int amount);
 };

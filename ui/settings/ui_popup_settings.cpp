@@ -2,8 +2,7 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/player/user_data.h"
-#include "engine/base/format.h"
-#include "sdk/analytics/fir_helper.h"
+#include "ui/common/level_events.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/ui_screen_main_menu_book.h"
@@ -79,8 +78,7 @@ void UIPopupPause::Close() {
 void UIPopupPause::BackToMainMenu() {
     if (!isShowing) return;
     auto& game = *DavirGameCtrl::Instance;
-    FIRhelper::logEvent("backmenu_ingame");
-    FIRhelper::logEvent(Format("backmenu_ingame_lv{0:000}", game.LevelCtrl->levelId));
+    LogWithLevel("backmenu_ingame", game.LevelCtrl->levelId);
     UIPopupSettings::Close();
     game.ReturnToMenu();
 }

@@ -117,8 +117,8 @@ void UIPopupLuckyPlinko::ShowBalls() {
     spawmBallBtnDisable->SetShown(!isReady);
     UIExtention::SetValue(timeActiveSpawmBall.Get(), Format("{0:00}:{1:00}", pause / 60, pause % 60));
     spawmBallBtnDisableAds->SetShown(countSpinByAds <= 0);
-    UIExtention::SetValue(countBall.Get(), Format("{0}/5", countSpin - (falling == &freeBall)));
-    UIExtention::SetValue(countBallAds.Get(), Format("{0}/5", countSpinByAds - (falling == &adBall)));
+    UIExtention::SetValue(countBall.Get(), Format("{0}/{1}", countSpin - (falling == &freeBall), ballsADay));
+    UIExtention::SetValue(countBallAds.Get(), Format("{0}/{1}", countSpinByAds - (falling == &adBall), ballsADay));
 }
 
 void UIPopupLuckyPlinko::CheckSpinSpecial() {

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/davir_game_ctrl.h"
-#include "core/player/level_progress.h"
 #include "core/player/user_data.h"
 #include "engine/scene/template.h"
 #include "sdk/analytics/log_tracker.h"
+#include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 

@@ -10,6 +10,7 @@
 
 #include <memory>
 #include <string_view>
+#include <vector>
 
 #include "engine/scene/object.h"
 
@@ -23,3 +24,10 @@ std::unique_ptr<Object> BuildObject(const Data& data, std::string_view dataFolde
 std::unique_ptr<Object> BuildAndValidate(const Data& data, std::string_view dataFolder);
 /// Copies an object with its described fields; references inside the tree are remapped to the copy.
 Object& Clone(const Object& original, Object& parent);
+/// Empties a list of copies.
+template <class T>
+void DestroyAll(std::vector<Ref<T>>& components) {
+    for (auto& component : components)
+        if (component) component->object->Destroy();
+    components.clear();
+}

@@ -4,7 +4,7 @@
 #include "engine/widgets/image.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/views_test.h"
-#include "ui/menu/menu_popups.h"
+#include "ui/menu/unlock_popups.h"
 
 namespace {
 
@@ -138,6 +138,15 @@ TEST_F(PopupsTest, ALanguageIsChosenForTheWholeGame) {
     EXPECT_EQ(settings.GetInt("user_selected_supported_language"), int(SupportedLanguage::German));
 }
 
+TEST_F(PopupsTest, APauseLeavesTheToastThatIsUp) {
+    auto& level = Play({"look"});
+    level.ShowToastMessageById("free", 3);
+    int toasts = 0;
+    level.ShowToast.Add(ui, [&](const std::string&, float) { ++toasts; });
+    Open(PopupState::Pause);
+    EXPECT_EQ(toasts, 0);
+}
+
 TEST_F(PopupsTest, APausedLevelGoesOnOrHome) {
     auto& level = Play({"look"});
     TapTwice(Open(PopupState::Pause), "Continue");
@@ -176,7 +185,7 @@ TEST_F(PopupsTest, OneLevelIsUnlockedForAnAd) {
     level.Id = 77;
     level.Index = 5;
     auto& popup = Open(PopupState::UnlockLevel);
-    dynamic_cast<UnlockPopup&>(popup).SetData(level);
+    dynamic_cast<UIPopupUnlockLevel&>(popup).SetData(level);
     TapTwice(popup, "Unlock");
     TapTwice(popup, "Close");
     EXPECT_EQ(lateAds.Asked(), 1);

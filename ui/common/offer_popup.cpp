@@ -1,6 +1,7 @@
 #include "ui/common/offer_popup.h"
 
 #include "core/davir_game_ctrl.h"
+#include "ui/common/ui_sounds.h"
 
 void OfferPopup::Show(std::function<void()> onClose) {
     isLeft = isWatching = false;
@@ -10,6 +11,12 @@ void OfferPopup::Show(std::function<void()> onClose) {
 bool OfferPopup::Leave() {
     if (isLeft || isWatching || !isShowing) return false;
     return isLeft = true;
+}
+
+void OfferPopup::Close() {
+    if (!Leave()) return;
+    UISounds::Close();
+    Hide();
 }
 
 void OfferPopup::WatchAd(const std::string& placement, std::function<void()> reward) {

@@ -10,6 +10,7 @@
 class OfferPopup : public PopupUI {
   public:
     void Show(std::function<void()> onClose) override;
+    virtual void Close();
 
   protected:
     /// Claims the popup's exit; true only for the first call of a showing.

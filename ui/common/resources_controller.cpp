@@ -1,10 +1,12 @@
 #include "ui/common/resources_controller.h"
 
+#include "core/audio/audio_ctrl.h"
 #include "core/player/data_ctrl.h"
 #include "core/player/user_data.h"
 #include "engine/scene/scene.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/sdk_util.h"
+#include "ui/common/money_fx.h"
 #include "ui/common/ui_extention.h"
 
 // Gold
@@ -39,6 +41,13 @@ void UIResourceHints::Show() {
 void UIResourceHints::AddHint() {
     ++countHint;
     Write();
+}
+void UIResourceHints::FlyIn(Vector2 from, int hints, const char* sound) {
+    auto land = [self = Ref(this), sound] {
+        if (self) self->AddHint();
+        if (sound) AudioCtrl::Instance().PlayUIOneShot(sound, 0.75f);
+    };
+    MoneyFx::Instance->PlayFx2(from, *hintsImg->object, hints, land);
 }
 void UIResourceHints::Write() { UIExtention::SetValue(starsText.Get(), std::to_string(countHint)); }
 

@@ -34,8 +34,11 @@ class UIResourceHints : public Component {
 
     void Show();
     void AddHint();
+    /// The sound is heard as each of them lands.
+    void FlyIn(Vector2 from, int hints, const char* sound = nullptr);
 
     FIELDS(UIResourceHints, hintsImg, starsText)
+    REQUIRED(UIResourceHints, hintsImg)
 
   private:
     void Write();

@@ -12,5 +12,6 @@ class BarArrows : public Component {
     void LateUpdate() override;
 
     FIELDS(BarArrows, strip, toStart, toEnd)
+    REQUIRED(BarArrows, strip, toStart, toEnd)
     OPERATIONS(BarArrows, GoTo)
 };

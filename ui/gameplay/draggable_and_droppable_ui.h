@@ -41,6 +41,7 @@ class DraggableAndDroppableUI : public Component {
     void ResetAction() { Callback.Clear(); }
 
     FIELDS(DraggableAndDroppableUI, draggableUI, droppableUI)
+    REQUIRED(DraggableAndDroppableUI, draggableUI, droppableUI)
 
   private:
     void SetActive(bool isActive);

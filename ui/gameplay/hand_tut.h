@@ -16,6 +16,7 @@ class HandTut : public Component {
     void OnDisable() override { Deactive(); }
 
     FIELDS(HandTut, animator)
+    REQUIRED(HandTut, animator)
 
   private:
     void ShowAt(const Object& place, const char* state);

@@ -18,6 +18,7 @@ class HelpOffer : public LevelOffer {
     void TryToShowAnswersByAd();
 
     FIELDS(HelpOffer, purchasePrice, purchasePriceText, textCoin, buyBtn, selectedSprite, unSelectedSprite)
+    REQUIRED(HelpOffer, textCoin, buyBtn)
     OPERATIONS(HelpOffer, TryToShowAnswersByAd)
 
   protected:

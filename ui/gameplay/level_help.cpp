@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "engine/base/format.h"
-#include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/mutil_language.h"
+#include "ui/common/level_events.h"
 #include "ui/common/ui_extention.h"
-#include "ui/common/ui_sounds.h"
 
 void LevelHelp::GiveHint() {
     auto& game = *DavirGameCtrl::Instance;
@@ -29,9 +29,8 @@ void LevelHelp::GiveAnswers() {
     game.LevelCtrl->Resume();
 }
 
-static void Reveal(const std::string& event, int levelId) {
-    FIRhelper::logEvent(event);
-    FIRhelper::logEvent(event + Format("_lv{0:000}", levelId));
+static void Reveal(const std::string& event) {
+    LogWithLevel(event, DavirGameCtrl::Instance->LevelCtrl->levelId);
     AudioCtrl::Instance().PlayUIOneShot("ui_show_hint", 0.75f);
 }
 
@@ -46,7 +45,7 @@ void UIPopupHint::Show(std::function<void()> onClose) {
     LevelOffer::Show(std::move(onClose));
     auto hint = Levels().GetHint();
     if (!hint) return Return();
-    Reveal("use_hint", Levels().levelId);
+    Reveal("use_hint");
     DavirGameCtrl::Instance->curHint = *hint;
     UIExtention::SetText(text.Get(), KeyOf(*hint));
 }
@@ -84,7 +83,7 @@ std::string Line(const Step& step, int place) {
 
 void UIPopupAnswers::Show(std::function<void()> onClose) {
     LevelOffer::Show(std::move(onClose));
-    Reveal("use_answer", Levels().GetCurrentLevelId());
+    Reveal("use_answer");
     std::string lines;
     int place = 0;
     for (auto& step : StepsOf(Levels().GetHints())) lines += Line(step, ++place) + "\n";

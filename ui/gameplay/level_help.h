@@ -31,4 +31,5 @@ class UIPopupAnswers : public LevelOffer {
     void Show(std::function<void()> onClose) override;
 
     FIELDS(UIPopupAnswers, scrollRect, text)
+    REQUIRED(UIPopupAnswers, scrollRect)
 };

@@ -5,6 +5,7 @@
 #include "engine/base/format.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/log_tracker.h"
+#include "ui/common/level_events.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 
@@ -44,8 +45,7 @@ void UIPopupRevive::Revive() {
     constexpr int seconds = 60;
     LogInGame::LogTracker::AddBonusTime(seconds);
     LogInGame::LogTracker::OnContinue();
-    FIRhelper::logEvent("revive_addtime");
-    FIRhelper::logEvent(Format("revive_addtime_lv{0:000}", Levels().GetCurrentLevelId()));
+    LogWithLevel("revive_addtime", Levels().levelId);
     Levels().AddTimeToCurrentLevel(seconds);
     AudioCtrl::Instance().PlayUIOneShot("ui_revive", 0.75f);
     Return();
@@ -53,7 +53,7 @@ void UIPopupRevive::Revive() {
 
 void UIPopupRevive::Close() {
     if (!Leave()) return;
-    FIRhelper::logEvent(Format("not_addtime_lv{0:000}", Levels().GetCurrentLevelId()));
+    FIRhelper::logEvent(Format("not_addtime_lv{0:000}", Levels().levelId));
     UISounds::Close();
     Return();
     Levels().SetLevelResult(LevelResult::Lose);
@@ -84,8 +84,7 @@ void UIPopupSkipLevel::TryToSkipLevel() {
 }
 
 void UIPopupSkipLevel::SkipLevel() {
-    FIRhelper::logEvent("skip_ingame");
-    FIRhelper::logEvent(Format("skip_ingame_lv{0:000}", Levels().levelId));
+    LogWithLevel("skip_ingame", Levels().levelId);
     Levels().OnSkipLevel();
     Hide();
 }

@@ -10,7 +10,7 @@ class LevelController;
 class LevelOffer : public OfferPopup {
   public:
     void Show(std::function<void()> onClose) override;
-    virtual void Close();
+    void Close() override;
 
     OPERATIONS(LevelOffer, Close)
 

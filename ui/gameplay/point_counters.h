@@ -14,6 +14,7 @@ class PointBadge : public Component {
     void UpdateLogic();
 
     FIELDS(PointBadge, countText, countHintObj, addObj)
+    REQUIRED(PointBadge, countText, countHintObj, addObj)
 
   protected:
     virtual int Points() const = 0;
@@ -38,6 +39,7 @@ class UIHintCounter : public Component {
     void UpdateTextValue(int value);
 
     FIELDS(UIHintCounter, text, watchAds, disableIfEqualZero)
+    REQUIRED(UIHintCounter, text)
 };
 
 /// Marks that there is a hint that has not been read.

@@ -31,6 +31,7 @@ class UIGameplayClock : public Component {
     void OnDisable() override { isChangingTime = false; }
 
     FIELDS(UIGameplayClock, fillImage, fillArt, fillArtLow, timerText, m_animation, starObj, starImg, starOn, starOff)
+    REQUIRED(UIGameplayClock, fillImage, timerText, m_animation, starObj, starImg)
 
   private:
     Routine ChangeTime(float to, float seconds);

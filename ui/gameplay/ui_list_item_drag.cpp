@@ -36,13 +36,6 @@ void UIItemDrop::DropIn(BaseDraggableObject& dropped) {
 
 // The bar
 
-template <class Cell>
-static void DestroyAll(std::vector<Ref<Cell>>& cells) {
-    for (auto& cell : cells)
-        if (cell) cell->object->Destroy();
-    cells.clear();
-}
-
 void UIListItemDrag::Active() {
     object->Hide();
     DestroyAll(uiItemDrags);

@@ -22,6 +22,7 @@ class UIItemDrag : public ItemBarCell {
     void ActiveHor(bool active) override;
 
     FIELDS(UIItemDrag, content, itemDrag_32)
+    REQUIRED(UIItemDrag, content, itemDrag_32)
 
   private:
     Ref<UIListItemDrag> uIListItemDrag;
@@ -38,6 +39,7 @@ class UIItemDrop : public Item::ItemDropBase {
     void DropIn(BaseDraggableObject& dropped) override;
 
     FIELDS(UIItemDrop, content)
+    REQUIRED(UIItemDrop, content)
 
   private:
     Ref<UIListItemDrag> uIListItemDrag;
@@ -66,6 +68,7 @@ class UIListItemDrag : public Component {
     void Update() override;
 
     FIELDS(UIListItemDrag, contentScrollView, uiItemDragPrf, uiItemDropPrf, scrollRect)
+    REQUIRED(UIListItemDrag, contentScrollView, uiItemDragPrf, uiItemDropPrf, scrollRect)
 
   private:
     Vector2 FingerPlace() const;

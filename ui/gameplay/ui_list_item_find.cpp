@@ -52,9 +52,7 @@ void UIItemFind::Pop() {
 
 void UIListItemFind::Active() {
     object->Hide();
-    for (auto& cell : uiItemFinds)
-        if (cell) cell->object->Destroy();
-    uiItemFinds.clear();
+    DestroyAll(uiItemFinds);
     curIdx = -1;
 }
 

@@ -34,6 +34,7 @@ class UIItemFind : public Component {
     void Pop();
 
     FIELDS(UIItemFind, icon, other, unFilledColor, filledColor)
+    REQUIRED(UIItemFind, icon, other)
 };
 
 class UIListItemFind : public Component {
@@ -52,6 +53,7 @@ class UIListItemFind : public Component {
     void MoveHorNormal(FxFindItem& fxFindItem, int id);
 
     FIELDS(UIListItemFind, contentScrollView, uiItemFindPrf, scrollRect)
+    REQUIRED(UIListItemFind, contentScrollView, uiItemFindPrf, scrollRect)
 
   private:
     UIItemFind& AddCell();

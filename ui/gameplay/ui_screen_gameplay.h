@@ -100,6 +100,10 @@ class UIScreenGameplay : public GameplayScreen {
            centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
            openRestartLevelPopupBtn, btnSkip, beginText, contentObj, handTut, uiListItemFind, uiListItemDrag,
            fxFindItemPrf, draggableAndDroppableUI, uIHint, uIAnswers)
+    REQUIRED(UIScreenGameplay, clock, progressBarBG, progressBarFill, progressBarStateText, ProcessText,
+             centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
+             openRestartLevelPopupBtn, btnSkip, beginText, contentObj, handTut, uiListItemFind, uiListItemDrag,
+             fxFindItemPrf, draggableAndDroppableUI, uIHint, uIAnswers)
     OPERATIONS(UIScreenGameplay, OpenSkipLevelPopup, OpenGetHintPopup, OpenGetAnswersPopup, OpenRestartLevelPopup,
                OpenPausePopup, OpenSkipIntro)
 

@@ -17,6 +17,7 @@ class UILevelPreviewIOS : public UILevelPreview {
     void SetCharacter(Object& character, int index);
 
     FIELDS(UILevelPreviewIOS, numberFloorImage, floorImage, elevatorCable, elevator, rootCharacterHolders)
+    REQUIRED(UILevelPreviewIOS, numberFloorImage, floorImage)
 
   private:
     Ref<Image> numberFloorImage, floorImage;
@@ -33,6 +34,7 @@ class UiPreviewLevelFantasy : public Component {
 
     FIELDS(UiPreviewLevelFantasy, button, groundUnlock, groundLock, stairLeft, stairRight, homeStart, homeComplete,
            levelTxt)
+    REQUIRED(UiPreviewLevelFantasy, button, groundUnlock, groundLock, stairLeft, stairRight, homeStart, homeComplete)
 
   private:
     bool IsOpen() const;
@@ -55,6 +57,7 @@ class UIOneLevelHolder : public Component {
     void Deactivate() { object->Hide(); }
 
     FIELDS(UIOneLevelHolder, center)
+    REQUIRED(UIOneLevelHolder, center)
 };
 
 class UITwoLevelsHolder : public Component {
@@ -73,6 +76,7 @@ class UITwoLevelsHolder : public Component {
     Box* GetRectTransform() const { return object->GetBox(); }
 
     FIELDS(UITwoLevelsHolder, left, right)
+    REQUIRED(UITwoLevelsHolder, left, right)
 
   private:
     bool isShowed = false;

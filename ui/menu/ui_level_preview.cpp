@@ -7,7 +7,7 @@
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
-#include "ui/menu/menu_popups.h"
+#include "ui/menu/unlock_popups.h"
 
 std::shared_ptr<Art> CardPicture(const DataOfLevel& level, bool isOfEvent, const std::string& link) {
     if (!link.empty()) return LevelFolders::PictureOf(level, isOfEvent, link);
@@ -100,7 +100,7 @@ void UILevelPreview::OfferUnlock() {
         if (self->animator) self->animator->SetEnabled(true);
         self->After("TurnOffAnimator", 1.25, [self] { self->TurnOffAnimator(); });
     };
-    auto popup = UICtrl::Instance->ShowPopup<UnlockPopup>(PopupState::UnlockLevel, showUnlocked);
+    auto popup = UICtrl::Instance->ShowPopup<UIPopupUnlockLevel>(PopupState::UnlockLevel, showUnlocked);
     if (popup) popup->SetData(*level);
 }
 

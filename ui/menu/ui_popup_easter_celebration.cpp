@@ -12,10 +12,4 @@ void UIPopupEasterCelebration::GoToEvent() {
     UIPopupLoading::LeadTo(*controller, [controller] { controller->ShowScreen(ScreenState::MainMenuEasterEvent); });
 }
 
-void UIPopupEasterCelebration::Close() {
-    if (!Leave()) return;
-    UISounds::Close();
-    Hide();
-}
-
 COMPONENT(UIPopupEasterCelebration, PopupUI)

@@ -6,6 +6,5 @@
 class UIPopupEasterCelebration : public OfferPopup {
   public:
     void GoToEvent();
-    void Close();
     OPERATIONS(UIPopupEasterCelebration, GoToEvent, Close)
 };

@@ -7,14 +7,13 @@
 #include "core/player/ab_test_configure.h"
 #include "core/player/level_progress.h"
 #include "core/player/menu_order.h"
-#include "core/views/popups.h"
 #include "engine/scene/template.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_popup_loading.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/event_invitation.h"
-#include "ui/menu/menu_popups.h"
+#include "ui/rewards/ui_popup_reward_exchange.h"
 
 static auto& normalCards = DavirGameCtrl::uILevelPreviews;
 static auto& storyCards = DavirGameCtrl::uILevelPreviewStorys;
@@ -106,7 +105,7 @@ void UIScreenMainMenuBook::ShowRewardExchangeWhenDue() {
         uiCtrl->isShowPopupRewardExchange = true;
         return;
     }
-    if (auto popup = uiCtrl->ShowPopup<ExchangePopup>(PopupState::RewardExchange)) popup->UpdateDescription();
+    if (auto popup = uiCtrl->ShowPopup<UIPopupRewardExchange>(PopupState::RewardExchange)) popup->UpdateDescription();
 }
 
 /// A new player is in the story before the book is seen.

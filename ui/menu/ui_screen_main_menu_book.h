@@ -1,7 +1,6 @@
 // The home screen: a book with a card for every level, and the ways to gifts, offers and settings.
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "core/views/level_card.h"
@@ -36,6 +35,8 @@ class UIScreenMainMenuBook : public ScreenUI {
 
     FIELDS(UIScreenMainMenuBook, openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn, eventGuest, starsText,
            resourceController, levelPreviewPrefab, iconNotiReward, normal, story)
+    REQUIRED(UIScreenMainMenuBook, openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn, eventGuest,
+             resourceController, levelPreviewPrefab, iconNotiReward)
     OPERATIONS(UIScreenMainMenuBook, OpenSettingPopup, OpenRewardExchangePopup, OpenDailyGift, OpenPopupUnlockAllLevel,
                OpenEventEaster, OpenEventLuckyPlinko, OpenEvent, OpenChapter)
 
@@ -46,6 +47,7 @@ class UIScreenMainMenuBook : public ScreenUI {
         Ref<ScrollView> page;
         Ref<Object> tab, openTab;  // one of them is shown
         FIELDS(Chapter, content, page, tab, openTab)
+        REQUIRED(Chapter, content, page, tab, openTab)
     };
 
     void Open(PopupState popup);

@@ -3,11 +3,10 @@
 #include <algorithm>
 
 #include "core/davir_game_ctrl.h"
-#include "core/player/level_progress.h"
 #include "core/player/user_data.h"
 #include "engine/scene/template.h"
 #include "sdk/analytics/log_tracker.h"
-#include "ui/common/money_fx.h"
+#include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 
@@ -126,11 +125,7 @@ void UIScreenMainMenuEasterEvent::TakeGift(int index, int times, const char* whe
     SetClaimable(false);
     ShowProgress();
     hints->Show();
-    auto land = [counter = giftHints] {
-        if (counter) counter->AddHint();
-        AudioCtrl::Instance().PlayUIOneShot("claim_reward", 0.75f);
-    };
-    MoneyFx::Instance->PlayFx2(giftObj->Position(), *giftHints->hintsImg->object, points, land);
+    giftHints->FlyIn(giftObj->Position(), points, "claim_reward");
 }
 
 void UIScreenMainMenuEasterEvent::ClosePopupGift() {

@@ -24,6 +24,8 @@ class UIScreenMainMenuEasterEvent : public ScreenUI {
 
     FIELDS(UIScreenMainMenuEasterEvent, levelPreviewEvent, meadows, content, map, gifts, hints, fillBar, popupGift,
            giftObj, giftTxt, giftHints, claimBtn, claimx2Btn)
+    REQUIRED(UIScreenMainMenuEasterEvent, levelPreviewEvent, meadows, content, map, hints, fillBar, popupGift, giftObj,
+             giftHints, claimBtn, claimx2Btn)
     OPERATIONS(UIScreenMainMenuEasterEvent, BackHome, OpenPopupGift, Claim, Claimx2, ClosePopupGift)
 
   private:
@@ -31,6 +33,7 @@ class UIScreenMainMenuEasterEvent : public ScreenUI {
         Ref<Object> giftBtn, notiObj, giftLockObj;  // the chest, the sign that it is ready, and what is left of it
         int giftValue = 0;                          // hints
         FIELDS(Gift, giftBtn, notiObj, giftLockObj, giftValue)
+        REQUIRED(Gift, giftBtn, notiObj, giftLockObj)
     };
 
     void GenLevel();

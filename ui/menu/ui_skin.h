@@ -23,6 +23,7 @@ class UISkin : public Component {
     void OnButtonClick();
 
     FIELDS(UISkin, skinImage, tick, btn, selectBtnImg, selectTxt, adBtnImg, adTxt, characterName)
+    REQUIRED(UISkin, skinImage, tick, btn, selectBtnImg, selectTxt, adBtnImg, adTxt)
 
   private:
     int Progress() const;

@@ -10,6 +10,7 @@
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/ui_screen_main_menu_book.h"
+#include "ui/rewards/ui_popup_reward_exchange.h"
 
 // One level
 
@@ -31,12 +32,6 @@ void UIPopupUnlockLevel::Unlock() {
     FIRhelper::logEvent(Format("unlock_lv{0:000}", dataOfLevel.Id));
     LevelProgress::Update(dataOfLevel, 0);
     AudioCtrl::Instance().PlayUIOneShot("ui_level_unlock", 0.75f);
-    Hide();
-}
-
-void UIPopupUnlockLevel::Close() {
-    if (!Leave()) return;
-    UISounds::Close();
     Hide();
 }
 
@@ -70,7 +65,7 @@ void UIUnlockAllLevel::CountAd() {
     adsCount = std::clamp(adsCount.Get(), 0, AdsNeeded() - 1) + 1;
     if (adsCount >= AdsNeeded()) UnlockAllLevelIn24Hours(true);
     ShowOffer();
-    if (auto exchange = uiCtrl->GetPopup<ExchangePopup>()) exchange->UpdateDescription();
+    if (auto exchange = uiCtrl->GetPopup<UIPopupRewardExchange>()) exchange->UpdateDescription();
 }
 
 void UIUnlockAllLevel::UnlockAllLevelIn24Hours(bool isUnlock) {
@@ -92,12 +87,6 @@ void UIUnlockAllLevel::CheckUpdate() {
     const int seconds = int(std::min(remaining, day - 1) / 1000);
     UIExtention::SetText(description.Get(), "spin_reset_after", StateCapText::FirstCap,
                          Format("{0:00}:{1:00}:{2:00}", seconds / 3600, seconds / 60 % 60, seconds % 60));
-}
-
-void UIUnlockAllLevel::ClosePopup() {
-    if (!Leave()) return;
-    UISounds::Close();
-    Hide();
 }
 
 COMPONENT(UIUnlockAllLevel, PopupUI)

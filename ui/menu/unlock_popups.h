@@ -1,23 +1,23 @@
 // Levels that the player has not earned, for ads: one of them, or all for a day.
 #pragma once
 
+#include "core/player/data_ctrl.h"
 #include "engine/platform/settings_store.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/label.h"
 #include "ui/common/offer_popup.h"
-#include "ui/menu/menu_popups.h"
 
-class UIPopupUnlockLevel : public OfferPopup, public UnlockPopup {
+class UIPopupUnlockLevel : public OfferPopup {
   public:
     Ref<Label> levelNameText, levelDescriptionText;
     Ref<Image> levelPreviewImage;
 
-    void SetData(const DataOfLevel& level) override;
+    void SetData(const DataOfLevel& level);
     void TryToUnlock();
-    void Close();
 
     FIELDS(UIPopupUnlockLevel, levelNameText, levelDescriptionText, levelPreviewImage)
+    REQUIRED(UIPopupUnlockLevel, levelPreviewImage)
     OPERATIONS(UIPopupUnlockLevel, TryToUnlock, Close)
 
   private:
@@ -36,9 +36,10 @@ class UIUnlockAllLevel : public OfferPopup {
     void Show(std::function<void()> onClose) override;
     void Update() override { CheckUpdate(); }
     void WatchAds();
-    void ClosePopup();
+    void ClosePopup() { Close(); }
 
     FIELDS(UIUnlockAllLevel, watchAdsBtn, description, fillBar)
+    REQUIRED(UIUnlockAllLevel, watchAdsBtn, fillBar)
     OPERATIONS(UIUnlockAllLevel, WatchAds, ClosePopup)
 
   private:

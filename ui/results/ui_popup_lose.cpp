@@ -4,9 +4,8 @@
 #include "core/davir_game_ctrl.h"
 #include "core/level/staged_level.h"
 #include "core/player/level_progress.h"
-#include "engine/base/format.h"
-#include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/log_tracker.h"
+#include "ui/common/level_events.h"
 #include "ui/common/ui_sounds.h"
 
 void UIPopupLose::Show(std::function<void()> onClose) {
@@ -38,8 +37,7 @@ void UIPopupLose::ReturnToMenu() {
     UISounds::Close();
     Hide();
     DavirGameCtrl::Instance->ShowAdsFull("lose_return", [id = data.Id] {
-        FIRhelper::logEvent("backmenu_popuplose");
-        FIRhelper::logEvent(Format("backmenu_popuplose_lv{0:000}", id));
+        LogWithLevel("backmenu_popuplose", id);
         DavirGameCtrl::Instance->ReturnToMenu();
     });
 }
@@ -51,8 +49,7 @@ void UIPopupLose::NextLevel() {
 
 /// The lost level counts as passed with one star, which opens the next one in the menu too.
 void UIPopupLose::SkipTo(const DataOfLevel& next) {
-    FIRhelper::logEvent("skip_popuplose");
-    FIRhelper::logEvent(Format("skip_popuplose_lv{0:000}", data.Id));
+    LogWithLevel("skip_popuplose", data.Id);
     UISounds::Tap();
     LevelProgress::Update(data, 1);
     LevelProgress::Update(next, 0);

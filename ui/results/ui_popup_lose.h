@@ -17,6 +17,7 @@ class UIPopupLose : public UIPopupResult {
     void NextLevel();
 
     FIELDS(UIPopupLose, nextLevelBtn, titleText)
+    REQUIRED(UIPopupLose, nextLevelBtn, titleText)
     OPERATIONS(UIPopupLose, Retry, ReturnToMenu, NextLevel)
 
   private:

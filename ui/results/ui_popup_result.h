@@ -18,6 +18,7 @@ class UIPopupResult : public OfferPopup, public ResultPopup {
     void SetPreviewImage(std::shared_ptr<Art> sprite);
 
     FIELDS(UIPopupResult, previewImage, descriptionText, listBtnObj, nativeObj)
+    REQUIRED(UIPopupResult, listBtnObj)
 
   protected:
     struct Style {

@@ -89,6 +89,7 @@ void UIPopupWin::NextLevel() {
     });
 }
 
+/// Pays the reward too: after the last level, whoever has claimed it gets it twice.
 void UIPopupWin::GoToMenu() {
     DavirGameCtrl::Instance->DataController->AddCoin(reward, 0, "win_claim", nullptr);
     UISounds::Close();

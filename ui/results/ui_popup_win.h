@@ -3,7 +3,6 @@
 
 #include <vector>
 
-#include "engine/widgets/button.h"
 #include "ui/results/ui_popup_result.h"
 
 class UIPopupWin : public UIPopupResult {
@@ -21,6 +20,7 @@ class UIPopupWin : public UIPopupResult {
     void ReturnToMenu();
 
     FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn)
+    REQUIRED(UIPopupWin, vfxStars, claimBtn, claimX2Btn)
     OPERATIONS(UIPopupWin, Claim, Claimx2, ReturnToMenu)
 
   private:

@@ -44,6 +44,7 @@ class HintObject : public Component {
     void SetValue(int value);
 
     FIELDS(HintObject, glassJar, glassJarTop, checkPoint, textContent)
+    REQUIRED(HintObject, glassJar, glassJarTop, checkPoint)
 };
 
 /// On every peg.
@@ -72,6 +73,7 @@ class BallCtrl : public Component {
 
     FIELDS(BallCtrl, spriteRenderer, ballImg, attractForce, steering, checkInterval, velocityThreshold, nudgeForce,
            longestFall)
+    REQUIRED(BallCtrl, spriteRenderer, ballImg)
 
   private:
     void NudgeWhenStill(Body& body);
@@ -100,6 +102,7 @@ class LuckyPlinkoCrl : public Component {
     HintObject& Target();
 
     FIELDS(LuckyPlinkoCrl, posSpawm, ballPrefab, glass, glassTop, hintObjects, fx_play, width)
+    REQUIRED(LuckyPlinkoCrl, posSpawm, ballPrefab, glass, glassTop, hintObjects, fx_play)
 
   private:
     PlinkoTable table;

@@ -6,7 +6,6 @@
 #include "sdk/analytics/log_event_manager.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/game_res.h"
-#include "ui/common/money_fx.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/event_invitation.h"
@@ -100,26 +99,12 @@ void UIPopupDailyGift::AddGift(const DailyBtn& cell, ResourcesState kind, int am
     switch (kind) {
         case ResourcesState::Hint:
             UserData::SetHintPoints(UserData::HintPoints() + amount);
-            return FlyHints(cell, amount);
+            return uiResourceHints->FlyIn(cell.posHint->Position(), amount, "claim_reward");
         case ResourcesState::Coin:
             return DavirGameCtrl::Instance->DataController->AddCoin(amount, 0, "daily_gift", nullptr);
         case ResourcesState::Answer:
             UserData::QuestionPoints = UserData::QuestionPoints + amount;
     }
-}
-
-void UIPopupDailyGift::FlyHints(const DailyBtn& cell, int amount) {
-    auto land = [counter = uiResourceHints] {
-        if (counter) counter->AddHint();
-        AudioCtrl::Instance().PlayUIOneShot("claim_reward", 0.75f);
-    };
-    MoneyFx::Instance->PlayFx2(cell.posHint->Position(), *uiResourceHints->hintsImg->object, amount, land);
-}
-
-void UIPopupDailyGift::ClosePopup() {
-    if (!Leave()) return;
-    UISounds::Close();
-    Hide();
 }
 
 void UIPopupDailyGift::Hide() {

@@ -33,6 +33,7 @@ class DailyBtn : public Component {
     void UpdateLogic(bool isToday, bool isClaimed);
 
     FIELDS(DailyBtn, dailyText, valueText, todayObj, claimedObj, posHint)
+    REQUIRED(DailyBtn, todayObj, claimedObj, posHint)
 };
 
 class UIPopupDailyGift : public OfferPopup {
@@ -50,14 +51,15 @@ class UIPopupDailyGift : public OfferPopup {
 
     void Claim();
     void Claimx2();
-    void ClosePopup();
+    void ClosePopup() { Close(); }
 
     FIELDS(UIPopupDailyGift, uiResourceHints, resourcesController, dailyBtns, dailys, claimBtn, claimx2Btn, tomorrowObj)
+    REQUIRED(UIPopupDailyGift, uiResourceHints, resourcesController, dailyBtns, dailys, claimBtn, claimx2Btn,
+             tomorrowObj)
     OPERATIONS(UIPopupDailyGift, Claim, Claimx2, ClosePopup)
 
   private:
     void DayToday();
     void GiveToday(int times);
     void AddGift(const DailyBtn& cell, ResourcesState kind, int amount);
-    void FlyHints(const DailyBtn& cell, int amount);
 };

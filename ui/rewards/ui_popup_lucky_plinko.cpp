@@ -10,7 +10,6 @@
 #include "engine/scene/template.h"
 #include "sdk/analytics/log_event_manager.h"
 #include "sdk/foundation/game_res.h"
-#include "ui/common/money_fx.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 
@@ -118,8 +117,8 @@ void UIPopupLuckyPlinko::ShowBalls() {
     spawmBallBtnDisable->SetShown(!isReady);
     UIExtention::SetValue(timeActiveSpawmBall.Get(), Format("{0:00}:{1:00}", pause / 60, pause % 60));
     spawmBallBtnDisableAds->SetShown(countSpinByAds <= 0);
-    UIExtention::SetValue(countBall.Get(), Format("{0}/5", countSpin - (falling == &freeBall)));
-    UIExtention::SetValue(countBallAds.Get(), Format("{0}/5", countSpinByAds - (falling == &adBall)));
+    UIExtention::SetValue(countBall.Get(), Format("{0}/{1}", countSpin - (falling == &freeBall), ballsADay));
+    UIExtention::SetValue(countBallAds.Get(), Format("{0}/{1}", countSpinByAds - (falling == &adBall), ballsADay));
 }
 
 void UIPopupLuckyPlinko::CheckSpinSpecial() {
@@ -170,10 +169,7 @@ void UIPopupLuckyPlinko::CompleteSpawmBall(const Ball& ball, CheckPoint& jar, st
     if (&ball == &adBall) isAdBallOwed = false;
     UserData::SetHintPoints(UserData::HintPoints() + jar.value);
     LogInGame::LogEventManager::LogResourceEarn("reward", ball.place, -1, {{{RES_type::Hint}, jar.value}});
-    auto land = [counter = uiResourceHints] {
-        if (counter) counter->AddHint();
-    };
-    MoneyFx::Instance->PlayFx2(place, *uiResourceHints->hintsImg->object, jar.value, land);
+    uiResourceHints->FlyIn(place, jar.value);
 
     countSpinSpencial = &ball == &feverBall ? 0 : countSpinSpencial + 1;
     if (&ball == &freeBall) {

@@ -23,6 +23,8 @@ class UIPopupLuckyPlinko : public OfferPopup {
     FIELDS(UIPopupLuckyPlinko, uiResourceHints, goBtn, goAdsBtn, goSpecialBtn, homeBtn, spawmBallBtn,
            spawmBallBtnDisable, spawmBallBtnDisableAds, timeWorld, countBall, countBallAds, timeActiveSpawmBall,
            iconEnegry, iconBall, fillSpecial)
+    REQUIRED(UIPopupLuckyPlinko, uiResourceHints, goBtn, goAdsBtn, goSpecialBtn, homeBtn, spawmBallBtn,
+             spawmBallBtnDisable, spawmBallBtnDisableAds, iconEnegry, iconBall, fillSpecial)
     OPERATIONS(UIPopupLuckyPlinko, SpawmBall, SpawmBallAds, SpamBallSpecial, BackHome)
 
   private:

@@ -7,9 +7,8 @@
 #include "engine/widgets/image.h"
 #include "engine/widgets/label.h"
 #include "ui/common/resources_controller.h"
-#include "ui/menu/menu_popups.h"
 
-class UIPopupRewardExchange : public PopupUI, public ExchangePopup {
+class UIPopupRewardExchange : public PopupUI {
   public:
     Ref<Button> claimBtn;
     Ref<Label> rewardHintPointsText, descriptionText;
@@ -20,12 +19,13 @@ class UIPopupRewardExchange : public PopupUI, public ExchangePopup {
 
     void Show(std::function<void()> onClose) override;
     void Hide() override;
-    void UpdateDescription() override;
+    void UpdateDescription();
     void Claim();
     void Close();
 
     FIELDS(UIPopupRewardExchange, claimBtn, rewardHintPointsText, descriptionText, fillBar, flyItem, flyTarget,
            flyEffect, hintCounter)
+    REQUIRED(UIPopupRewardExchange, claimBtn, fillBar, flyItem, flyTarget, flyEffect, hintCounter)
     OPERATIONS(UIPopupRewardExchange, Claim, Close)
 
   private:

@@ -27,5 +27,6 @@ class PopupGiftIDFA : public Component {
     void Close() { object->Hide(); }
 
     FIELDS(PopupGiftIDFA, closeBtn, giftObj, itemObj)
+    REQUIRED(PopupGiftIDFA, closeBtn, giftObj, itemObj)
     OPERATIONS(PopupGiftIDFA, Initialize, Show, Continue, ActionComplete, Close)
 };

@@ -19,6 +19,7 @@ class UILanguageButton : public Component {
     void SetSprite(bool isSelected) { selectedObj->SetShown(isSelected); }
 
     FIELDS(UILanguageButton, languageText, selectedObj)
+    REQUIRED(UILanguageButton, languageText, selectedObj)
 };
 
 class UIPopupChooseLanguage : public PopupUI {
@@ -32,6 +33,7 @@ class UIPopupChooseLanguage : public PopupUI {
     void Close();
 
     FIELDS(UIPopupChooseLanguage, languageButtonPrefab)
+    REQUIRED(UIPopupChooseLanguage, languageButtonPrefab)
     OPERATIONS(UIPopupChooseLanguage, Close)
 
   private:

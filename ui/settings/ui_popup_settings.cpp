@@ -2,8 +2,7 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/player/user_data.h"
-#include "engine/base/format.h"
-#include "sdk/analytics/fir_helper.h"
+#include "ui/common/level_events.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/ui_screen_main_menu_book.h"
@@ -15,7 +14,7 @@ void SoundSwitcher::Refresh(bool isOn) const {
 
 void UIPopupSettings::Show(std::function<void()> onClose) {
     PopupUI::Show(std::move(onClose));
-    RefreshLanguageText();
+    ShowLanguage();
     RefreshSwitchers();
 }
 
@@ -42,9 +41,13 @@ void UIPopupSettings::OpenChooseLanguagePopup() {
     });
 }
 
-void UIPopupSettings::RefreshLanguageText() {
+void UIPopupSettings::ShowLanguage() {
     if (auto language = UserData::SelectedLanguage)
         UIExtention::SetValue(languageValueText.Get(), language->LanguagePreviewValue);
+}
+
+void UIPopupSettings::RefreshLanguageText() {
+    ShowLanguage();
     if (auto book = uiCtrl->GetScreen<UIScreenMainMenuBook>()) book->ReloadLevelPreviews();
     auto& levels = *DavirGameCtrl::Instance->LevelCtrl;
     levels.ReloadLevelTitle();
@@ -75,8 +78,7 @@ void UIPopupPause::Close() {
 void UIPopupPause::BackToMainMenu() {
     if (!isShowing) return;
     auto& game = *DavirGameCtrl::Instance;
-    FIRhelper::logEvent("backmenu_ingame");
-    FIRhelper::logEvent(Format("backmenu_ingame_lv{0:000}", game.LevelCtrl->levelId));
+    LogWithLevel("backmenu_ingame", game.LevelCtrl->levelId);
     UIPopupSettings::Close();
     game.ReturnToMenu();
 }

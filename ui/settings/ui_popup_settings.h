@@ -10,6 +10,7 @@ struct SoundSwitcher {
     void Refresh(bool isOn) const;
 
     FIELDS(SoundSwitcher, onSwitchImg, offSwitchImg)
+    REQUIRED(SoundSwitcher, onSwitchImg, offSwitchImg)
 };
 
 class UIPopupSettings : public PopupUI {
@@ -31,7 +32,8 @@ class UIPopupSettings : public PopupUI {
 
   private:
     void RefreshSwitchers();
-    /// Also refreshes the texts that do not follow the language by themselves.
+    void ShowLanguage();
+    /// For a new language: also refreshes the texts that do not follow it by themselves.
     void RefreshLanguageText();
 };
 

@@ -4,6 +4,7 @@
 #include "core/items/plain_items.h"
 #include "core/items/slot_row.h"
 #include "core/level/staged_level.h"
+#include "core/scenery/own.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 
@@ -133,8 +134,7 @@ COMPONENT(Level30_GirlHolder, Item::ItemDropBase)
 void Level30_GirlHolder::Initialize(Level& owner) {
     level = dynamic_cast<Level30*>(&owner);
     dropPos = object->Position();
-    row = Get<SlotRow>();
-    if (!row) row = &object->Add<SlotRow>();
+    row = &GetOrAdd<SlotRow>(*object);
     row->slots = stairSprites;
     row->figure = object;
     row->offset = {0, 1};

@@ -10,6 +10,7 @@
 #include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/cam_ctrl.h"
+#include "core/scenery/own.h"
 #include "core/touch/interact_handler.h"
 #include "core/touch/pressable.h"
 #include "engine/animation/animator.h"
@@ -259,8 +260,7 @@ COMPONENT(Level40_WallDrop, Level40_Drop)
 
 void Level40_WallDrop::Initialize(Level& owner) {
     Level40_Drop::Initialize(owner);
-    row = Get<SlotRow>();
-    if (!row) row = &object->Add<SlotRow>();
+    row = &GetOrAdd<SlotRow>(*object);
     row->slots = wallSprites;
     row->figure = girlAnim->object;
     row->offset = {1, 0};
@@ -278,8 +278,10 @@ void Level40_WallDrop::DropIn(BaseDraggableObject& dropped) {
 }
 
 void Level40_WallDrop::OnMatch(Item::ItemDragBase& item) {
+    auto part = dynamic_cast<Level40_Drag*>(&item);
+    if (!part) return;
     level->AddPoint();
-    AddItemToWall(static_cast<Level40_Drag*>(&item));
+    AddItemToWall(part);
 }
 
 Task Level40_WallDrop::AddItemToWall(Ref<Level40_Drag> item) {

@@ -1,9 +1,10 @@
 #include "levels/numbered/slot_drop.h"
 
+#include "core/scenery/own.h"
+
 void SlotDrop::Initialize(Level& owner) {
     ItemDrop::Initialize(owner);
-    row = Get<SlotRow>();
-    if (!row) row = &object->Add<SlotRow>();
+    row = &GetOrAdd<SlotRow>(*object);
     row->slots = items;
     row->figure = Figure();
     row->offset = figureOffset;

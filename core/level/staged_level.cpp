@@ -55,6 +55,12 @@ void StagedLevel::LetPlayAfter(double seconds) {
     });
 }
 
+void StagedLevel::AfterIntroVoice(double seconds, std::function<void()> call) {
+    After(PlayerPrefsUtil::cf_timeDelayPlayGame == 0 ? seconds : 0, [this, call = std::move(call)] {
+        if (!IsEnding()) call();
+    });
+}
+
 // Steps
 
 void StagedLevel::Update() {
@@ -172,10 +178,13 @@ void StagedLevel::StopSound() { AudioCtrl::Instance().StopSound(); }
 // Hints
 
 std::vector<Ref<BaseInteractableObject>> StagedLevel::HintSources() const {
-    std::vector<Ref<BaseInteractableObject>> sources;
-    for (auto items : {&itemDrags, &itemDrops, &itemTaps, &itemSwipes})
-        sources.insert(sources.end(), items->begin(), items->end());
-    return sources;
+    return Join(itemDrags, itemDrops, itemTaps, itemSwipes);
+}
+
+std::vector<Hint*> StagedLevel::PointersTo(std::vector<Hint>& hints) {
+    std::vector<Hint*> pointers;
+    for (auto& hint : hints) pointers.push_back(&hint);
+    return pointers;
 }
 
 std::vector<Hint*> StagedLevel::GetHints() {

@@ -40,6 +40,7 @@ class StagedLevel : public Level {
     /// Both stand in data too.
     void BeginStep();
     void FinishStep();
+    bool IsOneLeft() const { return currentPoint + 1 == levelLength; }
     /// Nothing happens when the level is ending already.
     virtual void Win();
     virtual void Lose();
@@ -74,12 +75,24 @@ class StagedLevel : public Level {
 
     /// The items that hints are taken from, in order; the item bar's slots come before them.
     virtual std::vector<Ref<BaseInteractableObject>> HintSources() const;
+    /// For HintSources: all items of these lists.
+    template <class... Lists>
+    static std::vector<Ref<BaseInteractableObject>> Join(const Lists&... lists) {
+        std::vector<Ref<BaseInteractableObject>> all;
+        (all.insert(all.end(), lists.begin(), lists.end()), ...);
+        return all;
+    }
+    /// For GetHints, where a level has a list of its own.
+    static std::vector<Hint*> PointersTo(std::vector<Hint>& hints);
     /// The step lists of its items.
     bool IsActing() const override;
     /// Enables input after so many seconds.
     void LetPlayAfter(double seconds);
     /// Called when input is enabled.
     virtual void OnInputOn() {}
+    /// For a second voice, called in OnInputOn. Where settings let play begin at once, the intro is only starting then,
+    /// so the call waits for so many seconds. An ending drops it.
+    void AfterIntroVoice(double seconds, std::function<void()> call);
     /// Called after every step, the last one too.
     virtual void OnPoint() {}
     /// Called before winActions run.

@@ -459,7 +459,9 @@ bool GiveShortForm(const char* className, const char* shortForm, const char* mai
         using Self_ = Class;                                               \
         FOR_EACH_NAME(VISIT_MEMBER_, __VA_ARGS__)                          \
     }
+/// Stands in a class: ValidateValue finds only public members, and `public:` does not compile anywhere else.
 #define REQUIRED(Class, ...)                                                 \
+  public:                                                                    \
     template <class Visitor>                                                 \
     static void VisitRequired(Visitor& visitor, std::type_identity<Class>) { \
         using Self_ = Class;                                                 \

@@ -57,7 +57,6 @@ class Girl_21 : public Component {
     Ref<TextSoundCtrl> textSound;
 
     void Initialize(Level& level);
-    void Update() override;
     void ActionHappy() { React(2, "khoe_manh"); }
     void ActionSad() { React(1, "met_moi"); }
 
@@ -68,7 +67,6 @@ class Girl_21 : public Component {
     void React(int sound, const std::string& animation);
 
     Ref<Level> level_21;
-    float timeDelay = 0;  // until she is idle again
 };
 
 class Level_21 : public LevelDragDrop {
@@ -211,15 +209,12 @@ void Girl_21::Initialize(Level& level) {
 }
 
 void Girl_21::React(int sound, const std::string& animation) {
-    timeDelay = 1.25f;
     textSound->PlayOneShot(sound);
     animHander->SetAnim(animation);
-}
-
-void Girl_21::Update() {
-    if (timeDelay <= 0 || level_21->IsCompleted) return;
-    timeDelay -= gameTime.delta;
-    if (timeDelay <= 0) animHander->SetAnim("vui");
+    CancelCalls("Idle");
+    After("Idle", 1.25, [this] {
+        if (!level_21->IsCompleted) animHander->SetAnim("vui");
+    });
 }
 
 // The burger

@@ -70,7 +70,6 @@ class Level_22 : public LevelDragDrop {
         hintOrder = HintOrder::AsListed;
     }
     void Initialize() override;
-    void Update() override;
 
     void MotherPanic();
     /// Until the first slap, the hand points from the slipper to a cockroach.
@@ -90,7 +89,6 @@ class Level_22 : public LevelDragDrop {
   private:
     void EndIn(const std::string& animation);
 
-    float timePanic = 0;  // seconds left
     bool isEnableTut = false;
 };
 
@@ -104,20 +102,14 @@ void Level_22::Initialize() {
     animMother->SetAnim("idle", 1);
 }
 
-void Level_22::Update() {
-    LevelDragDrop::Update();
-    if (timePanic <= 0) return;
-    timePanic -= gameTime.delta;
-    if (timePanic <= 0) animMother->SetAnim("idle");
-}
-
 void Level_22::MotherPanic() {
-    timePanic = 2;
     animMother->SetAnim("hoang_so");
+    CancelCalls("Idle");
+    After("Idle", 2, [this] { animMother->SetAnim("idle"); });
 }
 
 void Level_22::EndIn(const std::string& animation) {
-    timePanic = 0;  // or its end would interrupt the closing sequence
+    CancelCalls("Idle");  // it would interrupt the closing sequence
     DisableTut();
     animMother->SetAnim(animation, 1);
 }

@@ -1,10 +1,8 @@
 // A sleeper whom every disturbance wakes for two seconds only. The last one is an earthquake, and that one lasts.
 #include "core/audio/audio_ctrl.h"
 #include "core/audio/text_sound_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/item_shake.h"
-#include "core/scenery/cam_ctrl.h"
 #include "core/scenery/scene_motions.h"
 #include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
@@ -197,7 +195,7 @@ void Level_25::AddProcess() {
     interactHandler->Deactivate();
     if (CountPoint(false)) Win();  // the sleeper plays the sound as she sits up
     girl->WakeUp();
-    if (idxProcess() + 1 != maxProcess()) return;
+    if (!IsOneLeft()) return;
     After(2.5, [this] {
         if (!IsEnding()) earthquake->TriggerShakeTut();
     });
@@ -390,10 +388,6 @@ void Earthquake_25::OnShaken() {
 Task Earthquake_25::Subside() {
     co_await Seconds(2);
     level_25->man->AnimIdle();
-    if (auto camera = DavirGameCtrl::Camera()) {
-        camera->StopTween();
-        camera->SetPos({});
-    }
     co_await Seconds(1);
     EnableCollider();
 }

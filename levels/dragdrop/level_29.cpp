@@ -23,14 +23,12 @@ class WaterHolder : public Component {
 
     /// Does nothing when the glass is full, or for an unknown ingredient.
     void AddWater(int idxIcon);
-    void Update() override;
 
     FIELDS(WaterHolder, waters, iconWaters, iconWatersTop, posYStart, step, girlAnim)
     REQUIRED(WaterHolder, girlAnim)
 
   private:
     size_t idxWater = 0;
-    float timeDelay = 0;  // until she is idle again
 };
 
 /// The last step: the view closes in on the shaking cup while the mixed drink fades in.
@@ -174,7 +172,7 @@ void Level_29::Initialize() {
 }
 
 void Level_29::OfferShake() {
-    if (idxProcess() + 1 == maxProcess() && !IsPaused && !IsCompleted) shakeDetector_29->object->Show();
+    if (IsOneLeft() && !IsPaused && !IsCompleted) shakeDetector_29->object->Show();
 }
 
 void Level_29::Pause() {
@@ -218,14 +216,9 @@ void WaterHolder::AddWater(int idxIcon) {
     layer.art = icons[size_t(idxIcon)];
     layer.object->Show();
     MoveLocalYTo(*layer.object, posYStart + step * level, 0.3f + 0.01f * level).Ease(Ease::Linear);
-    timeDelay = 0.75f;
     girlAnim->SetAnim("Happy");
-}
-
-void WaterHolder::Update() {
-    if (timeDelay <= 0) return;
-    timeDelay -= gameTime.delta;
-    if (timeDelay <= 0) girlAnim->SetAnim("Idle");
+    CancelCalls("Idle");
+    After("Idle", 0.75, [this] { girlAnim->SetAnim("Idle"); });
 }
 
 void ShakeDetector_29::Initialize(Level_29& level) { level_29 = &level; }

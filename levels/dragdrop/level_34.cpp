@@ -1,7 +1,6 @@
 // The digits of a telephone number are hidden about the room. Finding them fills the bar; only the right call wins.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/items/keypad.h"
 #include "core/items/plain_items.h"
 #include "core/level/level_drag_drop.h"
 #include "core/scenery/own.h"
@@ -43,7 +42,9 @@ class Level34 : public LevelDragDrop {
     OPERATIONS(Level34, CloseTelephone, WrongCall)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override;
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+        return Join(itemTaps, itemSwipes, itemDrops);
+    }
     void OnInputOn() override { Hear(babyCrySound); }
     void OnWon() override { AnswerRightCall(); }
 
@@ -61,13 +62,9 @@ class ItemDrag_34 : public Item::PlainDrag {
     Sound::Clip pickUpAudio;
 
     void BeginDrag() override;
-    void EndDrag() override;
     void ActionEnd() override;
 
     FIELDS(ItemDrag_34, drag_State_34, pickUpAudio)
-
-  private:
-    void SetCatLayer(int layer) const;
 };
 
 enum class DropState_34 : int { Alphabet, Shit, Book, Balloon };
@@ -145,13 +142,6 @@ void Level34::Initialize() {
     tutPage->Show();
 }
 
-std::vector<Ref<BaseInteractableObject>> Level34::HintSources() const {
-    auto sources = itemTaps;
-    sources.insert(sources.end(), itemSwipes.begin(), itemSwipes.end());
-    sources.insert(sources.end(), itemDrops.begin(), itemDrops.end());
-    return sources;
-}
-
 void Level34::SetDoorOpen(bool isOpen) {
     gateOpen->SetShown(isOpen);
     gateClose->SetShown(!isOpen);
@@ -197,20 +187,9 @@ Task Level34::AnswerWrongCall() {
 
 // Tools
 
-void ItemDrag_34::SetCatLayer(int layer) const {
-    auto figure = drag_State_34 == Drag_State_34::Cat ? Display().Get<AnimHander>() : nullptr;
-    if (figure) figure->SetLayer(layer);
-}
-
 void ItemDrag_34::BeginDrag() {
     PlainDrag::BeginDrag();
-    SetCatLayer(100);
     Hear(pickUpAudio);
-}
-
-void ItemDrag_34::EndDrag() {
-    PlainDrag::EndDrag();
-    SetCatLayer(4);
 }
 
 void ItemDrag_34::ActionEnd() {

@@ -159,7 +159,6 @@ class Level38 : public LevelDragDrop {
         hintOrder = HintOrder::AsListed;
     }
     void Initialize() override;
-    void TryToBegin() override { Level::TryToBegin(); }
     void SetUIProgressText(const std::string&) override { weightText->SetNumber(weigth); }
 
     /// Takes so much off.
@@ -184,7 +183,7 @@ class Level38 : public LevelDragDrop {
     REQUIRED(Level38, birdWin, bg_So, bg_So_Girl, bg_vui_ve, bg_angry, posBalloon, housewife, dog, weightText)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override;
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return Join(drop_Lv_38s, drag_Lv_38s); }
     void OnWon() override;
     void OnLost() override;
 
@@ -242,13 +241,6 @@ Task Level38::LoseBroom() {
 void Level38::LoseScissors() {
     finalMessageLose = finalMessageScissors;
     Lose();
-}
-
-std::vector<Ref<BaseInteractableObject>> Level38::HintSources() const {
-    std::vector<Ref<BaseInteractableObject>> sources;
-    for (auto& target : drop_Lv_38s) sources.push_back(target.Get());
-    for (auto& item : drag_Lv_38s) sources.push_back(item.Get());
-    return sources;
 }
 
 void Level38::OnWon() {

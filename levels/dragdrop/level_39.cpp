@@ -4,7 +4,6 @@
 #include "core/items/drag_drop_items.h"
 #include "engine/animation/figure_names.h"
 #include "engine/graphics/particles.h"
-#include "sdk/foundation/player_prefs_util.h"
 
 namespace DragDrop {
 
@@ -167,8 +166,7 @@ void Girl_39::AddStep(const std::string& nameAnim, const std::string& nameSlot) 
 }
 
 void Level_39::OnInputOn() {
-    const double afterIntro = PlayerPrefsUtil::cf_timeDelayPlayGame == 0 ? 2.5 : 0;
-    After("OpeningVoice", afterIntro, [this] { textSoundCtrl->PlayOneShot(Opening); });
+    AfterIntroVoice(2.5, [this] { textSoundCtrl->PlayOneShot(Opening); });
 }
 
 void Level_39::SandStorm() {

@@ -2,7 +2,6 @@
 #include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/level/level_drag_drop.h"
-#include "sdk/foundation/player_prefs_util.h"
 
 namespace DragDrop {
 
@@ -62,10 +61,7 @@ class Level_44 : public LevelDragDrop {
   protected:
     std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }
     void OnInputOn() override {
-        constexpr double introVoiceSeconds = 2;
-        After(PlayerPrefsUtil::cf_timeDelayPlayGame == 0 ? introVoiceSeconds : 0, [this] {
-            if (!IsEnding()) textSoundCtrl->PlayBubbles(0, true);
-        });
+        AfterIntroVoice(2, [this] { textSoundCtrl->PlayBubbles(0, true); });
     }
     void OnWon() override {
         textSoundCtrl->PlayBubbles(1, true);

@@ -102,11 +102,7 @@ class Level_59 : public DragDrop::LevelDragDrop {
     REQUIRED(Level_59, animHander, weightText)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
-        std::vector<Ref<BaseInteractableObject>> sources;
-        for (auto& item : itemDrag_59) sources.push_back(item.Get());
-        return sources;
-    }
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return Join(itemDrag_59); }
 };
 
 void ItemDrag_59::Initialize(Level& owner) {

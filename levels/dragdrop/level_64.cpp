@@ -110,26 +110,7 @@ class ItemDrag_64 : public Item::ItemDragBase, public Trick_64 {
 };
 
 /// An item whose display object is a character.
-class ItemDragSkeleton_64 : public ItemDrag_64 {
-  public:
-    void Initialize(Level& owner) override {
-        ItemDrag_64::Initialize(owner);
-        skeletonAnimation = Display().Get<Skeleton>();
-        if (skeletonAnimation) layerStart = skeletonAnimation->Order();
-    }
-    void BeginDrag() override {
-        ItemDrag_64::BeginDrag();
-        if (skeletonAnimation) skeletonAnimation->SetOrder(100);
-    }
-    void ResetDrag() override {
-        ItemDrag_64::ResetDrag();
-        if (skeletonAnimation) skeletonAnimation->SetOrder(layerStart);
-    }
-
-  private:
-    Ref<Skeleton> skeletonAnimation;
-    int layerStart = 0;
-};
+class ItemDragSkeleton_64 : public ItemDrag_64 {};
 
 class ItemDrop_64 : public Item::ItemDropBase {
   public:
@@ -301,7 +282,7 @@ class Level_64 : public DragDrop::LevelDragDrop {
     REQUIRED(Level_64, ghost_64, moveBg_64, wheel_64, boyAni, dogAni, Content, GhostAni, bubblesCtrl, speedText)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override;
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return Join(itemDrag_64, itemSwipe_64); }
     void OnPoint() override;
     void OnWon() override;
     void OnLost() override;
@@ -343,13 +324,6 @@ void Level_64::OnLost() {
         moveBg_64->speed = 0;
         wheel_64->rotationSpeed = 0;
     });
-}
-
-std::vector<Ref<BaseInteractableObject>> Level_64::HintSources() const {
-    std::vector<Ref<BaseInteractableObject>> sources;
-    for (auto& item : itemDrag_64) sources.push_back(item.Get());
-    for (auto& item : itemSwipe_64) sources.push_back(item.Get());
-    return sources;
 }
 
 COMPONENT(Ghost_64, Component)

@@ -1,6 +1,5 @@
 // A rescue by rope: pulley, a better rope and a counterweight are rigged in any order, and the lightest thing comes
 // last. The drop targets' step lists call the level's operations.
-#include "core/audio/audio_ctrl.h"
 #include "core/audio/sound_source.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/bubbles_ctrl.h"

@@ -1,5 +1,4 @@
 // A skeleton is rebuilt through a chain of swaps in the ItemBar. The repairs are step lists in the scene.
-#include "core/audio/audio_ctrl.h"
 #include "core/level/level_drag_drop.h"
 #include "sdk/foundation/sdk_util.h"
 
@@ -17,11 +16,9 @@ class Level_87 : public LevelDragDrop {
         if (!SdkUtil::isiPad()) targetCam = realBGRenderer;
         LevelDragDrop::Initialize();
     }
-    void StopSound() { AudioCtrl::Instance().StopSound(); }
 
     FIELDS(Level_87, realBGRenderer)
     REQUIRED(Level_87, realBGRenderer)
-    OPERATIONS(Level_87, StopSound)
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }

@@ -1,5 +1,4 @@
 // An egg that only the sun can hatch.
-#include <utility>
 #include <vector>
 
 #include "core/items/item_bases.h"

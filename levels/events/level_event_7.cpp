@@ -1,7 +1,6 @@
 // A toy that runs on the player's own charger.
 #include <cstddef>
 #include <memory>
-#include <utility>
 #include <vector>
 
 #include "core/items/slot_row.h"

@@ -1,6 +1,5 @@
 // A magic show whose three eggs come back without any dragging: by a swipe, a tap and a shake, in any order.
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/items/item_shake.h"
 #include "engine/animation/tween.h"
@@ -18,14 +17,12 @@ class Swipe_event_lv4 : public Item::ItemSwipeBase {
     Hint* GetHint() override { return hint.Offer(); }
 
     void SuccessSwipe() override {
-        BaseSwipeableObject::SuccessSwipe();
-        if (auto collider = Get<Collider>()) collider->Off();
-        if (actionAfterSwipe == Item::ActionAfterSwipe::Hide) transformVisual->Hide();
-        if (actionAfterSwipe == Item::ActionAfterSwipe::Scale) ScaleTo(*transformVisual, scaleValue, duration);
+        SFXSwipe = {};  // it has a sound of its own
+        ItemSwipeBase::SuccessSwipe();
         if (actionAfterSwipe != Item::ActionAfterSwipe::ChangePos) return;
         level->BeginStep();
         AudioCtrl::Instance().PlayOneShot("58 swipe table");
-        MoveTo(*transformVisual, (posChange ? posChange : transformVisual)->Position(), duration).OnDone(this, [this] {
+        After(duration, [this] {
             hint.SetIsPassed(true);
             level->FinishStep();
         });
@@ -52,8 +49,7 @@ class Tap_Rabbit_lv4 : public Item::ItemTapBase {
         if (auto collider = Get<Collider>()) collider->Off();
         activeObj->Show();
         inactiveObj->Hide();
-        level->BeginStep();
-        level->FinishStep();
+        level->AddProcess();
     }
 
     FIELDS(Tap_Rabbit_lv4, activeObj, inactiveObj)
@@ -83,10 +79,6 @@ class Shake_event_lv4 : public Item::ItemShake {
     Task PlayerAniEgg() {
         constexpr float secondsToFall = 0.5f;
         co_await Seconds(2);
-        if (auto camera = DavirGameCtrl::Camera()) {
-            camera->StopTween();
-            camera->SetPos({});
-        }
         co_await MoveLocalYTo(*egg, eggTransform->LocalPosition().y, secondsToFall).Ease(Ease::Linear);
         AudioCtrl::Instance().PlayOneShot("Egg_fall");
         level_4->FinishStep();

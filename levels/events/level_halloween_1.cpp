@@ -1,6 +1,4 @@
 // A costume is put on piece by piece; the gate is the last step.
-#include <numbers>
-
 #include "engine/animation/skeleton.h"
 #include "engine/base/random.h"
 #include "engine/scene/scene.h"
@@ -26,7 +24,7 @@ class LevelHalloween1 : public HalloweenLevel {
 
   protected:
     void OnPoint() override {
-        if (currentPoint == levelLength - 1) colliderGate->SetEnabled(true);
+        if (IsOneLeft()) colliderGate->SetEnabled(true);
     }
 
   private:
@@ -76,19 +74,13 @@ class DongHo : public Component {
         t += gameTime.delta;
         if (t < interval) return;
         t = 0;
-        Jump(*min);
-        Jump(*ho);
+        for (auto& hand : {min, ho}) hand->SetLocalAngle(RandomFloat(0, 360));
     }
 
     FIELDS(DongHo, min, ho)
     REQUIRED(DongHo, min, ho)
 
   private:
-    static void Jump(Object& hand) {
-        const auto radians = float(RandomInt(0, 359));
-        hand.SetLocalAngle(radians * 180 / std::numbers::pi_v<float>);
-    }
-
     float t = 0;  // seconds since the last jump
 };
 COMPONENT(DongHo, Component)

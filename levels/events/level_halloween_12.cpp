@@ -60,11 +60,7 @@ class LevelHalloween12 : public StagedLevel {
 
     /// The list stays as it is: what is open follows from the prompt on the screen.
     Hint* GetHint() override { return IsEnding() ? nullptr : &hints[size_t(currentPoint)]; }
-    std::vector<Hint*> GetHints() override {
-        std::vector<Hint*> list;
-        for (auto& hint : hints) list.push_back(&hint);
-        return list;
-    }
+    std::vector<Hint*> GetHints() override { return PointersTo(hints); }
 
     FIELDS(LevelHalloween12, changeStatusAction, boyDropCollider, correctOptionIndex, conservationHolder, promptObjs,
            audioSource, SFXs, questionText, optionTexts, bubbleObj, bubbleText)

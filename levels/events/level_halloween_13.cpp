@@ -13,7 +13,7 @@ class LevelHalloween13 : public FindListLevel {
 
   protected:
     void OnPoint() override {
-        if (currentPoint == levelLength - 1) hintEyeObj->Show();
+        if (IsOneLeft()) hintEyeObj->Show();
     }
     void OnWinning() override {
         for (auto& thing : checkObjs) thing->Hide();

@@ -26,7 +26,7 @@ class LevelHalloween7 : public HalloweenLevel {
     /// The last step: it wins when every other one is done, for which the scene has called BeginStep, and loses
     /// otherwise.
     void CheckWin() {
-        if (currentPoint == levelLength - 1)
+        if (IsOneLeft())
             FinishStep();
         else
             Lose();

@@ -437,10 +437,7 @@ class AdulterousGirlLevel : public LevelFind {
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintSources() const override {
-        std::vector<Ref<BaseInteractableObject>> sources;
-        for (auto& area : dropArea) sources.push_back(area.Get());
-        for (auto& spot : dropAreaDirty) sources.push_back(spot.Get());
-        for (auto& item : itemDragNormal) sources.push_back(item.Get());
+        auto sources = Join(dropArea, dropAreaDirty, itemDragNormal);
         sources.insert(sources.end(), {dropAreaboy.Get(), toilet.Get(), blanket.Get()});
         return sources;
     }

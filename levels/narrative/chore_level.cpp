@@ -1,7 +1,6 @@
 #include "levels/narrative/chore_level.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "sdk/foundation/player_prefs_util.h"
 
 void ChoreLevel::Initialize() {
     AudioCtrl::Instance().StopAll();
@@ -14,10 +13,7 @@ void ChoreLevel::TryToBegin() {
 }
 
 void ChoreLevel::OnInputOn() {
-    constexpr double openingLineSeconds = 2.5;
-    After(PlayerPrefsUtil::cf_timeDelayPlayGame == 0 ? openingLineSeconds : 0, [this] {
-        if (!IsEnding()) TryToPlayVoice("SubIntro");
-    });
+    AfterIntroVoice(2.5, [this] { TryToPlayVoice("SubIntro"); });
 }
 
 void ChoreLevel::SetLose() {

@@ -298,10 +298,7 @@ class MakePoorLevel : public LevelFind {
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintSources() const override {
-        std::vector<Ref<BaseInteractableObject>> sources;
-        for (auto& area : itemChange) sources.push_back(area.Get());
-        sources.push_back(doorDropArea.Get());
-        return sources;
+        return Join(itemChange, std::vector{doorDropArea});
     }
     void OnWon() override { OpenDoor(true); }
     void OnLost() override { OpenDoor(false); }

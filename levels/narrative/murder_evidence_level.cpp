@@ -125,12 +125,7 @@ class MurderEvidenceLevel : public LevelFind {
     REQUIRED(MurderEvidenceLevel, girl, police)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
-        std::vector<Ref<BaseInteractableObject>> sources;
-        for (auto& clue : itemsSwipe) sources.push_back(clue.Get());
-        for (auto& clue : itemsTap) sources.push_back(clue.Get());
-        return sources;
-    }
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return Join(itemsSwipe, itemsTap); }
     void OnWon() override {
         girl->Scare(false);
         police->Accused();

@@ -104,9 +104,9 @@ class Bee : public Component {
         targetPosition.x = RandomFloat(-moveRange, moveRange);
         targetPosition.y = RandomFloat(-moveRange, moveRange);
     }
-    void Flip(bool facingRight) {
+    void Flip(bool facesLeft) {
         const Vector2 scale = object->LocalScale();
-        object->SetLocalScale({facingRight ? std::abs(scale.x) : -std::abs(scale.x), scale.y});
+        object->SetLocalScale({facesLeft ? std::abs(scale.x) : -std::abs(scale.x), scale.y});
     }
 
     Vector2 targetPosition;

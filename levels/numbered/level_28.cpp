@@ -8,7 +8,6 @@
 #include "core/items/plain_items.h"
 #include "core/level/staged_level.h"
 #include "core/touch/interact_handler.h"
-#include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
 
 static constexpr float mixSeconds = 0.1f;

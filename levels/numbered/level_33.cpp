@@ -1,6 +1,5 @@
 // A soup for the wolf: some ingredients have to be freed first, then the pot is stirred and carried to his door.
 #include <algorithm>
-#include <cmath>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
@@ -282,9 +281,11 @@ void Level33_PotDrop::Initialize(Level& owner) {
 
 void Level33_PotDrop::OnMatch(Item::ItemDragBase& item) {
     using Type = Level33_Drag::Type;
+    auto ingredient = dynamic_cast<Level33_Drag*>(&item);
+    if (!ingredient) return;
     level->LetTouch(false);
     Cook("Fun");
-    switch (static_cast<Level33_Drag&>(item).type) {
+    switch (ingredient->type) {
         case Type::Poison:
             PourPoison();
             break;

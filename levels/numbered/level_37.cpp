@@ -28,9 +28,7 @@ class Level37 : public StagedLevel {
         if (currentPoint == levelLength - 2) catDrag->Get<Collider>()->On();
     }
     std::vector<Ref<BaseInteractableObject>> HintSources() const override {
-        auto sources = itemDrags;
-        for (auto items : {&itemDrops, &itemTaps}) sources.insert(sources.end(), items->begin(), items->end());
-        return sources;
+        return Join(itemDrags, itemDrops, itemTaps);
     }
 };
 COMPONENT(Level37, StagedLevel)
@@ -52,7 +50,9 @@ class Level37_Drop : public Item::ItemDropBase {
     void Initialize(Level& owner) override { level = dynamic_cast<Level37*>(&owner); }
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override { Take(static_cast<Level37_Drag&>(item).type); }
+    void OnMatch(Item::ItemDragBase& item) override {
+        if (auto own = dynamic_cast<Level37_Drag*>(&item)) Take(own->type);
+    }
     virtual void Take(Type /*type*/) {}
 
     Ref<Level37> level;
@@ -139,15 +139,15 @@ class Level37_CattonDrop : public Level37_Drop {
     Sound::Clip catSleepSound;
 
     bool Accepts(const BaseDraggableObject& dropped) const override {
-        const Type type = static_cast<const Level37_Drag&>(dropped).type;
-        return type == Type::Cat || type == Type::Blanket;
+        auto item = dynamic_cast<const Level37_Drag*>(&dropped);
+        return item && (item->type == Type::Cat || item->type == Type::Blanket);
     }
     void DropIn(BaseDraggableObject& dropped) override {
-        auto& item = static_cast<Level37_Drag&>(dropped);
-        if (item.type == Type::Cat && item.CheckMatchId(id))
-            PutToBed(item);
+        auto item = dynamic_cast<Level37_Drag*>(&dropped);
+        if (item && item->type == Type::Cat && item->CheckMatchId(id))
+            PutToBed(*item);
         else
-            Level37_Drop::DropIn(item);
+            Level37_Drop::DropIn(dropped);
     }
 
     FIELDS(Level37_CattonDrop, blanket, catDrop, catTarget, catSleepSound)

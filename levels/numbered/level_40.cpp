@@ -276,8 +276,10 @@ void Level40_WallDrop::DropIn(BaseDraggableObject& dropped) {
 }
 
 void Level40_WallDrop::OnMatch(Item::ItemDragBase& item) {
+    auto part = dynamic_cast<Level40_Drag*>(&item);
+    if (!part) return;
     level->AddPoint();
-    AddItemToWall(static_cast<Level40_Drag*>(&item));
+    AddItemToWall(part);
 }
 
 Task Level40_WallDrop::AddItemToWall(Ref<Level40_Drag> item) {

@@ -74,7 +74,9 @@ COMPONENT(Level47_GirlDrop, Level47_Drop)
 
 void Level47_GirlDrop::OnMatch(Item::ItemDragBase& item) {
     using Type = Level47_Drag::Type;
-    switch (static_cast<Level47_Drag&>(item).type) {
+    auto remedy = dynamic_cast<Level47_Drag*>(&item);
+    if (!remedy) return;
+    switch (remedy->type) {
         case Type::Scissors:
             CutSleeves();
             return;

@@ -12,6 +12,7 @@ class Level_53 : public StagedLevel {
     void KillerFlip() { FlipKiller(); }
 
     FIELDS(Level_53, killerTransform)
+    REQUIRED(Level_53, killerTransform)
     OPERATIONS(Level_53, KillerFlip)
 
   private:
@@ -30,4 +31,3 @@ Task Level_53::FlipKiller() {
 }
 
 COMPONENT(Level_53, StagedLevel)
-REQUIRED(Level_53, killerTransform)

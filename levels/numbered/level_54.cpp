@@ -16,6 +16,7 @@ class Level_54 : public StagedLevel {
     void MinusHeart();
 
     FIELDS(Level_54, winFx, hearts, uncorrectSound, heart)
+    REQUIRED(Level_54, winFx, hearts)
     OPERATIONS(Level_54, MinusHeart)
 
   protected:
@@ -32,6 +33,7 @@ class Level54_Drop : public Item::ItemDrop {
     void DropIn(BaseDraggableObject& dropped) override;
 
     FIELDS(Level54_Drop, red_tick)
+    REQUIRED(Level54_Drop, red_tick)
 
   private:
     Task Pop();
@@ -48,6 +50,7 @@ class Level54_Tap : public BaseTappableObject {
     void TapOn() override;
 
     FIELDS(Level54_Tap, items, sound)
+    REQUIRED(Level54_Tap, items)
 };
 
 void Level_54::MinusHeart() {
@@ -98,8 +101,5 @@ void Level54_Tap::TapOn() {
 }
 
 COMPONENT(Level_54, StagedLevel)
-REQUIRED(Level_54, winFx, hearts)
 COMPONENT(Level54_Drop, Item::ItemDrop)
-REQUIRED(Level54_Drop, red_tick)
 COMPONENT(Level54_Tap, BaseTappableObject)
-REQUIRED(Level54_Tap, items)

@@ -32,6 +32,7 @@ class Level57_GirlDrop : public Item::ItemDrop {
     void DropIn(BaseDraggableObject& dropped) override;
 
     FIELDS(Level57_GirlDrop, firstItemId, bubblesCtrl, contentBubble)
+    REQUIRED(Level57_GirlDrop, bubblesCtrl)
 };
 
 void Level57_GirlDrop::DropIn(BaseDraggableObject& dropped) {
@@ -74,10 +75,9 @@ class Level57_GirlDrag : public Item::ItemDrag {
     }
 
     FIELDS(Level57_GirlDrag, drop, bubblesCtrl, contentBubble)
+    REQUIRED(Level57_GirlDrag, drop, bubblesCtrl)
 };
 
 COMPONENT(Level_57, StagedLevel)
 COMPONENT(Level57_GirlDrop, Item::ItemDrop)
-REQUIRED(Level57_GirlDrop, bubblesCtrl)
 COMPONENT(Level57_GirlDrag, Item::ItemDrag)
-REQUIRED(Level57_GirlDrag, drop, bubblesCtrl)

@@ -12,7 +12,7 @@ class Level_58 : public StagedLevel {
 
   protected:
     void OnPoint() override {
-        if (currentPoint == levelLength - 1) lastItemCollider->SetEnabled(true);
+        if (IsOneLeft()) lastItemCollider->SetEnabled(true);
     }
 };
 COMPONENT(Level_58, StagedLevel)

@@ -29,6 +29,7 @@ class Level_62 : public StagedLevel {
 
     FIELDS(Level_62, shampooSound, momStartSound, bubblesCtrl, contentBubble, beginActions, isActiveHandTut, startPos,
            endPos)
+    REQUIRED(Level_62, bubblesCtrl)
 
   protected:
     void OnPoint() override { AudioCtrl::Instance().PlayOneShot(shampooSound); }
@@ -67,6 +68,7 @@ class Level62_MomDrop : public Item::ItemDrop {
     void DropIn(BaseDraggableObject& dropped) override;
 
     FIELDS(Level62_MomDrop, bubble)
+    REQUIRED(Level62_MomDrop, bubble)
 };
 
 void Level62_MomDrop::DropIn(BaseDraggableObject& dropped) {
@@ -80,6 +82,4 @@ void Level62_MomDrop::DropIn(BaseDraggableObject& dropped) {
 }
 
 COMPONENT(Level_62, StagedLevel)
-REQUIRED(Level_62, bubblesCtrl)
 COMPONENT(Level62_MomDrop, Item::ItemDrop)
-REQUIRED(Level62_MomDrop, bubble)

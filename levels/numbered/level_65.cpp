@@ -40,6 +40,8 @@ class Level65_GirlDrop : public Item::ItemDrop {
 
     FIELDS(Level65_GirlDrop, mainGirlTransform, girlInitPos, girlUpPos, girlAnim, kappaTransform, kappaInitPos,
            kappaUpPos, kappaSound, loseSound)
+    REQUIRED(Level65_GirlDrop, mainGirlTransform, girlInitPos, girlUpPos, girlAnim, kappaTransform, kappaInitPos,
+             kappaUpPos)
     OPERATIONS(Level65_GirlDrop, Action, ActionLose)
 
   private:
@@ -93,5 +95,3 @@ Task Level65_GirlDrop::Sink() {
 
 COMPONENT(Level_65, StagedLevel)
 COMPONENT(Level65_GirlDrop, Item::ItemDrop)
-REQUIRED(Level65_GirlDrop, mainGirlTransform, girlInitPos, girlUpPos, girlAnim, kappaTransform, kappaInitPos,
-         kappaUpPos)

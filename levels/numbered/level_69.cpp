@@ -260,33 +260,17 @@ class ItemClickClose_69 : public Pressable {
 };
 COMPONENT(ItemClickClose_69, Pressable)
 
-/// A drag item of several pictures, which share one sorting order. Its begin and reset lists each run twice.
+/// Its begin and reset lists each run twice.
 class ItemDragHeatSock_69 : public Item::ItemDrag {
   public:
-    void Initialize(Level& owner) override {
-        ItemDrag::Initialize(owner);
-        for (auto part : Display().GetAllBelow<Renderer>()) spriteRenderers.push_back(part);
-        if (!spriteRenderers.empty()) layerStartOne = spriteRenderers.front()->Order();
-    }
     void BeginDrag() override {
-        constexpr int aboveScene = 100;
         ItemDrag::BeginDrag();
-        SetOrder(aboveScene);
         Item::ActionForStepManager::DoAll(*this, BeginDragActions);
     }
     void ResetDrag() override {
         ItemDrag::ResetDrag();
-        SetOrder(layerStartOne);
         if (!IsCancelled()) Item::ActionForStepManager::DoAll(*this, ResetDragActions);
     }
-
-  private:
-    void SetOrder(int order) {
-        for (auto& part : spriteRenderers) part->SetOrder(order);
-    }
-
-    std::vector<Ref<Renderer>> spriteRenderers;
-    int layerStartOne = 0;
 };
 COMPONENT(ItemDragHeatSock_69, Item::ItemDrag)
 

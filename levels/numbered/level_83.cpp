@@ -9,10 +9,9 @@ class Level_83 : public StagedLevel {
     Sound::Clip outroLoseAudio;
 
     void AddPoint();
-    void StopSound() { AudioCtrl::Instance().StopSound(); }
 
     FIELDS(Level_83, animator, finalGirl, outroLoseAudio)
-    OPERATIONS(Level_83, AddPoint, StopSound)
+    OPERATIONS(Level_83, AddPoint)
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }

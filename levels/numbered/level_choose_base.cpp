@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/davir_game_ctrl.h"
 #include "core/level/screen_pieces.h"
 #include "engine/animation/tween.h"
 #include "engine/base/format.h"
@@ -29,11 +28,6 @@ void LevelChooseBase::Begin() {
 
 void LevelChooseBase::IncreaseTurn() { Get<ProgressNumber>()->SetNumber(++turn); }
 
-std::vector<Hint*> LevelChooseBase::GetHints() {
-    std::vector<Hint*> all;
-    for (auto& hint : hints) all.push_back(&hint);
-    return all;
-}
 Hint* LevelChooseBase::GetHint() {
     auto isOpen = [](const Hint& hint) { return hint.IsSet() && !hint.IsPassed && !hint.IsSuggested; };
     auto next = std::ranges::find_if(hints, isOpen);

@@ -36,7 +36,7 @@ class LevelChooseBase : public StagedLevel {
     bool IsPlaying() const { return !IsPaused && !IsEnding(); }
 
     Hint* GetHint() override;
-    std::vector<Hint*> GetHints() override;
+    std::vector<Hint*> GetHints() override { return PointersTo(hints); }
 
     FIELDS(LevelChooseBase, hints)
 

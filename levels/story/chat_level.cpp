@@ -16,9 +16,4 @@ void ChatLevel::OnCounted(bool isLast) {
     if (isLast) EndWith(LevelResult::Win);
 }
 
-void ChatLevel::Loop(Skeleton& character, std::string_view animation) {
-    constexpr float mixSeconds = 0.1f;
-    character.Body().Play(animation, true, 0, mixSeconds);
-}
-
 COMPONENT(ChatLevel, StoryLevel)

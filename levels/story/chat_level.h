@@ -33,7 +33,4 @@ class ChatLevel : public StoryLevel {
     virtual void OnCounted(bool isLast);
     /// Called when her bubble times out or is hidden, not when her next line replaces it.
     virtual void OnGirlBubbleHidden() {}
-
-    /// Loops an animation on track 0, with a short crossfade.
-    static void Loop(Skeleton& character, std::string_view animation);
 };

@@ -1,6 +1,7 @@
 #include "levels/story/story_level.h"
 
 #include "core/touch/interact_handler.h"
+#include "engine/animation/skeleton.h"
 #include "engine/base/format.h"
 
 StoryLevel::StoryLevel() {
@@ -40,7 +41,7 @@ bool StoryLevel::CountStep() {
     return isLast;
 }
 
-Task StoryLevel::AwaitSilenceAndWin() {
+Task StoryLevel::WinWhenSaid() {
     while (Speaker::IsAnyoneSpeaking(*object)) co_await NextFrame();
     EndWith(LevelResult::Win);
 }
@@ -68,6 +69,11 @@ float StoryLevel::Say(const Ref<BubblesCtrl>& bubble, int index, int clipIndex) 
 
 void StoryLevel::Hush(const Ref<BubblesCtrl>& bubble) {
     if (bubble) Speaker::Of(*bubble->object).Hush();
+}
+
+void StoryLevel::Loop(Skeleton& character, std::string_view animation) {
+    constexpr float mixSeconds = 0.1f;
+    character.Body().Play(animation, true, 0, mixSeconds);
 }
 
 // End

@@ -10,6 +10,8 @@
 #include "core/level/staged_level.h"
 #include "core/scenery/cut_scene_controller.h"
 
+class Skeleton;
+
 class StoryLevel : public StagedLevel {
   public:
     Ref<CutSceneController> startScene, endScene;  // may be null
@@ -46,6 +48,8 @@ class StoryLevel : public StagedLevel {
     /// Called for a step before it is counted.
     virtual void OnStep(int index) { PlaySFXAtStep(index); }
     virtual std::string SubtitleKey(int index) const;
+    /// Loops an animation on track 0, with a short crossfade.
+    static void Loop(Skeleton& character, std::string_view animation);
 
     /// Plays a step's line with its subtitle, and returns for how many seconds the bubble shows.
     float Say(const Ref<BubblesCtrl>& bubble, int index) { return Say(bubble, index, index); }
@@ -56,12 +60,9 @@ class StoryLevel : public StagedLevel {
     /// Counts a step. After the last one the level is won already, and the countdown stands still.
     bool CountStep();
     /// Starts the winning ending once no line is being spoken.
-    void WinWhenSaid() { AwaitSilenceAndWin(); }
+    Task WinWhenSaid();
 
     void Conclude(LevelResult result) override;
     /// Most stories switch input off while a step is acted.
     bool IsActing() const override;
-
-  private:
-    Task AwaitSilenceAndWin();
 };

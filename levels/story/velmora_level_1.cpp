@@ -39,7 +39,7 @@ class Velmora_Level1 : public StoryLevel {
         AudioCtrl::Instance().PlayOneShot(std::exchange(winSound, {}));  // before the list, and not again after it
         skins->ClearAllSkins();
         skins->AddSkin("head/khoe");
-        girlAnim->Body().Play("phone", true, 0, 0.1f);
+        Loop(*girlAnim, "phone");
     }
 
   private:
@@ -86,10 +86,10 @@ class Velmora_Level1 : public StoryLevel {
         float stride = std::abs(girlStartXPos - girlEndXPos) / float(std::max(1, levelLength));
         MoveLocalXTo(Holder(), Holder().LocalPosition().x - stride, 1).OnDone(this, [this, step, isLast] {
             girlAnim->Body().PlayEmpty(1, 0.15f);
-            if (isLast) return WinWhenSaid();
+            if (isLast) return void(WinWhenSaid());
             interactHandler->Activate();
             if (step != Shoes && FeelsBetter()) ChangeStatusSkin(true);
-            if (step == Comfort) girlAnim->Body().Play("idle", true, 0, 0.1f);
+            if (step == Comfort) Loop(*girlAnim, "idle");
         });
     }
 

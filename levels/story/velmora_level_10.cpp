@@ -67,7 +67,7 @@ class Velmora_Level10 : public ItemBarStory {
     void GirlRun() { SetPose("run", true); }
     void SetPose(const char* animation, bool hasSpeedLines) {
         for (auto slot : {"body", "body2", "body3"}) SetActiveSlot(slot, hasSpeedLines);
-        girlAnim->Body().Play(animation, true, 0, 0.1f);
+        Loop(*girlAnim, animation);
     }
     void SetActiveSlot(const char* slotName, bool isActive) {
         girlAnim->Body().SetSlotAlpha(slotName, isActive ? 1.f : 0.f);

@@ -10,18 +10,18 @@ class Velmora_Level13 : public StoryLevel {
 
     void Initialize() override {
         StoryLevel::Initialize();
-        Speaker::Of(*bubbleChat->object).onLineEnd.Add([this] { Loop("quyet_tam"); });
+        Speaker::Of(*bubbleChat->object).onLineEnd.Add([this] { Loop(*girlAnim, "quyet_tam"); });
     }
 
     void AddPoint(int index) override {
         if (IsEnding()) return;
         if (CountStep()) return SayLastLineAndWin();
         PlaySFXAtStep(index);
-        if (currentPoint == levelLength - 1) Item::ActionForStepManager::DoAll(*this, lastStepActions);
+        if (IsOneLeft()) Item::ActionForStepManager::DoAll(*this, lastStepActions);
     }
 
     void PlaySFXAtStep(int index) override {
-        Loop("hao_hung");
+        Loop(*girlAnim, "hao_hung");
         StoryLevel::PlaySFXAtStep(index);
     }
 
@@ -29,8 +29,6 @@ class Velmora_Level13 : public StoryLevel {
     REQUIRED(Velmora_Level13, bubbleChat, lastBubblePos, girlAnim)
 
   private:
-    void Loop(const char* animation) { girlAnim->Body().Play(animation, true, 0, 0.1f); }
-
     /// The last line is numbered by the count of steps, and the winning list runs while it is spoken.
     void SayLastLineAndWin() {
         bubbleChat->object->SetPosition(lastBubblePos->Position());

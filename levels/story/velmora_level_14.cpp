@@ -38,7 +38,6 @@ class Velmora_Level14 : public StoryLevel {
   private:
     static constexpr int lampStep = 6;  // she lights her way and needs no breath
 
-    void Swim(const char* animation) { girlAnim->Body().Play(animation, true, 0, 0.1f); }
     void ShowItem(bool shown) {
         if (showedItem) showedItem->SetShown(shown);
     }
@@ -47,18 +46,18 @@ class Velmora_Level14 : public StoryLevel {
         const bool isLamp = index == lampStep, isLast = currentPoint + 1 >= levelLength;
         interactHandler->Deactivate();
         if (isLast) BeginEnding(LevelResult::Win);  // nothing can take it from her any more
-        Swim(isLamp ? "swimming_soi_den" : "hit_khong_khi");
+        Loop(*girlAnim, isLamp ? "swimming_soi_den" : "hit_khong_khi");
         if (!isLamp) ShowItem(true);
         co_await Seconds(Say(bubbleChat, index));
 
         if (!isLamp) {
             ShowItem(false);
-            Swim("swimming");
+            Loop(*girlAnim, "swimming");
         }
         MoveTo(*girlHolder, startPos + stepOffset * float(currentPoint + 1), 1);
         co_await Seconds(1);
 
-        if (isLamp) Swim("swimming");
+        if (isLamp) Loop(*girlAnim, "swimming");
         if (IsEnding() && !isLast) co_return;
         if (CountStep())
             WinWhenSaid();

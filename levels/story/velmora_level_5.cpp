@@ -28,7 +28,7 @@ class Velmora_Level5 : public StoryLevel, public SkinOperations {
         Dress(index);
         if (isLast)
             Win();
-        else if (currentPoint == levelLength - 1)
+        else if (IsOneLeft())
             doorCollider->SetEnabled(true);
     }
 
@@ -48,20 +48,18 @@ class Velmora_Level5 : public StoryLevel, public SkinOperations {
   private:
     enum Step { Brush = 1, Ribbon, Coffee, Lipstick };
 
-    void Loop(const char* animation) { girlAnim->Body().Play(animation, true, 0, 0.1f); }
-
     Task PlayOpening(double delay) {
         co_await Seconds(delay);
-        Loop("buon_ngu");
+        Loop(*girlAnim, "buon_ngu");
         co_await Seconds(1);
 
-        Loop("hoang_hot");
+        Loop(*girlAnim, "hoang_hot");
         startLevelChatBox->Show();
         AudioCtrl::Instance().PlayOneShot(startSfx);
         co_await Seconds(3);
 
         startLevelChatBox->Hide();
-        Loop("thay_do_idle");
+        Loop(*girlAnim, "thay_do_idle");
         AddSkin("hair/toc_xu");
         interactHandler->Activate();
     }

@@ -8,7 +8,7 @@ class Velmora_Level6 : public StoryLevel {
     void AddPoint(int index) override {
         if (IsEnding()) return;
         StoryLevel::AddPoint(index);
-        if (currentPoint == levelLength - 1) Item::ActionForStepManager::DoAll(*this, lastStepTriggerActions);
+        if (IsOneLeft()) Item::ActionForStepManager::DoAll(*this, lastStepTriggerActions);
     }
 
     FIELDS(Velmora_Level6, lastStepTriggerActions)

@@ -70,12 +70,8 @@ class Velmora_Level8 : public StoryLevel {
 
     Hint* GetHint() override { return IsAtLastTap() ? answers.front().Offer() : choices->GetHint(); }
     std::vector<Hint*> GetHints() override {
-        std::vector<Hint*> hints;
-        for (auto& answer : answers) {
-            answer.IsPassed = int(hints.size()) < currentPoint;
-            hints.push_back(&answer);
-        }
-        return hints;
+        for (size_t i = 0; i < answers.size(); ++i) answers[i].IsPassed = int(i) < currentPoint;
+        return PointersTo(answers);
     }
 
     FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene)

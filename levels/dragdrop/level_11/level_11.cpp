@@ -143,12 +143,6 @@ void Level_11::SetLose() {
     PostponeTut();
 }
 
-std::vector<Ref<BaseInteractableObject>> Level_11::HintSources() const {
-    auto sources = itemDrops;
-    for (auto& other : itemDropBasesOther) sources.emplace_back(other.Get());
-    return sources;
-}
-
 // The tutorial hand
 
 bool Level_11::HasTutorial() const { return controller && controller->level <= TutorialHand::cardsWithHand; }

@@ -47,7 +47,9 @@ class Level_11 : public LevelDragDrop {
     OPERATIONS(Level_11, SetLose, End)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override;
+    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+        return Join(itemDrops, itemDropBasesOther);
+    }
     void OnInputOn() override;
     void OnLost() override { PostponeTut(); }
 

@@ -114,8 +114,7 @@ void Level_14::BrideDressUp() {
 }
 
 std::vector<Ref<BaseInteractableObject>> Level_14::HintSources() const {
-    auto sources = itemDrags;
-    sources.insert(sources.end(), itemTaps.begin(), itemTaps.end());
+    auto sources = Join(itemDrags, itemTaps);
     sources.emplace_back(groom->handRight.Get());
     sources.emplace_back(bean->HintItem());
     sources.emplace_back(groom->groom_Drag.Get());

@@ -56,7 +56,7 @@ class Level80 : public HD_LevelBase {
         secondsAfterWin = 2;
         if (handTut) handTut->SetShown(!hasSeenHand);
     }
-    // The source has no start steps, and a win here does not end the outlines of other rooms.
+    // The crate has no start steps, and a win here does not end the outlines of other rooms.
     void Begin() override { DecorRoom::Begin(); }
     void Finish() override { DecorRoom::Finish(); }
 

@@ -71,9 +71,7 @@ void FindObjectLevel::ShowTutAll() {
     for (auto mark : StillHidden()) mark->EnableTut();
 }
 
-std::vector<Ref<BaseInteractableObject>> FindObjectLevel::HintSources() const {
-    return {itemTap.begin(), itemTap.end()};
-}
+std::vector<Ref<BaseInteractableObject>> FindObjectLevel::HintItems() const { return {itemTap.begin(), itemTap.end()}; }
 
 COMPONENT(ShowTut, Component)
 COMPONENT(FindObjectLevel, StagedLevel)

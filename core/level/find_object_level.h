@@ -50,7 +50,7 @@ class FindObjectLevel : public StagedLevel {
   protected:
     /// The hidden items, in the order of their hints.
     virtual std::vector<Ref<Item::ItemTap>> Hidden() const { return itemTap; }
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override;
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override;
 
   private:
     void AddList();

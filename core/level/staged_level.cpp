@@ -177,7 +177,7 @@ void StagedLevel::StopSound() { AudioCtrl::Instance().StopSound(); }
 
 // Hints
 
-std::vector<Ref<BaseInteractableObject>> StagedLevel::HintSources() const {
+std::vector<Ref<BaseInteractableObject>> StagedLevel::HintItems() const {
     return Join(itemDrags, itemDrops, itemTaps, itemSwipes);
 }
 
@@ -190,7 +190,7 @@ std::vector<Hint*> StagedLevel::PointersTo(std::vector<Hint>& hints) {
 std::vector<Hint*> StagedLevel::GetHints() {
     std::vector<Hint*> hints;
     if (auto screen = DavirGameCtrl::Hud()) hints = screen->GetListHints();
-    for (auto& source : HintSources())
+    for (auto& source : HintItems())
         if (auto hint = source ? source->GetHint() : nullptr) hints.push_back(hint);
     for (auto source : object->GetAllBelow<HintSource>())
         if (auto hint = source->GetHint()) hints.push_back(hint);

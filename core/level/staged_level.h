@@ -74,8 +74,8 @@ class StagedLevel : public Level {
     bool pointsFly = false;  // from the finger to the progress bar, which shows them on arrival
 
     /// The items that hints are taken from, in order; the item bar's slots come before them.
-    virtual std::vector<Ref<BaseInteractableObject>> HintSources() const;
-    /// For HintSources: all items of these lists.
+    virtual std::vector<Ref<BaseInteractableObject>> HintItems() const;
+    /// For HintItems: all items of these lists.
     template <class... Lists>
     static std::vector<Ref<BaseInteractableObject>> Join(const Lists&... lists) {
         std::vector<Ref<BaseInteractableObject>> all;

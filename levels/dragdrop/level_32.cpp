@@ -56,7 +56,7 @@ class Level_32 : public LevelDragDrop {
     OPERATIONS(Level_32, RemoveMessGirl)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
     void OnInputOn() override;
     void OnWon() override { Relieve(); }
     void OnLost() override { girl_32->textSoundCtrl->StopSoundLoop(0); }

@@ -42,7 +42,7 @@ class Level34 : public LevelDragDrop {
     OPERATIONS(Level34, CloseTelephone, WrongCall)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
         return Join(itemTaps, itemSwipes, itemDrops);
     }
     void OnInputOn() override { Hear(babyCrySound); }

@@ -183,7 +183,7 @@ class Level38 : public LevelDragDrop {
     REQUIRED(Level38, birdWin, bg_So, bg_So_Girl, bg_vui_ve, bg_angry, posBalloon, housewife, dog, weightText)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return Join(drop_Lv_38s, drag_Lv_38s); }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(drop_Lv_38s, drag_Lv_38s); }
     void OnWon() override;
     void OnLost() override;
 

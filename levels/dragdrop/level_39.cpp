@@ -64,7 +64,7 @@ class Level_39 : public LevelDragDrop {
     OPERATIONS(Level_39, SandStorm, StopSandStorm)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrags; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
     void OnInputOn() override;
     void OnLost() override {
         if (fogVfx->object->IsShown()) textSoundCtrl->StopSoundLoop(Wind);

@@ -135,7 +135,7 @@ class Level_42 : public DragDrop::LevelDragDrop {
     REQUIRED(Level_42, boy, wife)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
     void OnPoint() override {
         if (idxProcess() == 1) boy->PlayerAniUnStress();
     }

@@ -59,7 +59,7 @@ class Level_44 : public LevelDragDrop {
     REQUIRED(Level_44, textSoundCtrl, girl_44)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
     void OnInputOn() override {
         AfterIntroVoice(2, [this] { textSoundCtrl->PlayBubbles(0, true); });
     }

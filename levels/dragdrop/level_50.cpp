@@ -28,7 +28,7 @@ class Level_50 : public DragDrop::LevelDragDrop {
     REQUIRED(Level_50, boyAni)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrags; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
     void OnPoint() override {
         if (idxProcess() == 6) boyAni->Play("nang_vat_bcam_2");
         if (idxProcess() == 9) boyAni->Play("nang_vat_bcam_1");

@@ -102,7 +102,7 @@ class Level_59 : public DragDrop::LevelDragDrop {
     REQUIRED(Level_59, animHander, weightText)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return Join(itemDrag_59); }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(itemDrag_59); }
 };
 
 void ItemDrag_59::Initialize(Level& owner) {

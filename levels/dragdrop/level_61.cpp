@@ -149,7 +149,7 @@ class Level_61 : public DragDrop::LevelDragDrop {
     }
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrags; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
 };
 
 // Serving

@@ -282,7 +282,7 @@ class Level_64 : public DragDrop::LevelDragDrop {
     REQUIRED(Level_64, ghost_64, moveBg_64, wheel_64, boyAni, dogAni, Content, GhostAni, bubblesCtrl, speedText)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return Join(itemDrag_64, itemSwipe_64); }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(itemDrag_64, itemSwipe_64); }
     void OnPoint() override;
     void OnWon() override;
     void OnLost() override;

@@ -72,7 +72,7 @@ class Level_68 : public DragDrop::LevelDragDrop {
                HandleDropGirl, HandleDropPulley, PassHintRope, PassHintShoes, PlayEndGameAni, DeactiveBubble)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
     void OnWinning() override { SetResult(LevelResult::Win); }
 
   private:

@@ -34,7 +34,7 @@ class Level_72 : public DragDrop::LevelDragDrop {
     REQUIRED(Level_72, animGirlHandle)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrags; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
     void OnWon() override {
         animGirlHandle->SetAnim("tho_phao");
         AudioCtrl::Instance().PlayOneShot(sighSound);

@@ -21,7 +21,7 @@ class Level_87 : public LevelDragDrop {
     REQUIRED(Level_87, realBGRenderer)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
 };
 
 }  // namespace DragDrop

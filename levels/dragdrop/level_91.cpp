@@ -26,7 +26,7 @@ class Level_91 : public LevelDragDrop {
     bool ShowTut() override;
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
 
   private:
     Task BringNextSpot(float delay);

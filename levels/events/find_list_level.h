@@ -18,7 +18,7 @@ class FindListLevel : public StagedLevel {
     FIELDS(FindListLevel, soundBG)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemTaps; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemTaps; }
 };
 
 /// With an `itemSprite` it is one of the things to find; without one it only runs its steps.

@@ -436,7 +436,7 @@ class AdulterousGirlLevel : public LevelFind {
     REQUIRED(AdulterousGirlLevel, girl, boy, husband, dropAreaboy, toilet)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
         auto sources = Join(dropArea, dropAreaDirty, itemDragNormal);
         sources.insert(sources.end(), {dropAreaboy.Get(), toilet.Get(), blanket.Get()});
         return sources;

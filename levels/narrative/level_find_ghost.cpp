@@ -285,7 +285,7 @@ class LevelFind_Ghost : public ChoreLevel {
 
   protected:
     Sound::Clip Music() const override { return soundBG; }
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override;
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override;
     void OnPoint() override;
     void OnWon() override;
 
@@ -306,7 +306,7 @@ void LevelFind_Ghost::TryToBegin() {
     girl->SetScared();
 }
 
-std::vector<Ref<BaseInteractableObject>> LevelFind_Ghost::HintSources() const {
+std::vector<Ref<BaseInteractableObject>> LevelFind_Ghost::HintItems() const {
     auto sources = itemDrags;
     sources.insert(sources.end(), itemTaps.begin(), itemTaps.end());
     sources.emplace_back(itemSwipeWooden.Get());

@@ -297,7 +297,7 @@ class MakePoorLevel : public LevelFind {
     OPERATIONS(MakePoorLevel, AddItem, SetShowTut)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
         return Join(itemChange, std::vector{doorDropArea});
     }
     void OnWon() override { OpenDoor(true); }

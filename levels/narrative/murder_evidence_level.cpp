@@ -125,7 +125,7 @@ class MurderEvidenceLevel : public LevelFind {
     REQUIRED(MurderEvidenceLevel, girl, police)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return Join(itemsSwipe, itemsTap); }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(itemsSwipe, itemsTap); }
     void OnWon() override {
         girl->Scare(false);
         police->Accused();

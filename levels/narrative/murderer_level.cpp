@@ -317,7 +317,7 @@ class MurdererLevel : public LevelFind {
     REQUIRED(MurdererLevel, killer, girl)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
         std::vector<Ref<BaseInteractableObject>> sources;
         for (auto items : {&itemsDragKiller, &itemsDragGirl})
             for (auto& item : *items) sources.push_back(item.Get());

@@ -289,7 +289,7 @@ class Level27 : public StagedLevel {
     REQUIRED(Level27, paperHolder, itemDragPapers, catHandler, toiletBoy, muscleGuy)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
         return {itemDragPapers.begin(), itemDragPapers.end()};
     }
     void OnWinning() override { toiletBoy->ActionWin(); }

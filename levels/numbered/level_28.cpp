@@ -197,7 +197,7 @@ class Level28 : public StagedLevel {
 
   protected:
     /// The last swipe ends the level, after the last thing to drag.
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
         auto sources = itemDrags;
         sources.insert(sources.end(), itemTaps.begin(), itemTaps.end());
         sources.insert(sources.end(), itemSwipes.begin(), itemSwipes.end());

@@ -31,7 +31,7 @@ class Level33 : public StagedLevel {
     OPERATIONS(Level33, AddPoint)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrags; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
 };
 COMPONENT(Level33, StagedLevel)
 

@@ -134,7 +134,7 @@ class Level_35 : public StagedLevel {
     REQUIRED(Level_35, itemDragBases, mainCharacter, boxColliderCharacter, scissors, ListCharacterWin, moon, buildScape)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
         return {itemDragBases.begin(), itemDragBases.end()};
     }
     void OnWinning() override {

@@ -27,9 +27,7 @@ class Level37 : public StagedLevel {
     void OnPoint() override {
         if (currentPoint == levelLength - 2) catDrag->Get<Collider>()->On();
     }
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
-        return Join(itemDrags, itemDrops, itemTaps);
-    }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(itemDrags, itemDrops, itemTaps); }
 };
 COMPONENT(Level37, StagedLevel)
 

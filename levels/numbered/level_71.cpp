@@ -130,7 +130,7 @@ class Level_71 : public StagedLevel {
     REQUIRED(Level_71, swipeOnSprite, girlSkeletonAnimation)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
         return {itemDropLv71s.begin(), itemDropLv71s.end()};
     }
     void OnInputOn() override {

@@ -21,6 +21,6 @@ class Level_78 : public StagedLevel {
     FIELDS(Level_78, itemSprites, initActions)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemTaps; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemTaps; }
 };
 COMPONENT(Level_78, StagedLevel)

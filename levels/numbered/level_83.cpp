@@ -14,7 +14,7 @@ class Level_83 : public StagedLevel {
     OPERATIONS(Level_83, AddPoint)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override { return itemDrops; }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
 
   private:
     void LeaveWithoutHer();

@@ -49,7 +49,7 @@ class Velmora_Level10 : public ItemBarStory {
     void OnInputOn() override {
         if (auto screen = DavirGameCtrl::Hud()) screen->AddCountItemDrag(contentItemDrags);
     }
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
         return {itemDropBases.begin(), itemDropBases.end()};
     }
 

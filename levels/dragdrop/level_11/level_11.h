@@ -47,9 +47,7 @@ class Level_11 : public LevelDragDrop {
     OPERATIONS(Level_11, SetLose, End)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override {
-        return Join(itemDrops, itemDropBasesOther);
-    }
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(itemDrops, itemDropBasesOther); }
     void OnInputOn() override;
     void OnLost() override { PostponeTut(); }
 

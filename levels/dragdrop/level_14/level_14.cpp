@@ -113,7 +113,7 @@ void Level_14::BrideDressUp() {
     for (auto& bride : brides) bride->DressUp();
 }
 
-std::vector<Ref<BaseInteractableObject>> Level_14::HintSources() const {
+std::vector<Ref<BaseInteractableObject>> Level_14::HintItems() const {
     auto sources = Join(itemDrags, itemTaps);
     sources.emplace_back(groom->handRight.Get());
     sources.emplace_back(bean->HintItem());

@@ -75,7 +75,7 @@ class Level_14 : public LevelDragDrop {
     REQUIRED(Level_14, bean, flashObj, photography, groom, realBride)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintSources() const override;
+    std::vector<Ref<BaseInteractableObject>> HintItems() const override;
     void OnWinning() override;
     void OnWon() override { Marry(); }
 

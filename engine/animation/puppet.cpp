@@ -434,11 +434,13 @@ void Puppet::RestSlots() {
 }
 
 std::vector<Puppet::Piece> Puppet::Pieces() const {
-    std::vector<int> backToFront = data->order;
+    std::vector<int> changed;
+    if (!order.empty()) changed = data->order;
     for (auto [slot, upon] : order) {
-        std::erase(backToFront, slot);
-        backToFront.insert(std::find(backToFront.begin(), backToFront.end(), upon) + 1, slot);
+        std::erase(changed, slot);
+        changed.insert(std::find(changed.begin(), changed.end(), upon) + 1, slot);
     }
+    const std::vector<int>& backToFront = order.empty() ? data->order : changed;
     auto scaled = [](Vector2 by) { return Affine{{by.x, 0}, {0, by.y}, {}}; };
     const Affine toUnits = scaled(Vector2{1, 1} / data->pixelsPerUnit);
     std::vector<Piece> pieces;

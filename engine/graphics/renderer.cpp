@@ -9,7 +9,10 @@ void Renderer::OnEnable() {
     scene.isDrawingOrderStale = true;
 }
 
-void Renderer::OnDisable() { std::erase(scene.renderers, this); }
+void Renderer::OnDisable() {
+    std::erase(scene.renderers, this);
+    std::erase(scene.masks, this);
+}
 
 void Renderer::SetLayer(int sortingLayer) {
     scene.isDrawingOrderStale |= layer.rank != sortingLayer;

@@ -165,6 +165,8 @@ void Scene::NumberObjects() {
     for (auto renderer : renderers) ranked.push_back({DrawingRank::Of(*renderer->object, renderer), renderer});
     std::stable_sort(ranked.begin(), ranked.end(), [](auto& a, auto& b) { return a.first < b.first; });
     std::transform(ranked.begin(), ranked.end(), renderers.begin(), [](auto& entry) { return entry.second; });
+    masks.clear();
+    std::ranges::copy_if(renderers, std::back_inserter(masks), [](auto one) { return dynamic_cast<Mask*>(one); });
 }
 
 static const Renderer* Seen(const Object& object) {
@@ -205,11 +207,10 @@ void Scene::DrawSurrounded(Renderer& renderer, Painter& painter) {
 }
 
 /// The area of the only mask, if that is a plain upright rectangle. Clipping to it needs no off-screen layer.
-static std::optional<Rect> OnlyRectangularMask(const std::vector<Renderer*>& renderers) {
+static std::optional<Rect> OnlyRectangularMask(const std::vector<Renderer*>& masks) {
     std::optional<Rect> area;
-    for (auto renderer : renderers) {
-        auto mask = dynamic_cast<Mask*>(renderer);
-        if (!mask) continue;
+    for (auto renderer : masks) {
+        auto mask = static_cast<Mask*>(renderer);
         const Affine& world = mask->object->World();
         if (area || mask->art || world.right.y != 0 || world.up.x != 0) return {};
         area = mask->Bounds();
@@ -230,7 +231,7 @@ static std::vector<Rect> ClipsFor(const Rect& area, MaskSide side) {
 void Scene::Draw(Painter& painter, std::optional<Rect> view) {
     NumberObjects();
     if (view) painter.PushClip(*view);
-    int masks = -1;
+    int cut = -1;
     std::optional<Rect> rectangle;
     for (auto renderer : renderers) {
         if (view && DrawingRank::Of(*renderer->object, renderer).first.layer >= Canvas::windowLayer) {
@@ -243,7 +244,7 @@ void Scene::Draw(Painter& painter, std::optional<Rect> view) {
         }
         const bool isInside = renderer->maskInteraction == MaskInteraction::VisibleInsideMask;
         const MaskSide side = isInside ? MaskSide::Inside : MaskSide::Outside;
-        if (masks < 0 && !rectangle) rectangle = OnlyRectangularMask(renderers);
+        if (cut < 0 && !rectangle) rectangle = OnlyRectangularMask(masks);
         if (rectangle) {
             for (const Rect& clip : ClipsFor(*rectangle, side)) {
                 painter.PushClip(clip);
@@ -252,11 +253,11 @@ void Scene::Draw(Painter& painter, std::optional<Rect> view) {
             }
             continue;
         }
-        if (masks < 0)
-            masks = painter.AddMask([&] {
-                for (auto mask : renderers) mask->DrawMask(painter);
+        if (cut < 0)
+            cut = painter.AddMask([&] {
+                for (auto mask : masks) mask->DrawMask(painter);
             });
-        painter.BeginMask(masks, side);
+        painter.BeginMask(cut, side);
         DrawSurrounded(*renderer, painter);
         painter.EndMask();
     }

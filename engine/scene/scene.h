@@ -84,6 +84,7 @@ class Scene {
     Hooked updated, fixed, late, toStart;
     std::vector<Ref<Object>> doomed;
     std::vector<Renderer*> renderers;  // all that are enabled, in drawing order once sorted
+    std::vector<Renderer*> masks;      // those of them that are a Mask
     std::deque<Surroundings> surroundings;
     bool isDrawingOrderStale = false;
     float fixedTimeLeft = 0;

@@ -71,10 +71,12 @@ void LevelController::Load(const DataOfLevel& data, const Source& source, const 
     const DataOfLevel wanted = data;  // the caller's may be the one that unloading clears
     UnloadLevel();
     const bool isCovered = UICtrl::Instance && UICtrl::Instance->IsOpen(PopupState::Loading);
-    if (isCovered)
+    if (isCovered) {
         loading = LoadInSteps(wanted, source, onDone, isReloadLevel);
-    else
-        Open(wanted, source, onDone, isReloadLevel);
+        return;
+    }
+    MutilLanguage::Instance().UseTextsOf("levels/" + source.path);
+    Open(wanted, source, onDone, isReloadLevel);
 }
 
 /// Some work in every frame, so that none holds the loading popup up.
@@ -83,9 +85,9 @@ Task LevelController::LoadInSteps(DataOfLevel wanted, Source source, Done onDone
     MutilLanguage::Instance().UseTextsOf("levels/" + source.path);
     const std::string file = LevelFolders::File(source.path);
     if (Files::Find(file)) {
-        const Data& scene = Data::Load(file);
+        Data::Load(file);
         co_await NextFrame();
-        SkeletonData::LoadCast(scene);
+        SkeletonData::LoadCast(Data::Load(file));
     }
     co_await NextFrame();
     Open(wanted, source, onDone, isReloadLevel);
@@ -94,7 +96,6 @@ Task LevelController::LoadInSteps(DataOfLevel wanted, Source source, Done onDone
 
 void LevelController::Open(const DataOfLevel& wanted, const Source& source, const Done& onDone, bool isReloadLevel) {
     std::string file = LevelFolders::File(source.path);
-    MutilLanguage::Instance().UseTextsOf("levels/" + source.path);
     auto root = Files::Find(file) ? Instantiate(file, *object) : nullptr;
     auto loaded = root ? root->Get<Level>() : nullptr;
     if (!loaded) {

@@ -53,7 +53,7 @@ void SpawnPool::Preload(PrefabPool& pool) {
 
 Task SpawnPool::PreloadSlowly(size_t index) {
     co_await Seconds(prefabs[index].preloadDelay);
-    for (int frame = 1; prefabs[index].prefab; ++frame) {
+    for (int frame = 1; index < prefabs.size() && prefabs[index].prefab; ++frame) {
         auto& pool = prefabs[index];
         int frames = std::max(1, pool.preloadFrames), due = pool.preloadAmount * std::min(frame, frames) / frames;
         while (pool.TotalCount() < due) Make(pool);
@@ -92,7 +92,13 @@ Object* SpawnPool::Spawn(Object& prefab, Vector2 place, Object* parent) {
     instance.SetPosition(place == Vector2() ? Group().Position() : place);
     instance.SetAngle(prefab.LocalAngle());
     instance.Show();
+    Tell(instance, &PoolListener::OnSpawned);
     return &instance;
+}
+
+void SpawnPool::Tell(Object& instance, void (PoolListener::*event)(SpawnPool&)) {
+    for (auto component : instance.GetAllBelow<Component>())
+        if (auto listener = dynamic_cast<PoolListener*>(component)) (listener->*event)(*this);
 }
 
 // Taking back
@@ -103,6 +109,7 @@ void SpawnPool::Despawn(Object& instance) {
         if (found == pool.spawned.end()) continue;
         pool.spawned.erase(found);
         pool.waiting.push_back(&instance);
+        Tell(instance, &PoolListener::OnDespawned);
         instance.Hide();
         if (!dontReparent) instance.SetParent(Group());
         if (pool.cullDespawned && !pool.isCulling && pool.TotalCount() > pool.cullAbove)
@@ -131,13 +138,23 @@ void SpawnPool::TakeBackFrom(const Object& borrower) {
 
 Task SpawnPool::Cull(size_t index) {
     prefabs[index].isCulling = true;
-    while (prefabs[index].TotalCount() > prefabs[index].cullAbove) {
+    while (index < prefabs.size() && prefabs[index].TotalCount() > prefabs[index].cullAbove) {
         co_await Seconds(prefabs[index].cullDelay);
+        if (index >= prefabs.size()) co_return;
         auto& pool = prefabs[index];
         for (int i = 0; i < pool.cullMaxPerPass && !pool.waiting.empty() && pool.TotalCount() > pool.cullAbove; ++i)
             pool.waiting.front()->Destroy();
     }
-    prefabs[index].isCulling = false;
+    if (index < prefabs.size()) prefabs[index].isCulling = false;
+}
+
+void SpawnPool::DestroyPool() {
+    StopWaiting(true);
+    for (auto& pool : prefabs)
+        for (auto list : {&pool.spawned, &pool.waiting})
+            for (auto& instance : *list)
+                if (instance) instance->Destroy();
+    prefabs.clear();
 }
 
 }  // namespace MyPool

@@ -19,6 +19,16 @@ namespace MyPool {
 
 enum class PoolName : int { BoardNodePool };
 
+class SpawnPool;
+
+/// Components that derive from this are notified when their object, or an ancestor, is spawned or despawned.
+class PoolListener {
+  public:
+    virtual ~PoolListener() = default;
+    virtual void OnSpawned(SpawnPool&) {}
+    virtual void OnDespawned(SpawnPool&) {}
+};
+
 /// The copies of one template.
 class PrefabPool {
   public:
@@ -64,6 +74,7 @@ class SpawnPool : public Component {
     void DespawnAfter(Object& instance, float seconds);
     /// Despawns all instances below an object that is about to be destroyed.
     void TakeBackFrom(const Object& borrower);
+    void DestroyPool();
 
     FIELDS(SpawnPool, prefabs, group, matchPoolScale, dontReparent)
 
@@ -72,6 +83,7 @@ class SpawnPool : public Component {
     PrefabPool& PoolOf(Object& prefab);
     void Preload(PrefabPool& pool);
     Object& Make(PrefabPool& pool);
+    void Tell(Object& instance, void (PoolListener::*event)(SpawnPool&));
 
     Task PreloadSlowly(size_t pool);
     Task Cull(size_t pool);

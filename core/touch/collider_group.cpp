@@ -1,12 +1,15 @@
 #include "core/touch/collider_group.h"
 
-#include <algorithm>
+ColliderMemory::Entry* ColliderMemory::Find(const Ref<Collider>& collider) {
+    for (auto& entry : closed)
+        if (entry.collider == collider) return &entry;
+    return nullptr;
+}
 
 void ColliderMemory::Close(const std::vector<Ref<Collider>>& colliders) {
     for (auto& collider : colliders) {
         if (!collider) continue;
-        if (!std::ranges::count(closed, collider, &Entry::collider))
-            closed.push_back({collider, collider->IsEnabled()});
+        if (!Find(collider)) closed.push_back({collider, collider->IsEnabled()});
         collider->Off();
     }
 }
@@ -14,6 +17,13 @@ void ColliderMemory::Close(const std::vector<Ref<Collider>>& colliders) {
 void ColliderMemory::Restore() {
     for (auto& [collider, wasEnabled] : std::exchange(closed, {}))
         if (collider) collider->SetEnabled(wasEnabled);
+}
+
+void ColliderMemory::Enable(const Ref<Collider>& collider) {
+    if (auto entry = Find(collider))
+        entry->wasEnabled = true;
+    else if (collider)
+        collider->On();
 }
 
 COMPONENT(ColliderGroup, Component)

@@ -16,12 +16,15 @@ class ColliderMemory {
     void Close(const std::vector<Ref<Collider>>& colliders);
     /// Does nothing when nothing is closed.
     void Restore();
+    /// Switches a collider on: now, or at Restore if it is closed.
+    void Enable(const Ref<Collider>& collider);
 
   private:
     struct Entry {
         Ref<Collider> collider;
         bool wasEnabled;
     };
+    Entry* Find(const Ref<Collider>& collider);
 
     std::vector<Entry> closed;
 };
@@ -32,9 +35,11 @@ class ColliderGroup : public Component {
 
     void CloseColliders() { memory.Close(colliders); }
     void RestoreColliders() { memory.Restore(); }
+    /// For what is uncovered while the group may be closed.
+    void EnableWhenOpen(Ref<Collider> collider) { memory.Enable(collider); }
 
     FIELDS(ColliderGroup, colliders)
-    OPERATIONS(ColliderGroup, CloseColliders, RestoreColliders)
+    OPERATIONS(ColliderGroup, CloseColliders, RestoreColliders, EnableWhenOpen)
 
   private:
     ColliderMemory memory;

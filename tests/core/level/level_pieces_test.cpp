@@ -304,10 +304,11 @@ TEST_F(LevelPieces, CollidersClosedTwiceComeBackAsTheyWereFirst) {
     auto touchable = [&] { return Look("Cup.touchable") + " " + Look("Pot.touchable") + " " + Look("Shut.touchable"); };
     Call("Pot", "Off");
     Call("Room", "CloseColliders");
+    Call("Room", "EnableWhenOpen", "Shut");
     Call("Room", "CloseColliders");
     EXPECT_EQ(touchable(), "no no no");
     Call("Room", "RestoreColliders");
-    EXPECT_EQ(touchable(), "yes no no");
+    EXPECT_EQ(touchable(), "yes no yes");
 }
 
 TEST_F(LevelPieces, SkinsAreAddedToThoseACharacterWears) {

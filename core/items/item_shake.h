@@ -6,7 +6,7 @@
 
 #include <optional>
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 #include "core/touch/interactable.h"
 
 namespace Item {

@@ -166,7 +166,7 @@ class Order : public Act {
     FIELDS(Order, what, to)
 };
 
-/// An animation for some seconds, over whatever the figure is doing; after that it goes on with that.
+/// See PlayPose.
 class Pose : public Act {
   public:
     static constexpr size_t required = 2;
@@ -181,12 +181,9 @@ class Pose : public Act {
             [figure = who, where, name = pose] { FigureNames(figure.Get(), where).CheckAnimation(name); });
     }
     Task Play(IsCancelled isCancelled) override {
-        constexpr int track = 5;  // above those that levels use
-        constexpr float mix = 0.15f;
-        if (!who || !who->Body().Play(pose, true, track, mix)) co_return;
-        // A tween as the timer: a newer pose replaces it, and is not ended by this one.
-        auto timer = Change(*who, "pose", 0, 1, time, [](float) {});
-        timer.OnDone(who.Get(), [figure = who] { figure->Body().PlayEmpty(track, mix); });
+        if (!who) co_return;
+        auto timer = PlayPose(*who, pose, time);
+        if (!timer.IsRunning()) co_return;
         co_await Pass(*this, time, isCancelled);
         timer.Complete();
     }

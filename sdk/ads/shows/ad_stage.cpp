@@ -114,7 +114,7 @@ void AdStage::SetOwed(OpenAd& ad, bool isOwed) {
 void AdStage::End(const AdHandle& ad, AD_State state, bool mayChain) {
     if (std::erase(open, ad) == 0) return;
     ad->phase = Phase::Over;
-    if (ad->onEnded) CallLogged("ad end", [&] { ad->onEnded(mayChain); });
+    if (ad->onEnded) CallLogged("ad end", [&] { ad->onEnded(mayChain, ad->hasShown); });
     if (!open.empty()) return;
     if (ad->isSecond) state = state == AD_CLOSE ? AD_CLOSE2 : AD_SHOW_FAIL2;
     EndCall(state);

@@ -45,7 +45,7 @@ class AdStage : public Trackable {
         bool isOverlay = false;   // drawn inside the app
         std::function<void()> onShown;
         /// Before the caller hears of it. It may open a second ad if `mayChain`.
-        std::function<void(bool mayChain)> onEnded;
+        std::function<void(bool mayChain, bool hasShown)> onEnded;
     };
     /// A first ad begins a call with this callback, and needs a free stage. False when the show did not start.
     bool Open(Ad ad, AdCallBack callback = {});

@@ -24,7 +24,6 @@ class AdsHelperTest : public SdkRootTest {
     /// Also restarts. The scripted coordinator wakes first, so it is the one in use.
     void Start() {
         scene.Clear();
-        gameTime.scale = 1;
         StandIns::Install();
         analyticsServices.remoteConfig = &remote;
         script.Build();
@@ -244,7 +243,7 @@ TEST_F(AdsHelperTest, ReadinessLooksAtTheRepeatListOnlyWhenAsked) {
 TEST_F(AdsHelperTest, AClosedAdIsReloadedTwoSecondsLaterThoughTheGameStandsStill) {
     StartWith("", R"("full2TypeShow": 0)");
     ads->isGiftLoadWhenClose = true;
-    gameTime.scale = 0;
+    TimeHold hold{"the test"};
     script.adapters[AdCode::Max]->onGiftClose("gift_hint");
     Wait(1.9);
     EXPECT_EQ(script.Take("load"), "");
@@ -274,7 +273,7 @@ TEST_F(AdsHelperTest, WhateverTheNetworkReportsTheCallerHearsOneEndAndAtMostOneR
         };
         ASSERT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::Showing);
         EXPECT_EQ(heard, States{}) << "never inside the call";
-        gameTime.scale = 0;
+        TimeHold hold{"the test"};
         Wait(AdStage::secondsToClose + 1);
         EXPECT_EQ(heard, one.heard) << "case " << &one - cases;
     }
@@ -284,7 +283,7 @@ TEST_F(AdsHelperTest, ALostCloseIsMadeUpAfterTheReturnButALongAdIsNotCutShort) {
     for (bool isCloseLost : {true, false}) {
         StartWith("");
         ads->showGift({"hint", 5, hear});
-        gameTime.scale = 0;
+        TimeHold hold{"the test"};
         Report(script.shows.back(), {AD_SHOW});
         scene.Pause(true);
         device.Step(600);
@@ -532,9 +531,9 @@ TEST_F(AdsHelperTest, AReturnToTheAppShowsAnAdAndTheGameResumesAfterIt) {
 
     GameHelper::Instance->isAlowShowAppOpenAd = false;
     Send("showOpenAd");
-    EXPECT_EQ(gameTime.scale, 1) << "vetoed, once";
+    EXPECT_FALSE(gameTime.IsStill()) << "vetoed, once";
     Send("showOpenAd");
-    EXPECT_EQ(gameTime.scale, 0);
+    EXPECT_TRUE(gameTime.IsStill());
     Send("onAppOpenAdDismiss", "unit;source");
     EXPECT_EQ(pauses, (std::vector{true, false}));
 
@@ -544,9 +543,9 @@ TEST_F(AdsHelperTest, AReturnToTheAppShowsAnAdAndTheGameResumesAfterIt) {
     EXPECT_EQ(Served(), "-") << "within the gap";
     Skip(1);
     Send("showOpenAd");
-    EXPECT_EQ(gameTime.scale, 0);
+    EXPECT_TRUE(gameTime.IsStill());
     EXPECT_EQ(Served(), "6 Full");
-    EXPECT_EQ(gameTime.scale, 1);
+    EXPECT_FALSE(gameTime.IsStill());
 }
 
 TEST_F(AdsHelperTest, ThePluginsMessagesBecomeReports) {

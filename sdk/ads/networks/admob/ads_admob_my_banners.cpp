@@ -158,7 +158,7 @@ void AdsAdmobMy::Update() {
     const int period = advhelper->currConfig.timeAutoReloadBannerCl;
     AdPlacementBanner* record = getPlBanner(AdKind::CollapseBanner, advhelper->memPlacementCl);
     if (period < 5 || !record) return;
-    tShowBannerCl += float(gameTime.delta * gameTime.scale);
+    tShowBannerCl += gameTime.delta;
     if (tShowBannerCl >= float(period)) Banner(AdKind::CollapseBanner)->waitLoadNext(*record);
 }
 

@@ -16,6 +16,7 @@
 
 #include "engine/base/ref.h"
 #include "engine/platform/settings_store.h"
+#include "engine/scene/game_time.h"
 #include "sdk/ads/base/ad_types.h"
 
 class AdStage : public Trackable {
@@ -99,6 +100,7 @@ class AdStage : public Trackable {
     std::vector<AdHandle> open;
     AdHandle rewarded;  // of the open call
     AdCallBack caller;
+    std::optional<TimeHold> hold;  // for an ad that nobody waits for any more
     int holds = 0;
     int resets = 0;  // a release that was queued before a reset is dropped
     int64_t tShowAdsCheckContinue = 0;

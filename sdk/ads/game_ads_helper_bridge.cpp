@@ -6,13 +6,13 @@
 #include "sdk/ads/ad_clock.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/game_around_ads.h"
 #include "sdk/analytics/apps_flyer_helper_script.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/device/game_helper_android.h"
 #include "sdk/foundation/device/java_bridge.h"
 #include "sdk/foundation/game_res.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 COMPONENT(GameAdsHelperBridge, Component)
 
@@ -21,8 +21,8 @@ namespace {
 using Fields = std::vector<std::string_view>;
 
 AdInfo AppOpenAd(std::string_view unit, std::string_view source) {
-    return {SDKManager::Instance ? SDKManager::Instance->currPlacement : AdsBase::PLOpenDefault, "openad", "admob",
-            std::string(unit), FIRhelper::getAdsourceAdmob(source)};
+    return {GameAroundAds::Instance ? GameAroundAds::Instance->currPlacement : AdsBase::PLOpenDefault, "openad",
+            "admob", std::string(unit), FIRhelper::getAdsourceAdmob(source)};
 }
 
 /// Unit, source, precision, currency, value in micros.
@@ -45,9 +45,9 @@ void OnTrackingAnswered(const std::string& status) {
 }
 
 void ResumeGame() {
-    if (!SDKManager::Instance) return;
-    SDKManager::Instance->closeWaitShowFull();
-    SDKManager::Instance->ResumeAfterAd();
+    if (!GameAroundAds::Instance) return;
+    GameAroundAds::Instance->closeWaitShowFull();
+    GameAroundAds::Instance->ResumeAfterAd();
 }
 
 bool ShowResumeInterstitial(bool reloadsAppOpenAd) {
@@ -69,6 +69,7 @@ bool ShowResumeInterstitial(bool reloadsAppOpenAd) {
 void GameAdsHelperBridge::Awake() {
     if (Instance) return;
     Instance = this;
+    GameHelper::OnNoConsentForm.Add(this, onNotShowCMP);
     object->name = "GameAdsHelperBridge";
     ReceiveAppOpenAd();
     ReceiveConsent();
@@ -139,12 +140,12 @@ void GameAdsHelperBridge::_showOpenAds() {
     if (!isShown) return;
 
     tShowAppOpenAd = AdClock::Now();
-    SDKManager* sdk = SDKManager::Instance.Get();
-    if (!sdk) return;
-    sdk->FreezeForAd();
-    sdk->showWait4ShowFull();
+    GameAroundAds* game = GameAroundAds::Instance.Get();
+    if (!game) return;
+    game->FreezeForAd();
+    game->showWait4ShowFull();
     AdsProcessCB::Enqueue(
-        sdk, [sdk] { sdk->closeWaitShowFull(); }, 5);
+        game, [game] { game->closeWaitShowFull(); }, 5);
 }
 
 bool GameAdsHelperBridge::MayShowOnResume() {
@@ -176,6 +177,6 @@ bool GameAdsHelperBridge::ShowAppOpenAd() {
 
 void GameAdsHelperBridge::OnAppOpenAdEnded(AD_State state) {
     if (reportAppOpenAd) return Answer(reportAppOpenAd, state);
-    // The first-open ad, for which SDKManager has frozen the game.
-    if (SDKManager::Instance && SDKManager::Instance->flagTimeScale > 0) ResumeGame();
+    // The first-open ad, for which the game was frozen.
+    if (GameAroundAds::Instance && GameAroundAds::Instance->flagTimeScale > 0) ResumeGame();
 }

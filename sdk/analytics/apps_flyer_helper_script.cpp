@@ -14,7 +14,6 @@
 #include "sdk/analytics/stored_attribution.h"
 #include "sdk/foundation/json_decoder.h"
 #include "sdk/foundation/service_settings.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 COMPONENT(AppsFlyerHelperScript, Component)
 
@@ -25,26 +24,22 @@ constexpr const char* builtInSources =
     "cpr,af_cross_promotion;ir,ironsource_int;tik1,bytedanceglobal_int;ret,restricted;asa,Apple Search Ads;"
     "mvis,mobvista_int;tik2,tiktokglobal_int;tap,tapjoy_int";
 
-/// One attribution value, kept on SDKManager and in the settings.
+/// One attribution value.
 struct Attributed {
     const char* dataKey;  // in the conversion data
     Setting<std::string>* stored;
-    std::string SDKManager::*field;
     bool ignoresUnknown = false;
 
     std::string Get() const { return *stored; }
-    void Set(const std::string& value) const {
-        *stored = value;
-        if (SDKManager* manager = SDKManager::Instance.Get()) manager->*field = value;
-    }
+    void Set(const std::string& value) const { *stored = value; }
 };
-constexpr Attributed source{"media_source", &StoredAttribution::mediaSource, &SDKManager::mediaSource, true};
-constexpr Attributed campaign{"campaign", &StoredAttribution::campaign, &SDKManager::mediaCampain, true};
+constexpr Attributed source{"media_source", &StoredAttribution::mediaSource, true};
+constexpr Attributed campaign{"campaign", &StoredAttribution::campaign, true};
 constexpr Attributed attributedValues[] = {source,
                                            campaign,
-                                           {"af_adset", &StoredAttribution::adset, &SDKManager::afAdset},
-                                           {"af_ad", &StoredAttribution::ad, &SDKManager::afAd},
-                                           {"af_ad_id", &StoredAttribution::adId, &SDKManager::afAdId}};
+                                           {"af_adset", &StoredAttribution::adset},
+                                           {"af_ad", &StoredAttribution::ad},
+                                           {"af_ad_id", &StoredAttribution::adId}};
 
 /// At most this many characters, never cutting one in half.
 std::string Shortened(std::string text, size_t characters) {

@@ -58,11 +58,6 @@ float getHeightBanner();
 Vector2 ScreenOriginSize();
 /// Full screen, at this percentage of that size.
 void setScreenResolution(int percent);
-/// The API level; 0 where it cannot be read.
-int getAndroidBuildVersion();
-
-/// The stored name, or a new one such as "Player_qx4711", which is not stored.
-std::string genPlayerName();
 
 // The SDK's own debug lines, silent in this build
 

@@ -8,8 +8,8 @@
 #include "sdk/ads/networks/network_adapter.h"
 #include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/fir_helper.h"
+#include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/sdk_util.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 namespace {
 
@@ -125,8 +125,8 @@ void AdsMax::OnInitialized() {
     if (settings.GetInt("mem_show_CMP") != 0) return;
     if (settings.GetInt("user_allow_track_ads") == -1)
         GameAdsHelperBridge::onNotShowCMP();
-    else if (SDKManager::Instance)
-        SDKManager::checkShowCMP();
+    else if (GameHelper::Instance)
+        GameHelper::Instance->showCMP();
 }
 
 // Interstitials and rewarded ads
@@ -231,7 +231,7 @@ void AdsMax::OnBannerEvent(const AdEvent& event) {
         Answer(std::exchange(banner.cbLoad, {}), AD_LOAD_FAIL);
         advhelper->onBannerLoadFail(adsType);
     } else if (event.type == AdEvent::Click) {
-        if (SDKManager::Instance) SDKManager::Instance->onClickAd();
+        GameHelper::onClickAd();
         advhelper->onAdClick(ad);
     } else if (event.type == AdEvent::Paid) {
         ReportRevenue(ad, event, false);

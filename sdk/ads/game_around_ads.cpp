@@ -1,0 +1,59 @@
+#include "sdk/ads/game_around_ads.h"
+
+#include "engine/platform/input.h"
+#include "engine/scene/scene.h"
+#include "sdk/ads/ads_helper.h"
+
+COMPONENT(GameAroundAds, Component)
+
+namespace {
+void ShowWaitOverlay(bool isShown) {
+    if (AdsHelper::Instance && AdsHelper::Instance->obWaitAd) AdsHelper::Instance->obWaitAd->SetShown(isShown);
+}
+}  // namespace
+
+void GameAroundAds::Awake() {
+    if (!Instance) Instance = this;
+}
+
+void GameAroundAds::Update() {
+    // An ad that never reports its end must not freeze the game for good.
+    constexpr int mostFrozenFrames = 200;
+    if (flagTimeScale > 0 && gameTime.scale == 0 && ++flagTimeScale > mostFrozenFrames && input.IsHeld()) {
+        LogDebug("sdkmanager ads flagTimeScale resumegame");
+        ResumeAfterAd();
+    }
+
+    if (tShowWaitShowfull > gameTime.delta)
+        tShowWaitShowfull -= gameTime.delta;
+    else
+        closeWaitShowFull();
+}
+
+void GameAroundAds::OnPause(bool) { closeWaitShowFull(); }
+
+void GameAroundAds::FreezeForAd() {
+    flagTimeScale = 1;
+    gameTime.scale = 0;
+    if (CBPauseGame) CBPauseGame(true);
+}
+
+void GameAroundAds::Unfreeze() {
+    cover->Hide();
+    flagTimeScale = 0;
+    gameTime.scale = 1;
+}
+
+void GameAroundAds::ResumeAfterAd() {
+    Unfreeze();
+    if (CBPauseGame) CBPauseGame(false);
+}
+
+void GameAroundAds::showWait4ShowFull() {
+    tShowWaitShowfull = 1.05f;
+    ShowWaitOverlay(true);
+}
+
+void GameAroundAds::closeWaitShowFull() {
+    if (std::exchange(tShowWaitShowfull, 0) > 0) ShowWaitOverlay(false);
+}

@@ -8,7 +8,7 @@
 //     COMPONENT(Level_54, StagedLevel)
 #pragma once
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 #include "core/level/level.h"
 #include "core/touch/interactable.h"
 

@@ -1,7 +1,8 @@
 #include "sdk/ads/ads_helper.h"
 
 #include "engine/scene/scene.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/ads/networks/ads_fb_ecpm_df.h"
 #include "sdk/ads/rules/ad_units.h"
 #include "sdk/ads/rules/player_time.h"
@@ -33,6 +34,7 @@ void AdsHelper::Awake() {
     loads.isNewlogFirtOpen = settings.GetInt("cf_open_newlogicn", settings.GetInt("cf_open_newlogic", 24));
     counter = {LowPoint4LogVipAds, StepPoint4LogVipAds};
     shows.bgFullGift = bgFullGift;
+    GameAroundAds::obWaitAd = obWaitAd;
     if (ImgBgBanner) ImgBgBanner->Hide();
     ListenToAnalytics();
 }

@@ -6,7 +6,7 @@
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
 #include "sdk/ads/ads_helper.h"
-#include "sdk/ads/game_around_ads.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/play_sessions.h"

@@ -5,7 +5,7 @@
 
 #include "engine/base/event.h"
 #include "engine/scene/description.h"
-#include "sdk/ads/game_around_ads.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/analytics/played_level.h"
 #include "sdk/analytics/promo/more_games.h"
 #include "sdk/analytics/stored_attribution.h"

@@ -32,9 +32,9 @@ test("only the application knows the stand-ins", () =>
 test("headers of libraries and of the system appear only in the engine's .cpp files", () =>
   refuse(({ file, header, isOurs }) => !isOurs && /[./]/.test(header) && !/^engine\/.*\.cpp$/.test(file)));
 
-// A room is a folder with all that is in it, or a file beside the folders. Only sdk/foundation is divided further.
+// A room is a folder with all that is in it, or a file beside the folders. Those of sdk/foundation and sdk/ads count one by one.
 const floored = ["sdk"];
-const roomOf = (path) => path.match(/^(sdk\/foundation\/\w+(?=\/)|\w+\/[^/]+)/)[0];
+const roomOf = (path) => path.match(/^(sdk\/(foundation|ads)\/\w+(?=\/)|\w+\/[^/]+)/)[0];
 
 test("the folders of a layer stand on floors: none includes another that includes it, not even round a circle", () => {
   const below = new Map();

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "sdk/ads/ad_clock.h"
-#include "sdk/ads/ads_process_cb.h"
-#include "sdk/ads/game_around_ads.h"
+#include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/ads_process_cb.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/ads/networks/network_adapter.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/game_helper.h"

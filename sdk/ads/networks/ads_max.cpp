@@ -2,8 +2,7 @@
 // SDK.
 #include <utility>
 
-#include "sdk/ads/ads_process_cb.h"
-#include "sdk/ads/game_ads_helper_bridge.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/networks/max_plugin.h"
 #include "sdk/ads/networks/network_adapter.h"
 #include "sdk/ads/rules/ad_units.h"
@@ -124,7 +123,7 @@ void AdsMax::OnInitialized() {
 
     if (settings.GetInt("mem_show_CMP") != 0) return;
     if (settings.GetInt("user_allow_track_ads") == -1)
-        GameAdsHelperBridge::onNotShowCMP();
+        GameHelper::OnNoConsentForm();
     else if (GameHelper::Instance)
         GameHelper::Instance->showCMP();
 }

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "sdk/ads/game_around_ads.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/ads/networks/ad_bridges.h"
 
 COMPONENT(NetworkAdapter, AdsBase)

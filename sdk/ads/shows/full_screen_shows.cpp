@@ -5,8 +5,8 @@
 #include "engine/base/format.h"
 #include "engine/base/text_case.h"
 #include "engine/platform/http.h"
-#include "sdk/ads/ads_process_cb.h"
-#include "sdk/ads/game_around_ads.h"
+#include "sdk/ads/base/ads_process_cb.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/analytics/fir_helper.h"
 
 using namespace AdCode;

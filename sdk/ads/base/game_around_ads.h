@@ -26,7 +26,8 @@ class GameAroundAds : public Component {
     /// No ad came after all: the cover goes, and the game's hook is not told.
     void Unfreeze();
 
-    /// The ads' wait overlay, for 1.05 s.
+    /// The ads' wait overlay, which the coordinator hands over. It shows for 1.05 s.
+    inline static Ref<Object> obWaitAd;
     void showWait4ShowFull();
     void closeWaitShowFull();
 

@@ -1,16 +1,9 @@
-#include "sdk/ads/game_around_ads.h"
+#include "sdk/ads/base/game_around_ads.h"
 
 #include "engine/platform/input.h"
 #include "engine/scene/scene.h"
-#include "sdk/ads/ads_helper.h"
 
 COMPONENT(GameAroundAds, Component)
-
-namespace {
-void ShowWaitOverlay(bool isShown) {
-    if (AdsHelper::Instance && AdsHelper::Instance->obWaitAd) AdsHelper::Instance->obWaitAd->SetShown(isShown);
-}
-}  // namespace
 
 void GameAroundAds::Awake() {
     if (!Instance) Instance = this;
@@ -51,9 +44,9 @@ void GameAroundAds::ResumeAfterAd() {
 
 void GameAroundAds::showWait4ShowFull() {
     tShowWaitShowfull = 1.05f;
-    ShowWaitOverlay(true);
+    if (obWaitAd) obWaitAd->Show();
 }
 
 void GameAroundAds::closeWaitShowFull() {
-    if (std::exchange(tShowWaitShowfull, 0) > 0) ShowWaitOverlay(false);
+    if (std::exchange(tShowWaitShowfull, 0) > 0 && obWaitAd) obWaitAd->Hide();
 }

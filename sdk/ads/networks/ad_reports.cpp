@@ -1,11 +1,11 @@
-#include "sdk/ads/ad_reports.h"
+#include "sdk/ads/networks/ad_reports.h"
 
 #include <algorithm>
 #include <climits>
 
 #include "engine/base/format.h"
-#include "sdk/ads/ad_clock.h"
-#include "sdk/ads/game_around_ads.h"
+#include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/fir_helper.h"
 

@@ -13,6 +13,7 @@
 #include "sdk/analytics/on_main_thread.h"
 #include "sdk/analytics/stored_attribution.h"
 #include "sdk/foundation/json_decoder.h"
+#include "sdk/foundation/sdk_util.h"
 #include "sdk/foundation/service_settings.h"
 
 COMPONENT(AppsFlyerHelperScript, Component)
@@ -40,15 +41,6 @@ constexpr Attributed attributedValues[] = {source,
                                            {"af_adset", &StoredAttribution::adset},
                                            {"af_ad", &StoredAttribution::ad},
                                            {"af_ad_id", &StoredAttribution::adId}};
-
-/// At most this many characters, never cutting one in half.
-std::string Shortened(std::string text, size_t characters) {
-    for (size_t place = 0; place < text.size(); ++place) {
-        const bool beginsCharacter = (text[place] & 0xC0) != 0x80;
-        if (beginsCharacter && characters-- == 0) return text.substr(0, place);
-    }
-    return text;
-}
 
 void Remember(const std::string& dataKey, const std::string& value) {
     const std::string lower = LowerCase(value, "en");
@@ -161,8 +153,8 @@ void AppsFlyerHelperScript::onConversionDataSuccess(const std::string& text) {
     const bool isNewSource = sourceNow != sourceBefore && sourceNow.size() > 3;
     const bool isNewCampaign = campaignNow != campaignBefore && campaignNow.size() > 3;
     std::ranges::replace(sourceNow, ' ', '_');
-    if (isNewSource) FIRhelper::logEvent("af_source_" + Shortened(sourceNow, 25));
-    if (isNewCampaign) FIRhelper::logEvent("af_cam_" + Shortened(campaignNow, 25));
+    if (isNewSource) FIRhelper::logEvent("af_source_" + SdkUtil::Shortened(sourceNow, 25));
+    if (isNewCampaign) FIRhelper::logEvent("af_cam_" + SdkUtil::Shortened(campaignNow, 25));
 
     isGetData = true;
     AdsLink::OnCampaignKnown(isNewSource || isNewCampaign);
@@ -206,6 +198,6 @@ void AppsFlyerHelperScript::OnDeepLink(const DeepLink& link) {
     const bool isNew = campaign.Get() != linked;
     campaign.Set(linked);
     AdsLink::OnCampaignKnown(isNew);
-    if (isNew) FIRhelper::logEvent(Shortened("af_depl_" + linked, 38));
+    if (isNew) FIRhelper::logEvent(SdkUtil::Shortened("af_depl_" + linked, 38));
     isGetData = true;
 }

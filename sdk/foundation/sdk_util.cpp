@@ -96,6 +96,14 @@ std::string convertMoneyToString(int64_t money) {
     return NumberText(money);
 }
 
+std::string Shortened(std::string text, size_t characters) {
+    for (size_t place = 0; place < text.size(); ++place) {
+        const bool beginsCharacter = (text[place] & 0xC0) != 0x80;
+        if (beginsCharacter && characters-- == 0) return text.substr(0, place);
+    }
+    return text;
+}
+
 std::string formatNumber(int number) { return Grouped(number); }
 std::string converMoney(int64_t money) { return Grouped(money); }
 std::string converMoneyK(int money) { return Grouped(money >= 1000 ? money / 1000 : money); }

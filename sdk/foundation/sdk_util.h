@@ -43,6 +43,9 @@ std::string converMoney(int64_t money);
 /// Thousands alone from 1000 on: 1234567 gives "1.234".
 std::string converMoneyK(int money);
 
+/// At most this many characters, never cutting one in half.
+std::string Shortened(std::string text, size_t characters);
+
 // Device and screen
 
 /// A squarish screen, as tablets have it.

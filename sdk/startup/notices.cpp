@@ -64,8 +64,10 @@ void UpdateGameController::showUpdate(int verup, int status, const std::string& 
 }
 
 void UpdateGameController::FillTexts() {
-    txtTitle->SetText(OrDefault(titleUpdate, 4, defaultTitle));
-    txtDes->SetText(OrDefault(desUpdate, 4, defaultDescription));
+    // A longer text would not fit, however small.
+    constexpr size_t longestTitle = 100, longestDescription = 600;
+    txtTitle->SetText(OrDefault(SdkUtil::Shortened(titleUpdate, longestTitle), 4, defaultTitle));
+    txtDes->SetText(OrDefault(SdkUtil::Shortened(desUpdate, longestDescription), 4, defaultDescription));
 }
 
 void UpdateGameController::onClickUpdate() {

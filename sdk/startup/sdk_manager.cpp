@@ -120,8 +120,8 @@ void SDKManager::onEndGame(Myapi::LevelPassStatus stateEnd, const std::string& w
     if (playedLevel.duarationPlayLv > 10 && AdsHelper::Instance) AdsHelper::Instance->checkChangeSpecialCon();
 }
 
-void SDKManager::onChangePlacement(const std::string& pl) {
-    LogDebug("mysdk: sdkmanager onChangePlacement=" + pl);
+void SDKManager::onChangePlacement(std::string_view pl) {
+    LogDebug("mysdk: sdkmanager onChangePlacement=" + std::string(pl));
     GameAroundAds::Instance->currPlacement = pl;
 }
 

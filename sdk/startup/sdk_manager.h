@@ -73,7 +73,7 @@ class SDKManager : public Component {
 
     // Ads
 
-    void onChangePlacement(const std::string& pl);
+    void onChangePlacement(std::string_view pl);
     bool doShowFirst(bool isSetAllowShowFirst, bool isAllow) {
         return firstAd.doShowFirst(isSetAllowShowFirst, isAllow);
     }

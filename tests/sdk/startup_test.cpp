@@ -377,6 +377,23 @@ TEST_F(SdkStartup, AForcedUpdateCannotBeClosed) {
     EXPECT_EQ(Called("parse(\"https://example.org/new\")"), 1);
 }
 
+TEST_F(SdkStartup, AnUpdateNoticeHoldsWhateverTextsTheMakerSends) {
+    Launch();
+    for (std::string word : {"Version ", "Versionsaktualisierungshinweis", "新しいバージョン"}) {
+        std::string text;
+        for (int i = 0; i < 100; ++i) text += word;
+        sdk->showUpdate(5, 1, "a.b", "", text, text);
+        Wait(0.5);
+        Ref<Label> title = Shown("UpdateNotice")->FindBelow("Title")->GetBelow<Label>();
+        Ref<Label> message = Shown("UpdateNotice")->FindBelow("Message")->Get<Label>();
+        for (auto& label : {title, message}) {
+            const Vector2 size = label->TextSize(), room = label->object->GetBox()->Size();
+            EXPECT_LE(size.x, room.x + 1) << word;
+            EXPECT_LE(size.y, room.y + 1) << word;
+        }
+    }
+}
+
 TEST_F(SdkStartup, NotificationsAreScheduledOnceThePluginHasTakenThem) {
     Launch();
     Java::Class(GameHelperAndroid::gameUtil).Define("setupPushNotify", [](JavaObject, std::string) {

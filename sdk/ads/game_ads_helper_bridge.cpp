@@ -131,18 +131,19 @@ void GameAdsHelperBridge::ReceiveAppOpenAd() {
 
 void GameAdsHelperBridge::_showOpenAds() {
     if (!MayShowOnResume()) return;
+    GameAroundAds* game = GameAroundAds::Instance.Get();
+    if (!game) return;
     const int type = AdsHelper::Instance->currConfig.OpenAdShowtype;
-    const bool isShown = type == 0   ? ShowAppOpenAd()
-                         : type == 2 ? ShowAppOpenAd() || ShowResumeInterstitial(true)
-                         : type == 3 ? ShowResumeInterstitial(false) || ShowAppOpenAd()
-                                     : ShowResumeInterstitial(false);
+    const bool isShown = game->FreezeWhile([&] {
+        return type == 0   ? ShowAppOpenAd()
+               : type == 2 ? ShowAppOpenAd() || ShowResumeInterstitial(true)
+               : type == 3 ? ShowResumeInterstitial(false) || ShowAppOpenAd()
+                           : ShowResumeInterstitial(false);
+    });
     if (!isShown && type == 3) GameHelper::loadAppOpenAd();
     if (!isShown) return;
 
     tShowAppOpenAd = AdClock::Now();
-    GameAroundAds* game = GameAroundAds::Instance.Get();
-    if (!game) return;
-    game->FreezeForAd();
     game->showWait4ShowFull();
     AdsProcessCB::Enqueue(
         game, [game] { game->closeWaitShowFull(); }, 5);

@@ -43,8 +43,7 @@ void PostBalance(const GameRes::BalanceChange& change) {
 PlayedLevel::PlayedLevel() : isInLevel(isLevelOpen) {}
 
 void PlayedLevel::Update() {
-    constexpr float frozenScale = 0.00001f;
-    if (isInLevel && gameTime.scale >= frozenScale) duarationPlayLv += gameTime.realDelta;
+    if (isInLevel) duarationPlayLv += gameTime.delta;
 }
 
 void PlayedLevel::onPlayGame(int lv, LevelPassStatus statusplay, const std::string& where, const std::string& mode,

@@ -16,7 +16,7 @@ class PlayedLevel {
     void Update();
 
     bool IsOpen() const { return isInLevel; }
-    /// Real seconds in the latest level, without frozen time.
+    /// Seconds of game time in the latest level.
     float duarationPlayLv = 0;
 
   private:

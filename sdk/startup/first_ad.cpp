@@ -41,18 +41,19 @@ void FirstAd::Update() {
     // The cover stands for a second before a first interstitial.
     if (timeCount4ShowFirstAds && (*timeCount4ShowFirstAds += gameTime.realDelta) >= 1) {
         timeCount4ShowFirstAds.reset();
-        if (!doShowFirst()) GameAroundAds::Instance->Unfreeze();
+        if (!doShowFirst()) GameAroundAds::Instance->cover->Hide();
+        coverHold.reset();
     }
 }
 
 // The watch
 
 void FirstAd::Watch() {
-    constexpr float checkSeconds = 0.5f, frozenScale = 0.00001f;
+    constexpr float checkSeconds = 0.5f;
     const ObjectAdsCf& config = AdsHelper::Instance->currConfig;
     const auto duration = float(config.OpenAdTimeWaitShowFirst);
     if (tcheckFirstShow >= duration) return;
-    tcheckFirstShow += gameTime.scale <= frozenScale ? gameTime.realDelta : gameTime.delta;
+    tcheckFirstShow += gameTime.realDelta;
     if (AdsHelper::Instance->shows.isShowFulled) return EndWatch();
 
     const bool isLastCheck = tcheckFirstShow >= duration;
@@ -85,7 +86,7 @@ void FirstAd::WatchForInterstitial(int showType, bool isLastCheck) {
         Object& cover = *GameAroundAds::Instance->cover;
         for (auto& child : cover.Children()) child->Show();
         cover.Show();
-        gameTime.scale = 0;
+        coverHold.emplace("the cover before the first ad");
     } else if (isLastCheck && showType == 3) {
         EndWatch();
         doShowFirst();
@@ -104,7 +105,6 @@ bool FirstAd::doShowFirst(bool isSetAllowShowFirst, bool isAllow) {
     GameAroundAds& game = *GameAroundAds::Instance;
     if (!AdsHelper::Instance || AdsHelper::Instance->shows.isShowFulled) {
         game.cover->Hide();
-        gameTime.scale = 1;
         return false;
     }
     if (isSetAllowShowFirst) isAllowShowFirstOpen = isAllow;
@@ -116,14 +116,13 @@ bool FirstAd::doShowFirst(bool isSetAllowShowFirst, bool isAllow) {
     const int choice = rule < withoutSecondSlot ? rule : rule - withoutSecondSlot;
     const bool hasSecondSlot =
         rule < withoutSecondSlot && PlaySessions::Instance->counSessionGame >= firstSessionWithSecondSlot;
-    const bool isShown = rule >= 0 && GameHelper::Instance->showAppOpenAdFirst(choice, hasSecondSlot);
+    const bool isShown =
+        rule >= 0 && game.FreezeWhile([&] { return GameHelper::Instance->showAppOpenAdFirst(choice, hasSecondSlot); });
     LogDebug(Format("mysdk: sdkmanager doShowFirst {0} newlogic={1}", isShown ? "show" : "not show", rule));
-    if (isShown) {
+    if (isShown)
         EndWatch();
-        game.FreezeForAd();
-    } else {
-        game.Unfreeze();
-    }
+    else
+        game.cover->Hide();
     return isShown;
 }
 

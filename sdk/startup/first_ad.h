@@ -3,6 +3,8 @@
 
 #include <optional>
 
+#include "engine/scene/game_time.h"
+
 class FirstAd {
   public:
     /// Whether the watch may show an ad. The splash forbids it until it ends.
@@ -30,4 +32,5 @@ class FirstAd {
     float tcheckFirstShow = 0, tpreCheck = -1;    // the watch's clock, now and at its last check
     bool isAdsShowFirsted = true;                 // a first ad may still be shown
     std::optional<float> timeCount4ShowFirstAds;  // how long the cover has stood before a first interstitial
+    std::optional<TimeHold> coverHold;
 };

@@ -9,6 +9,7 @@
 #include "engine/widgets/button.h"
 #include "engine/widgets/label.h"
 #include "sdk/ads/ads_helper.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/foundation/device/country_code_util.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
@@ -190,13 +191,18 @@ void FirstOpen::onCloseLanguage() {
 }
 
 void FirstOpen::onCloseLangAge() {
+    // The game starts beneath the ad, and stands still until that is gone.
     const int flag = AdFlag();
+    const auto hear = [](AD_State state) {
+        if (IsAdEnd(state) && GameAroundAds::Instance) GameAroundAds::Instance->ResumeAfterAd();
+    };
     const FullAdRequest request{.placement = adPlacement,
                                 .level = GameRes::LevelCommon(),
+                                .callback = hear,
                                 .isCheckDeltaTime = false,
                                 .isAllowShow2 = false,
                                 .typeShowImg = flag - 1,
                                 .ischecknumover = false};
-    if (flag > 0) CallLogged("ad after the first open", [&] { AdsHelper::Instance->showFull(request); });
+    if (flag > 0) GameAroundAds::Instance->FreezeWhile([&] { return AdsHelper::Instance->showFull(request); });
     start();
 }

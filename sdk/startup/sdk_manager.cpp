@@ -90,9 +90,11 @@ void SDKManager::ShowSplash() {
     constexpr float secondsForFirstConfig = 8;
     const bool isWaiting = FirstOpen::IsNew() && RemoteFetch::IsWanted();
     splashLoadingCtr->showLoading(isWaiting ? secondsForFirstConfig : getTimeSplash(), isWaiting);
-    RemoteFetch::OnEnded.Add(this, [this] {
+    // The event log's first session begins 2 s after the start, and the game's first records belong into it.
+    const int fewestSeconds = isWaiting ? 3 : 0;
+    RemoteFetch::OnEnded.Add(this, [this, fewestSeconds] {
         if (splashLoadingCtr) splashLoadingCtr->onGetConfig();
-        updateTimeSplash(int(getTimeSplash()));
+        updateTimeSplash(std::max(int(getTimeSplash()), fewestSeconds));
     });
 }
 

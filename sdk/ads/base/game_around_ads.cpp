@@ -12,7 +12,7 @@ void GameAroundAds::Awake() {
 void GameAroundAds::Update() {
     // An ad that never reports its end must not freeze the game for good.
     constexpr int mostFrozenFrames = 200;
-    if (flagTimeScale > 0 && gameTime.scale == 0 && ++flagTimeScale > mostFrozenFrames && input.IsHeld()) {
+    if (flagTimeScale > 0 && ++flagTimeScale > mostFrozenFrames && input.IsHeld()) {
         LogDebug("sdkmanager ads flagTimeScale resumegame");
         ResumeAfterAd();
     }
@@ -25,20 +25,25 @@ void GameAroundAds::Update() {
 
 void GameAroundAds::OnPause(bool) { closeWaitShowFull(); }
 
-void GameAroundAds::FreezeForAd() {
+bool GameAroundAds::FreezeWhile(const std::function<bool()>& show) {
+    if (flagTimeScale > 0) return false;
     flagTimeScale = 1;
-    gameTime.scale = 0;
-    if (CBPauseGame) CBPauseGame(true);
-}
-
-void GameAroundAds::Unfreeze() {
-    cover->Hide();
-    flagTimeScale = 0;
-    gameTime.scale = 1;
+    freeze.emplace("an ad of the SDK's");
+    bool isShown = false;
+    CallLogged("ad request", [&] { isShown = show(); });
+    if (!isShown) {
+        flagTimeScale = 0;
+        freeze.reset();
+    } else if (freeze && CBPauseGame) {
+        CBPauseGame(true);
+    }
+    return isShown;
 }
 
 void GameAroundAds::ResumeAfterAd() {
-    Unfreeze();
+    cover->Hide();
+    flagTimeScale = 0;
+    freeze.reset();
     if (CBPauseGame) CBPauseGame(false);
 }
 

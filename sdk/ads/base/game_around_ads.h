@@ -2,10 +2,12 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "engine/scene/component.h"
 #include "engine/scene/description.h"
+#include "engine/scene/game_time.h"
 
 class GameAroundAds : public Component {
   public:
@@ -21,10 +23,13 @@ class GameAroundAds : public Component {
     std::function<void(bool)> CBPauseGame;
     /// 0 while running, else 1 plus the frozen frames. After 200 of them a touch resumes the game.
     int flagTimeScale = 0;
-    void FreezeForAd();
+    /// Freezes the game before `show` asks for an ad, which may end at once. A refusal undoes that. False also while
+    /// another ad of the SDK's is open.
+    bool FreezeWhile(const std::function<bool()>& show);
+    void FreezeForAd() {
+        FreezeWhile([] { return true; });
+    }
     void ResumeAfterAd();
-    /// No ad came after all: the cover goes, and the game's hook is not told.
-    void Unfreeze();
 
     /// The ads' wait overlay, which the coordinator hands over. It shows for 1.05 s.
     inline static Ref<Object> obWaitAd;
@@ -39,5 +44,6 @@ class GameAroundAds : public Component {
     REQUIRED(GameAroundAds, cover)
 
   private:
+    std::optional<TimeHold> freeze;
     float tShowWaitShowfull = 0;
 };

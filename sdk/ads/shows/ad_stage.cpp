@@ -7,8 +7,8 @@
 #include "engine/base/log.h"
 #include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/base/ads_process_cb.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/foundation/device/game_helper.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 namespace {
 void AllowAppOpenAds(bool isAllowed) {
@@ -82,12 +82,12 @@ void AdStage::Reopen(const AdHandle& ad) {
     Enter(*ad, Phase::OnScreen);
     open.push_back(ad);
     if (ad == rewarded) Tell(AD_SHOW);  // its call goes on, with a second ad
-    if (open.size() > 1 || !SDKManager::Instance) return;
+    if (open.size() > 1 || !GameAroundAds::Instance) return;
     tShowAdsCheckContinue = AdClock::Now();
     setIsAdsShowing(true);
-    SDKManager::Instance->FreezeForAd();
+    GameAroundAds::Instance->FreezeForAd();
     caller = [](AD_State) {
-        if (SDKManager::Instance) SDKManager::Instance->ResumeAfterAd();
+        if (GameAroundAds::Instance) GameAroundAds::Instance->ResumeAfterAd();
     };
 }
 

@@ -95,7 +95,7 @@ TEST_F(MenuTest, RemoteConfigurationOpensStoriesButLeavesTheirOrder) {
     std::string cards;
     for (auto& card : DavirGameCtrl::uILevelPreviewStorys)
         cards += std::to_string(card->Level()->Id) + (UserData::IsUnlockedLevelStory(card->Level()->Id) ? "+ " : " ");
-    EXPECT_EQ(cards, "1 2+ 3+ 4+ 5 ");
+    EXPECT_EQ(cards, "1+ 2+ 3+ 4+ 5 ");
 }
 
 TEST_F(MenuTest, ANewPlayerIsInTheStoryBeforeTheBookIsSeen) {

@@ -26,9 +26,6 @@ class GameAroundAds : public Component {
     /// Freezes the game before `show` asks for an ad, which may end at once. A refusal undoes that. False also while
     /// another ad of the SDK's is open.
     bool FreezeWhile(const std::function<bool()>& show);
-    void FreezeForAd() {
-        FreezeWhile([] { return true; });
-    }
     void ResumeAfterAd();
 
     /// The ads' wait overlay, which the coordinator hands over. It shows for 1.05 s.

@@ -35,7 +35,7 @@ TEST_F(OtherAds, TheAdapterWithoutAPluginBuildsItsTablesFromTheConfigurationAndS
     Launch();
     AdsBase& adapter = *AdsHelper::Instance->adsAdmob;
     adapter.advhelper = AdsHelper::Instance.Get();
-    for (std::string banners : {"", "bn_menu,-1,unit"}) {
+    for (std::string banners : {"", "bn_menu,-1,ca-app-pub-1/a"}) {
         AdsHelper::Instance->currConfig.adCfPlacementBanner = banners;
         adapter.InitAds();
         EXPECT_EQ(bool(adapter.dicPLBanner.find("bn_menu")), !banners.empty());

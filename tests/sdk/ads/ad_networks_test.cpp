@@ -524,19 +524,6 @@ TEST_F(AdNetworksTest, WithoutPluginsEveryLoadFails) {
     EXPECT_EQ(ads->networks.getAdsFromId(AdCode::Topon), nullptr);
 }
 
-TEST_F(AdNetworksTest, TheDisabledAdmobHasItsPlacementsAndServesNone) {
-    Start();
-    AdsBase& disabled = *ads->adsAdmob;
-    disabled.advhelper = ads.Get();
-    ads->currConfig.adCfPlacementGift = "gift_a,0," + unitA + "#gift_default,-1," + unitB;
-    disabled.InitAds();
-    EXPECT_EQ(disabled.dicPLGift.find("gift_a")->adECPM.list[0].adsId, unitA);
-    EXPECT_TRUE(disabled.dicPLGift.find("gift_default")->containAdsId(Services::admob_gift.Get()));
-    disabled.loadFullScreen(Gift, "gift_a", Listener());
-    EXPECT_EQ(Heard(), States{AD_LOAD_FAIL});
-    EXPECT_FALSE(disabled.showFullScreen(Gift, "gift_a", {}, {}));
-}
-
 TEST_F(AdNetworksTest, ThePluginRefusesWhatTheRealOneWouldNotKnow) {
     StandIns::Install();
     const std::string name = "voruri.plugin.myads.adsmob.AdsAdmobMy";

@@ -328,7 +328,7 @@ TEST_P(FullScreenKindTest, ReportsARefusedShow) {
     // A delayed one, while the game is frozen.
     const bool ignoresDelay = row.code != AdCode::MaxMy && (row.kind == NativeFull || row.kind == NativeIcFull);
     LoadNow(row.code, row.kind, row.Asked());
-    gameTime.scale = 0;
+    TimeHold hold{"the test"};
     EXPECT_EQ(Show({.timeDelay = 0.5f, .isDelay = true}), !ignoresDelay);
     if (ignoresDelay) return;
     Wait(row.kind == OpenAd ? 0.05 : 0.45);

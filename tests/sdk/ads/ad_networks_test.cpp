@@ -480,6 +480,32 @@ TEST_F(AdNetworksTest, TheRotationAloneChoosesWhoServesAReward) {
     EXPECT_EQ(serve("cir:1#re:9"), Services::yandex_gift.Get()) << "Facebook has no rewarded ads";
 }
 
+TEST_F(AdNetworksTest, ANetworkWhoseAdsNeverAppearLeavesItsTurnsToTheOthers) {
+    enum { Refuses, Fails, ShowsNothing, DoesNotLoad, count };
+    for (int bad : {AdCode::Admob, AdCode::Max})
+        for (int fault = 0; fault < count; ++fault) {
+            Start();
+            AdPlugin().onLoad = [=](const SimulatedAd& ad, Plugin::Answer& answer) {
+                if (ad.network == bad && fault == DoesNotLoad) answer = {};
+            };
+            AdPlugin().onShow = [=](const SimulatedAd& ad, Plugin::Answer& answer) {
+                if (ad.network != bad) return;
+                answer = {{}, fault == Refuses};
+                if (fault == Fails) answer.steps = {{Plugin::ShowFailed}};
+            };
+            ads->loads.isFirstShowGift = false;
+            ads->currConfig.giftSteps = {{bad, AdCode::Yandex}, {}};
+            int paid = 0;
+            for (int turn = 0; turn < 40; ++turn) {
+                ads->loadGift4ThisTurn("hint", 5);
+                Wait(8);
+                ads->showGift({"hint", 5, [&](AD_State state) { paid += state == AD_REWARD_OK; }});
+                Wait(14);
+            }
+            EXPECT_GE(paid, 30) << bad << " " << fault;
+        }
+}
+
 TEST_F(AdNetworksTest, WithoutPluginsEveryLoadFails) {
     Start(false);
     for (auto& row : fullCases) {

@@ -30,12 +30,14 @@ class AdsSoak {
         }
         for (double end = foregroundSeconds + longestShow; foregroundSeconds < end;) Frame();
         EXPECT_EQ(openShows, 0);
-        EXPECT_EQ(gameTime.scale, 1) << "the game stayed frozen";
+        EXPECT_FALSE(gameTime.IsStill()) << "the game stayed frozen";
         EXPECT_EQ(AdsHelper::Instance->stage.count4AdShowing(), 0);
     }
 
   private:
-    static constexpr double longestShow = 2 * (AdStage::secondsToOpen + AdStage::secondsToClose) + 2;
+    /// Two ads of the call and an earlier one that opens after its time.
+    static constexpr double longestShow =
+        3 * (AdStage::secondsToOpen + AdStage::secondsToClose + AdStage::secondsAfterReturn);
     struct Show {
         double acceptedAt = 0;
         bool isAccepted = false, hasShown = false, hasOutcome = false, hasEnded = false;
@@ -50,7 +52,7 @@ class AdsSoak {
         foregroundSeconds += seconds;
         scene.Frame(seconds);
         // A player who looks at a game that stands still touches it, unless an ad is in the way.
-        if (openShows > 0 && Chance(1)) AdsHelper::Instance->stage.OnTouch();
+        if (gameTime.IsStill() && Chance(2)) AdsHelper::Instance->stage.OnTouch();
         if (openShows > 0) ASSERT_LT(foregroundSeconds - latest->acceptedAt, longestShow) << "a show does not end";
     }
 
@@ -91,7 +93,7 @@ class AdsSoak {
         ++openShows;
         show.acceptedAt = foregroundSeconds;
         latest = &show;
-        gameTime.scale = 0;
+        freeze.emplace("the ad");
     }
 
     void Hear(Show& show, AD_State state) {
@@ -107,7 +109,7 @@ class AdsSoak {
         if (!IsAdEnd(state)) return;
         show.hasEnded = true;
         --openShows;
-        gameTime.scale = 1;
+        freeze.reset();
         if (Chance(10)) ShowFullScreen("again", 5);
     }
 
@@ -149,6 +151,7 @@ class AdsSoak {
     std::mt19937 random{1};
     std::deque<Show> shows;
     const Show* latest = nullptr;
+    std::optional<TimeHold> freeze;  // by the game, while an ad shows
     int openShows = 0;
     double foregroundSeconds = 0;
 };

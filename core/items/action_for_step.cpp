@@ -2,6 +2,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "core/scenery/delay_action.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/figure_names.h"
@@ -158,8 +159,13 @@ void ActionForStep::Do() const {
 
 Task ActionForStepManager::DoAll(Component& owner, std::reference_wrapper<StepList> list,
                                  std::function<void()> callback) {
+    // A running coroutine keeps its arguments, and so this one keeps the clock waiting.
+    auto level = owner.object->GetAbove<Level>();
+    auto whenDone = [acted = level ? level->HoldClock() : nullptr, callback = std::move(callback)] {
+        if (callback) callback();
+    };
     return DoUntil(
-        owner, list, [] { return false; }, std::move(callback));
+        owner, list, [] { return false; }, std::move(whenDone));
 }
 
 Task ActionForStepManager::DoUntil(Waiter& owner, std::reference_wrapper<StepList> list,

@@ -10,7 +10,7 @@
 // An object's area is its collider, switched on or not, or else its picture.
 #pragma once
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 
 class BaseDraggableObject;
 

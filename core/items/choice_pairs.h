@@ -17,8 +17,8 @@
 #include <string>
 #include <vector>
 
+#include "core/acting/action_for_step.h"
 #include "core/characters/speaker.h"
-#include "core/items/action_for_step.h"
 #include "core/level/hint_source.h"
 
 class ActedStep;

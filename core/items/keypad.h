@@ -13,7 +13,7 @@
 
 #include <string>
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 #include "core/level/hint_source.h"
 #include "core/touch/interactable.h"
 #include "engine/widgets/label.h"

@@ -16,7 +16,7 @@
 
 #include <vector>
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 #include "engine/animation/tween.h"
 
 class SlotRow : public Component {

@@ -4,7 +4,7 @@
 //       - Item::ItemDrag: {idTarget: 1, dropColliders: Lock, DragDoneActions: [PlayNormalSound: click, AddPoint]}
 #pragma once
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 #include "core/items/item_bases.h"
 #include "core/touch/interactable.h"
 

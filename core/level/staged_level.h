@@ -10,7 +10,7 @@
 
 #include <optional>
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 #include "core/level/level.h"
 #include "core/touch/interactable.h"
 

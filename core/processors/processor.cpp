@@ -1,6 +1,6 @@
 #include "core/processors/processor.h"
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 
 namespace Processable {
 

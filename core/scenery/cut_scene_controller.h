@@ -13,7 +13,7 @@
 #include <string>
 #include <vector>
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 #include "engine/widgets/box.h"
 #include "engine/widgets/button.h"
 

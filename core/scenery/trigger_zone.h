@@ -5,7 +5,7 @@
 //       components: [TriggerZone: {visitor: Rabbit, onStay: [Rabbit.SetOrder: 57], ExitActions: [Rabbit.SetOrder: 50]}]
 #pragma once
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 
 class TriggerZone : public Component {
   public:

@@ -11,7 +11,7 @@
 // input.Pointer() has the same in pixels.
 #pragma once
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 #include "core/level/hint_source.h"
 #include "engine/platform/input.h"
 

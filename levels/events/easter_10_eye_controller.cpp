@@ -1,7 +1,7 @@
 // Pupils that follow a target. Once it has circled them often enough they spin for good.
 #include <cmath>
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 #include "engine/scene/scene.h"
 
 /// Zero for a vector that is too short to have a direction.

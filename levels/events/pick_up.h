@@ -1,7 +1,7 @@
 // Things that a running body takes by touching them.
 #pragma once
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 #include "core/level/hint_source.h"
 
 /// Beside a trigger collider. It counts one step for its level, hides itself, and runs PickActions, which may show it

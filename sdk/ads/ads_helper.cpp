@@ -1,7 +1,7 @@
 #include "sdk/ads/ads_helper.h"
 
 #include "engine/scene/scene.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/rules/ad_units.h"
 #include "sdk/ads/rules/player_time.h"
 #include "sdk/analytics/ads_link.h"

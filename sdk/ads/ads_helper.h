@@ -2,7 +2,7 @@
 // owns its state; docs/ads.md follows a request through them. Main thread only.
 #pragma once
 
-#include "sdk/ads/rules/ads_remote_config.h"
+#include "sdk/ads/ads_remote_config.h"
 #include "sdk/ads/rules/placement_rules.h"
 #include "sdk/ads/shows/ad_banners.h"
 #include "sdk/ads/shows/full_screen_shows.h"

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "sdk/ads/ad_types.h"
+#include "sdk/ads/base/ad_types.h"
 
 /// An ad as the plugin knows it.
 struct SimulatedAd {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/stand_ins/stand_ins.h"
 
 using Controls = AdPluginControls;

@@ -3,7 +3,7 @@
 
 #include <sstream>
 
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 #include "engine/base/files.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include "engine/base/format.h"
 #include "engine/scene/scene.h"
 #include "sdk/ads/ads_helper.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/game_ads_helper_bridge.h"
 #include "sdk/analytics/analytics_services.h"
 

@@ -172,7 +172,7 @@ void UIScreenGameplay::OpenGetHintPopup() {
 void UIScreenGameplay::UseHint() {
     auto& game = *DavirGameCtrl::Instance;
     auto level = DavirGameCtrl::CurrentLevel();
-    if (DavirGameCtrl::HasHintList() && !game.LevelCtrl->GetHint()) return;  // nothing to tell costs nothing
+    if (DavirGameCtrl::HasHintList() && !game.LevelCtrl->GetHint()) return ShowToast("no_hint_left", 2);
     if (game.CheckHint() || (level && level->IsHintMarked())) return LevelHelp::GiveHint();
     if (UserData::HintPoints() <= 0) {
         uiCtrl->ShowPopup(PopupState::GetHint);
@@ -230,7 +230,7 @@ void UIScreenGameplay::SpawnFxCollectFindItem(Vector2 place, std::shared_ptr<Art
     uiListItemFind->MoveHorNormal(SpawnFx(place, std::move(picture)), id);
 }
 void UIScreenGameplay::SpawnFxToProgressBar(Vector2 place, float seconds) {
-    SpawnFx(place, nullptr).FlyFor(progressBarStateText->object->Position(), seconds);
+    SpawnFx(place, nullptr).FlyFor(*progressBarStateText->object, seconds);
 }
 
 // A picture to drag onto another one

@@ -3,8 +3,8 @@
 
 #include <functional>
 
+#include "core/acting/action_for_step.h"
 #include "core/audio/text_sound_ctrl.h"
-#include "core/items/action_for_step.h"
 #include "core/touch/interactable.h"
 
 class LevelLadderDown;

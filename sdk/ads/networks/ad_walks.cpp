@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "sdk/ads/ad_clock.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/networks/network_adapter.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/startup/sdk_manager.h"

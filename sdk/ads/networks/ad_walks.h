@@ -3,8 +3,8 @@
 
 #include <optional>
 
-#include "sdk/ads/ads_base.h"
 #include "sdk/ads/networks/ad_event.h"
+#include "sdk/ads/networks/ads_base.h"
 
 class NetworkAdapter;
 

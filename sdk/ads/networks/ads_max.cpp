@@ -2,7 +2,7 @@
 // SDK.
 #include <utility>
 
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/game_ads_helper_bridge.h"
 #include "sdk/ads/networks/max_plugin.h"
 #include "sdk/ads/networks/network_adapter.h"

@@ -1,5 +1,5 @@
 // Adapters that reach no network and never enable themselves, so that configurations which name them keep working.
-#include "sdk/ads/ads_base.h"
+#include "sdk/ads/networks/ads_base.h"
 
 namespace {
 

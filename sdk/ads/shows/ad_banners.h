@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "sdk/ads/ad_networks.h"
+#include "sdk/ads/networks/ad_networks.h"
 
 class AdBanners : public Waiter {
   public:

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "engine/base/log.h"
-#include "sdk/ads/ad_clock.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/foundation/device/game_helper.h"
 
 namespace {

@@ -12,7 +12,7 @@
 #include <vector>
 
 #include "engine/base/ref.h"
-#include "sdk/ads/ad_types.h"
+#include "sdk/ads/base/ad_types.h"
 
 class AdStage : public Trackable {
   public:

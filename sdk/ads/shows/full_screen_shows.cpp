@@ -5,7 +5,7 @@
 #include "engine/base/format.h"
 #include "engine/base/text_case.h"
 #include "engine/platform/http.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/startup/sdk_manager.h"
 

@@ -1,7 +1,7 @@
 // A full-screen request from its checks to the ad on the stage. Placements have their prefix.
 #pragma once
 
-#include "sdk/ads/ad_networks.h"
+#include "sdk/ads/networks/ad_networks.h"
 #include "sdk/ads/rules/ad_pacing.h"
 #include "sdk/ads/shows/ad_stage.h"
 #include "sdk/ads/shows/full_screen_loads.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/device.h"
-#include "sdk/ads/ads_base.h"
+#include "sdk/ads/networks/ads_base.h"
 
 namespace {
 

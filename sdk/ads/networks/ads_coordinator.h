@@ -7,8 +7,8 @@
 #include "engine/platform/settings_store.h"
 #include "engine/scene/component.h"
 #include "engine/scene/description.h"
-#include "sdk/ads/ad_placement.h"
-#include "sdk/ads/ad_reports.h"
+#include "sdk/ads/base/ad_placement.h"
+#include "sdk/ads/networks/ad_reports.h"
 #include "sdk/ads/rules/object_ads_cf.h"
 
 /// The latest banner requests, kept for replays and reloads.
@@ -51,8 +51,7 @@ class AdsCoordinator : public Component, public AdReports, public BannerMemory {
 
     /// The configuration in force; loaded when the coordinator wakes.
     ObjectAdsCf currConfig;
-    /// Above 0, AdMob's high-priority ads go before the rotation.
-    int statusLogicIron = 0;
+    int& statusLogicIron = currConfig.statusLogicIron;
     /// Of the latest show calls.
     int levelCurr4Full = 0, levelCurr4Gift = 0;
 

@@ -12,7 +12,7 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/ref.h"
-#include "sdk/ads/ad_types.h"
+#include "sdk/ads/base/ad_types.h"
 
 /// One ad unit of a waterfall.
 struct AdECPMItem {

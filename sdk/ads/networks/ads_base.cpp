@@ -1,10 +1,10 @@
-#include "sdk/ads/ads_base.h"
+#include "sdk/ads/networks/ads_base.h"
 
 #include <stdexcept>
 
 #include "engine/base/format.h"
 #include "engine/platform/settings_store.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 
 COMPONENT(AdsBase, Component)
 

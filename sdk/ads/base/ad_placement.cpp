@@ -1,10 +1,10 @@
-#include "sdk/ads/ad_placement.h"
+#include "sdk/ads/base/ad_placement.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "engine/base/numbers.h"
-#include "sdk/ads/ad_clock.h"
+#include "sdk/ads/base/ad_clock.h"
 #include "sdk/foundation/sdk_util.h"
 
 void AdECPMs::listFromDstring(std::string_view secmps) {

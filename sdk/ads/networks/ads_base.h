@@ -10,8 +10,8 @@
 
 #include "engine/scene/component.h"
 #include "engine/scene/description.h"
-#include "sdk/ads/ad_placement.h"
-#include "sdk/ads/ads_coordinator.h"
+#include "sdk/ads/base/ad_placement.h"
+#include "sdk/ads/networks/ads_coordinator.h"
 
 /// How a full-screen ad is to be shown.
 struct FullShowOptions {

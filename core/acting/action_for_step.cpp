@@ -1,4 +1,4 @@
-#include "core/items/action_for_step.h"
+#include "core/acting/action_for_step.h"
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"

@@ -51,7 +51,7 @@ class FullScreenShows {
     bool PassesRules(FullAdRequest& request);
     bool showFullCircle(const FullAdRequest& request, Clocks clocks);
     bool StartFull(int code, const FullAdRequest& request, const FullShowOptions& options, Clocks clocks);
-    std::vector<int> RewardedKindsInFront(int typeShowImg) const;
+    std::vector<int> RewardedKindsInFront(int fullRwType) const;
 
     bool showGiftCircle(const GiftRequest& request);
     bool StartGift(AdSource source, const GiftRequest& request, float timeDelay, bool isHighPriority);

@@ -41,7 +41,6 @@ class SdkRootTest : public testing::Test, public Trackable {
     /// Also restarts: only the settings are kept. The first frame has not run yet, and no ad will load.
     void Launch(bool showsSplash = false) {
         scene.Clear();
-        gameTime.scale = 1;
         pluginCalls.clear();
         StandIns::Install();
         StandIns::AdPlugin().fill = AdPluginControls::Fill::None;

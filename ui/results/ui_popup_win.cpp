@@ -99,7 +99,6 @@ void UIPopupWin::GoToMenu() {
 void UIPopupWin::Go(const std::string& placement, std::function<void()> where) {
     Hide();
     if (!isShowRate) return (void)DavirGameCtrl::Instance->ShowAdsFull(placement, std::move(where));
-    gameTime.scale = 1;
     where();
 }
 

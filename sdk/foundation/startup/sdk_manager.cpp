@@ -145,7 +145,7 @@ Routine SDKManager::initNotify() {
 void SDKManager::Update() {
     if (Instance != this) return;
     onUpdate4Session();
-    if (isInLevel && gameTime.scale >= frozenScale) duarationPlayLv += gameTime.realDelta;
+    if (isInLevel) duarationPlayLv += gameTime.delta;
     UpdateAds();
 }
 

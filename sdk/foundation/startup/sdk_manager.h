@@ -10,6 +10,7 @@
 
 #include "engine/base/event.h"
 #include "engine/scene/description.h"
+#include "engine/scene/game_time.h"
 #include "sdk/analytics/promo/more_game_ob.h"
 
 struct Bitmap;
@@ -146,7 +147,6 @@ class SDKManager : public Component {
 
   private:
     static constexpr float watchOver = 10000;
-    static constexpr float frozenScale = 0.00001f;
 
     void checkNewSession(const char* from, float dt);
     void onUpdate4Session();
@@ -172,11 +172,12 @@ class SDKManager : public Component {
 
     float tforCheckSession = -1;  // game time since the last session tick
     bool isInLevel = false;
-    float duarationPlayLv = 0;  // real seconds in the level, without frozen time
+    float duarationPlayLv = 0;  // seconds of game time in the level
 
     float tcheckFirstShow = 0, tpreCheck = -1;    // the watch's clock, now and at its last check
     bool isAdsShowFirsted = true;                 // a first ad may still be shown
     std::optional<float> timeCount4ShowFirstAds;  // how long the cover has stood before a first interstitial
+    std::optional<TimeHold> freeze;               // for an ad, or for the cover before it
     float tShowWaitShowfull = 0;
     bool isClickAd = false, hasLeftAfterClick = false;
 

@@ -37,7 +37,7 @@ void SDKManager::UpdateAds() {
 
     // 3. An ad that never reports its end must not freeze the game for good.
     constexpr int mostFrozenFrames = 200;
-    if (flagTimeScale > 0 && gameTime.scale == 0 && ++flagTimeScale > mostFrozenFrames && input.IsHeld()) {
+    if (flagTimeScale > 0 && freeze && ++flagTimeScale > mostFrozenFrames && input.IsHeld()) {
         LogDebug("sdkmanager ads flagTimeScale resumegame");
         ResumeAfterAd();
     }
@@ -63,7 +63,7 @@ void SDKManager::WatchForFirstAd() {
     const ObjectAdsCf& config = AdsHelper::Instance->currConfig;
     const auto duration = float(config.OpenAdTimeWaitShowFirst);
     if (tcheckFirstShow >= duration) return;
-    tcheckFirstShow += gameTime.scale <= frozenScale ? gameTime.realDelta : gameTime.delta;
+    tcheckFirstShow += gameTime.realDelta;
     if (AdsHelper::Instance->shows.isShowFulled) {
         tcheckFirstShow = watchOver;
         return;
@@ -98,7 +98,7 @@ void SDKManager::WatchForInterstitial(int showType, bool isLastCheck) {
         timeCount4ShowFirstAds = 0;
         for (auto& child : PopupShowFirstAds->Children()) child->Show();
         PopupShowFirstAds->Show();
-        gameTime.scale = 0;
+        freeze.emplace("the cover before the first ad");
     } else if (isLastCheck && showType == 3) {
         tcheckFirstShow = watchOver;
         doShowFirst();
@@ -114,7 +114,7 @@ bool SDKManager::doShowFirst(bool isSetAllowShowFirst, bool isAllow) {
     if (!isAdsShowFirsted) return false;
     if (!AdsHelper::Instance || AdsHelper::Instance->shows.isShowFulled) {
         PopupShowFirstAds->Hide();
-        gameTime.scale = 1;
+        freeze.reset();
         return false;
     }
     if (isSetAllowShowFirst) isAllowShowFirstOpen = isAllow;
@@ -145,14 +145,14 @@ void SDKManager::onFirstAdShow() {
 
 void SDKManager::FreezeForAd() {
     flagTimeScale = 1;
-    gameTime.scale = 0;
+    freeze.emplace("an ad of the SDK's");
     if (CBPauseGame) CBPauseGame(true);
 }
 
 void SDKManager::Unfreeze() {
     PopupShowFirstAds->Hide();
     flagTimeScale = 0;
-    gameTime.scale = 1;
+    freeze.reset();
 }
 
 void SDKManager::ResumeAfterAd() {

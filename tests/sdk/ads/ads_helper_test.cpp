@@ -24,7 +24,6 @@ class AdsHelperTest : public SdkRootTest {
     /// Also restarts. The scripted coordinator wakes first, so it is the one in use.
     void Start() {
         scene.Clear();
-        gameTime.scale = 1;
         StandIns::Install();
         analyticsServices.remoteConfig = &remote;
         script.Build();
@@ -244,7 +243,7 @@ TEST_F(AdsHelperTest, ReadinessLooksAtTheRepeatListOnlyWhenAsked) {
 TEST_F(AdsHelperTest, AClosedAdIsReloadedTwoSecondsLaterThoughTheGameStandsStill) {
     StartWith("", R"("full2TypeShow": 0)");
     ads->isGiftLoadWhenClose = true;
-    gameTime.scale = 0;
+    TimeHold hold{"the test"};
     script.adapters[AdCode::Max]->onGiftClose("gift_hint");
     Wait(1.9);
     EXPECT_EQ(script.Take("load"), "");
@@ -278,7 +277,7 @@ TEST_F(AdsHelperTest, WhateverTheNetworkReportsTheCallerHearsOneEndAndAtMostOneR
         };
         ASSERT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::Showing);
         EXPECT_EQ(heard, States{}) << "never inside the call";
-        gameTime.scale = 0;
+        TimeHold hold{"the test"};
         Wait(AdStage::secondsToClose + 1);
         EXPECT_EQ(heard, one.heard) << "case " << &one - cases;
         EXPECT_EQ(AdStage::rewardsOwed, 0) << "case " << &one - cases;
@@ -289,7 +288,7 @@ TEST_F(AdsHelperTest, ALostCloseIsMadeUpAfterTheReturnButALongAdIsNotCutShort) {
     for (bool isCloseLost : {true, false}) {
         StartWith("");
         ads->showGift({"hint", 5, hear});
-        gameTime.scale = 0;
+        TimeHold hold{"the test"};
         Report(script.shows.back(), {AD_SHOW, AD_REWARD_OK});
         scene.Pause(true);
         device.Step(600);
@@ -315,6 +314,7 @@ TEST_F(AdsHelperTest, ARewardThatComesTooLateForItsCallerPaysTheNextRequest) {
     Start();
     heard.clear();
     for (auto& [code, adapter] : script.adapters) adapter->loaded = 0;
+    EXPECT_TRUE(ads->isGift4Show("hint", true));
     EXPECT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::Showing);
     Wait(0.5);
     EXPECT_EQ(heard, (States{AD_SHOW, AD_REWARD_OK, AD_CLOSE}));
@@ -327,10 +327,10 @@ TEST_F(AdsHelperTest, TheGameStandsStillUnderAnAdThatOpensAfterItsTime) {
     Wait(AdStage::secondsToOpen + 0.1);
     EXPECT_EQ(heard, (States{AD_SHOW_MISS_CB, AD_SHOW_FAIL}));
     Report(script.shows.back(), {AD_SHOW});
-    EXPECT_EQ(gameTime.scale, 0);
+    EXPECT_TRUE(gameTime.IsStill());
     EXPECT_EQ(ads->showGift({.placement = "hint"}), GiftResult::AnotherAdShowing);
     Report(script.shows.back(), {AD_REWARD_OK, AD_CLOSE});
-    EXPECT_EQ(gameTime.scale, 1);
+    EXPECT_FALSE(gameTime.IsStill());
     EXPECT_EQ(AdStage::rewardsOwed, 1);
     EXPECT_EQ(heard.size(), 2u);
 }
@@ -586,9 +586,9 @@ TEST_F(AdsHelperTest, AReturnToTheAppShowsAnAdAndTheGameResumesAfterIt) {
 
     GameHelper::Instance->isAlowShowAppOpenAd = false;
     Send("showOpenAd");
-    EXPECT_EQ(gameTime.scale, 1) << "vetoed, once";
+    EXPECT_FALSE(gameTime.IsStill()) << "vetoed, once";
     Send("showOpenAd");
-    EXPECT_EQ(gameTime.scale, 0);
+    EXPECT_TRUE(gameTime.IsStill());
     Send("onAppOpenAdDismiss", "unit;source");
     EXPECT_EQ(pauses, (std::vector{true, false}));
 
@@ -598,9 +598,9 @@ TEST_F(AdsHelperTest, AReturnToTheAppShowsAnAdAndTheGameResumesAfterIt) {
     EXPECT_EQ(Served(), "-") << "within the gap";
     Skip(1);
     Send("showOpenAd");
-    EXPECT_EQ(gameTime.scale, 0);
+    EXPECT_TRUE(gameTime.IsStill());
     EXPECT_EQ(Served(), "6 Full");
-    EXPECT_EQ(gameTime.scale, 1);
+    EXPECT_FALSE(gameTime.IsStill());
 }
 
 TEST_F(AdsHelperTest, ThePluginsMessagesBecomeReports) {

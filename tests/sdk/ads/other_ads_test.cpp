@@ -197,7 +197,7 @@ TEST_F(OtherAds, AnOwnAdHoldsBackItsCloseButtonAndReportsItsEndOnce) {
         ASSERT_TRUE(ad.fromString(MyOpenAdsOb{7, "picture", id, {}}.ToString()));
         popup.initAds(ad, [&](int state) { states.push_back(state); });
         view.Show();
-        gameTime.scale = 0;
+        TimeHold hold{"the test"};
         Wait(2.9);
         EXPECT_FALSE(popup.btClose->interactable);
         Wait(0.2);

@@ -209,13 +209,13 @@ TEST_F(SdkStartup, TheRuleChoosesTheFirstAdWhichFreezesTheGameUntilItCloses) {
         sdk->CBPauseGame = [&](bool paused) { pauses.push_back(paused); };
         Wait(2);
         EXPECT_EQ(Called("showAppOpenAd"), rule == 0);
-        EXPECT_EQ(gameTime.scale, unit.empty());
+        EXPECT_EQ(gameTime.IsStill(), !unit.empty());
         ASSERT_EQ(ads.shown.size(), unit.empty() ? 0u : 1u);
         if (unit.empty()) continue;
         EXPECT_EQ(ads.shown[0].unit, unit);
         ads.input.close();
         Wait(0.1);
-        EXPECT_EQ(gameTime.scale, 1);
+        EXPECT_FALSE(gameTime.IsStill());
         EXPECT_EQ(pauses, (std::vector{true, false}));
     }
 }
@@ -225,7 +225,7 @@ TEST_F(SdkStartup, TheWatchShowsALateAdBehindItsCoverAndNeverLeavesTheGameFrozen
         LaunchWatching(3, 4.8);
         Wait(5.6);
         EXPECT_TRUE(sdk->PopupShowFirstAds->IsActive());
-        EXPECT_EQ(gameTime.scale, 0);
+        EXPECT_TRUE(gameTime.IsStill());
         EXPECT_TRUE(ads.shown.empty());
         if (isForbidden) sdk->onFirstAdShow();
         Wait(1);
@@ -233,11 +233,11 @@ TEST_F(SdkStartup, TheWatchShowsALateAdBehindItsCoverAndNeverLeavesTheGameFrozen
         if (!isForbidden) {  // the ad never reports its end
             input.Press(0, {10, 10});
             Wait(2);
-            EXPECT_EQ(gameTime.scale, 0);
+            EXPECT_TRUE(gameTime.IsStill());
             Wait(1.5);
             input.Clear();
         }
-        EXPECT_EQ(gameTime.scale, 1);
+        EXPECT_FALSE(gameTime.IsStill());
         EXPECT_FALSE(sdk->PopupShowFirstAds->IsActive());
     }
 }
@@ -262,11 +262,11 @@ TEST_F(SdkStartup, ALongAbsenceBringsTheAppOpenAd) {
         Wait(0.2);
         ASSERT_EQ(ads.shown.size(), shown);
     }
-    EXPECT_EQ(gameTime.scale, 0);
+    EXPECT_TRUE(gameTime.IsStill());
     EXPECT_EQ(events.Count("show_ads_full_open"), 1);
     ads.input.close();
     Wait(0.1);
-    EXPECT_EQ(gameTime.scale, 1);
+    EXPECT_FALSE(gameTime.IsStill());
 }
 
 TEST_F(SdkStartup, AnAdClickVetoesTheAppOpenAdUntilThePlayerIsBack) {

@@ -16,8 +16,8 @@
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 #include "sdk/foundation/stored_language.h"
+#include "sdk/startup/sdk_manager.h"
 
 static Setting<bool> hasLaunched{"first_launch_game", false};
 

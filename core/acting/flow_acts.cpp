@@ -10,6 +10,14 @@ namespace {
 using Item::StepList;
 using Item::ActionForStepManager::DoUntil;
 
+class Delay : public Act {
+  public:
+    float duration = 0;
+
+    Task Play(IsCancelled isCancelled) override { return Pass(*this, duration, isCancelled); }
+    FIELDS(Delay, duration)
+};
+
 class ListAct : public Act {
   public:
     static constexpr bool takesList = true;
@@ -120,7 +128,7 @@ class If : public Act {
     int points = 0;         // at least so many are counted
     StepList then, otherwise;
 
-    void Check(Reader&, const Data& where) override {
+    void Check(const Data& where) override {
         if (shown.empty() && hidden.empty() && done.empty() && notDone.empty() && points == 0)
             Reader::Problem(where, "a condition is needed: shown, hidden, done, notDone or points");
         for (auto list : {&done, &notDone})
@@ -185,6 +193,7 @@ class Lock : public Unlock {
     FIELDS(Lock, what)
 };
 
+ACT(Delay)
 ACT(Together)
 ACT(InTurn)
 ACT(Meanwhile)

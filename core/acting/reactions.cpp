@@ -5,6 +5,8 @@
 #include "core/davir_game_ctrl.h"
 #include "core/touch/interact_handler.h"
 #include "core/views/gameplay_screen.h"
+#include "engine/graphics/picture.h"
+#include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 
 namespace Acting {

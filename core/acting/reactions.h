@@ -11,6 +11,8 @@
 #pragma once
 
 #include "core/acting/action_for_step.h"
+#include "core/level/hint.h"
+#include "engine/graphics/art.h"
 
 class BaseDraggableObject;
 

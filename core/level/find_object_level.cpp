@@ -5,6 +5,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/level/screen_pieces.h"
 #include "core/views/gameplay_screen.h"
+#include "engine/graphics/picture.h"
 
 void ShowTut::EnableTut() {
     if (tut) tut->Show();

@@ -15,9 +15,9 @@
 #include "sdk/foundation/device/java_bridge.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/service_settings.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 #include "sdk/stand_ins/ad_plugin.h"
 #include "sdk/stand_ins/stand_ins.h"
+#include "sdk/startup/sdk_manager.h"
 #include "tests/support/recorded_events.h"
 #include "tests/support/world.h"
 

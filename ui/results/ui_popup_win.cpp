@@ -9,7 +9,7 @@
 #include "engine/scene/scene.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/player_prefs_util.h"
-#include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/startup/sdk_manager.h"
 #include "ui/common/ui_sounds.h"
 
 static constexpr int reward = 50;

@@ -6,8 +6,8 @@
 #include "engine/base/text_case.h"
 #include "engine/platform/http.h"
 #include "sdk/ads/base/ads_process_cb.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/analytics/fir_helper.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 using namespace AdCode;
 
@@ -355,7 +355,7 @@ bool FullScreenShows::Start(AdSource source, const std::string& placement, const
         return false;
     }
     showTransFullGift();
-    if (isWaitAd && SDKManager::Instance) SDKManager::Instance->showWait4ShowFull();
+    if (isWaitAd && GameAroundAds::Instance) GameAroundAds::Instance->showWait4ShowFull();
     return true;
 }
 
@@ -372,5 +372,5 @@ void FullScreenShows::showTransFullGift() {
 
 void FullScreenShows::HideCovers() {
     if (bgFullGift) bgFullGift->Hide();
-    if (SDKManager::Instance) SDKManager::Instance->closeWaitShowFull();
+    if (GameAroundAds::Instance) GameAroundAds::Instance->closeWaitShowFull();
 }

@@ -9,6 +9,11 @@ std::map<std::string, ActKind, std::less<>>& ActKinds() {
     return kinds;
 }
 
+const ActKind* FindActKind(const Data& step) {
+    auto found = ActKinds().find(step.names.size() == 1 ? step.names[0] : step.text);
+    return found == ActKinds().end() ? nullptr : &found->second;
+}
+
 Task Pass(Waiter& /*owner*/, float seconds, IsCancelled isCancelled) {
     constexpr float rounding = 1e-4f;
     for (float passed = rounding; passed < seconds && !isCancelled(); passed += gameTime.delta) co_await NextFrame();

@@ -1,10 +1,27 @@
-// Acts: the steps that stage a scene, one line each. They stand in any step list and in any processor tree.
+// Acts: the steps of a scene, one line each. They stand in any step list and in any processor tree.
 //
+//     - ShowObject: Lamp
 //     - Fly: [Cup, Shelf]                       # values fill the fields in their order
 //     - Walk: [Girl, Door, pose: run]           # any field can be named
 //     - Turn: {what: Lid, to: 40, wait: false}
 //
-// docs/kit.md lists them all. A new one is a class on Act with FIELDS, and a line ACT(Class) in its .cpp file.
+// docs/kit.md lists them all. A new one is a class in a .cpp file of this folder, and a line there:
+//
+//     /// Rings for a while.
+//     class Ring : public Act {
+//       public:
+//         Ref<Bell> bell;
+//         float time = 1;
+//
+//         Task Play(IsCancelled isCancelled) override {
+//             if (!bell) co_return;
+//             bell->Start();
+//             co_await Pass(*this, time, isCancelled);
+//             if (bell) bell->Stop();
+//         }
+//         FIELDS(Ring, bell, time, wait)
+//     };
+//     ACT(Ring)
 #pragma once
 
 #include <functional>
@@ -35,7 +52,11 @@ class Act : public Waiter {
 
     virtual Task Play(IsCancelled isCancelled) = 0;
     /// After its fields are read: reports what they lack.
-    virtual void Check(Reader& /*reader*/, const Data& /*where*/) {}
+    virtual void Check(const Data& /*where*/) {}
+    /// For the data check, once the whole scene has been read: reports the names that nobody knows.
+    virtual void CheckNames(const Data& /*where*/) const {}
+    /// Whether it takes no time, and neither sounds nor tells anything.
+    virtual bool OnlySwitches() const { return false; }
 };
 
 struct ActKind {
@@ -44,6 +65,8 @@ struct ActKind {
 };
 /// By the name that data uses.
 std::map<std::string, ActKind, std::less<>>& ActKinds();
+/// Of a step as data writes it: `Fly: [Cup, Shelf]`, or the bare name of an act that needs no values.
+const ActKind* FindActKind(const Data& step);
 
 /// Turns `[Cup, Shelf, time: 1]` into `{what: Cup, to: Shelf, time: 1}`, and reports missing and surplus values.
 Data NameValues(const Data& written, const std::vector<std::string_view>& fields, size_t required, bool takesList);
@@ -56,7 +79,8 @@ std::shared_ptr<Act> ReadAct(Reader& reader, const Data& written) {
     auto act = std::make_shared<T>();
     act->stage = &reader.place->Root();
     ReadFields(reader, NameValues(written, fields, T::required, T::takesList), *act);
-    act->Check(reader, written);
+    act->Check(written);
+    if (reader.validations) reader.validations->push_back([act, written] { act->CheckNames(written); });
     return act;
 }
 

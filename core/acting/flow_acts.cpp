@@ -10,6 +10,14 @@ namespace {
 using Item::StepList;
 using Item::ActionForStepManager::DoUntil;
 
+class Delay : public Act {
+  public:
+    float duration = 0;
+
+    Task Play(IsCancelled isCancelled) override { return Pass(*this, duration, isCancelled); }
+    FIELDS(Delay, duration)
+};
+
 class ListAct : public Act {
   public:
     static constexpr bool takesList = true;
@@ -85,6 +93,18 @@ class WithoutInput : public ListAct {
     FIELDS(WithoutInput, steps, wait)
 };
 
+/// A correct step, which counts when its list is over.
+class Step : public ListAct {
+  public:
+    Task Play(IsCancelled isCancelled) override {
+        auto level = stage->GetAbove<StagedLevel>();
+        const ActedStep step = level ? ActedStep(*level) : ActedStep();
+        co_await DoUntil(*this, steps, isCancelled);
+        step.Count();
+    }
+    FIELDS(Step, steps, wait)
+};
+
 /// The list that another object has under `steps:`.
 class Do : public Act {
   public:
@@ -108,7 +128,7 @@ class If : public Act {
     int points = 0;         // at least so many are counted
     StepList then, otherwise;
 
-    void Check(Reader&, const Data& where) override {
+    void Check(const Data& where) override {
         if (shown.empty() && hidden.empty() && done.empty() && notDone.empty() && points == 0)
             Reader::Problem(where, "a condition is needed: shown, hidden, done, notDone or points");
         for (auto list : {&done, &notDone})
@@ -173,11 +193,13 @@ class Lock : public Unlock {
     FIELDS(Lock, what)
 };
 
+ACT(Delay)
 ACT(Together)
 ACT(InTurn)
 ACT(Meanwhile)
 ACT(Repeat)
 ACT(WithoutInput)
+ACT(Step)
 ACT(Do)
 ACT(If)
 ACT(Unlock)

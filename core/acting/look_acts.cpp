@@ -6,6 +6,7 @@
 #include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
 #include "engine/graphics/picture.h"
+#include "engine/scene/scene.h"
 
 namespace Acting {
 namespace {
@@ -14,7 +15,7 @@ class Turn : public ObjectAct {
   public:
     std::optional<float> to, by;  // degrees, counter-clockwise
 
-    void Check(Reader&, const Data& where) override {
+    void Check(const Data& where) override {
         if (to.has_value() == by.has_value()) Reader::Problem(where, "this step needs either 'to' or 'by'");
     }
     Task Play(IsCancelled isCancelled) override {
@@ -67,6 +68,42 @@ class Fade : public ObjectAct {
         });
     }
     FIELDS(Fade, what, to, time, ease, wait)
+};
+
+/// Of one picture, which is neither shown nor hidden by it.
+class ChangeAlphaSprite : public Act {
+  public:
+    static constexpr size_t required = 2;
+    Ref<Renderer> spriteRenderer;
+    float alphaValue = 0, durationChangeAlpha = 0.5f;
+
+    Task Play(IsCancelled isCancelled) override {
+        if (!spriteRenderer) co_return;
+        const float from = spriteRenderer->Alpha();
+        for (float passed = 0; passed < durationChangeAlpha && !isCancelled(); passed += gameTime.delta) {
+            if (spriteRenderer) spriteRenderer->SetAlpha(Mix(from, alphaValue, passed / durationChangeAlpha));
+            co_await NextFrame();
+        }
+        if (spriteRenderer && !isCancelled()) spriteRenderer->SetAlpha(alphaValue);
+    }
+    FIELDS(ChangeAlphaSprite, spriteRenderer, alphaValue, durationChangeAlpha)
+};
+
+/// A picture appears from its middle outwards.
+class FillSprite : public Act {
+  public:
+    Ref<Picture> fillSpriteRenderer;
+    float speedFill = 0.5f;  // seconds
+
+    FillSprite() { wait = false; }
+    Task Play(IsCancelled isCancelled) override {
+        if (!fillSpriteRenderer) return {};
+        fillSpriteRenderer->reveal = Reveal::Outwards;
+        Change(*fillSpriteRenderer, "revealed", 0, 1, speedFill,
+               [picture = fillSpriteRenderer](float part) { picture->SetRevealed(part); });
+        return Pass(*this, speedFill, isCancelled);
+    }
+    FIELDS(FillSprite, fillSpriteRenderer, speedFill, wait)
 };
 
 class Tint : public ObjectAct {
@@ -175,11 +212,7 @@ class Pose : public Act {
     float time = 1.2f;
 
     Pose() { wait = false; }
-    void Check(Reader& reader, const Data& where) override {
-        if (!reader.validations) return;
-        reader.validations->push_back(
-            [figure = who, where, name = pose] { FigureNames(figure.Get(), where).CheckAnimation(name); });
-    }
+    void CheckNames(const Data& where) const override { FigureNames(who.Get(), where).CheckAnimation(pose); }
     Task Play(IsCancelled isCancelled) override {
         constexpr int track = 5;  // above those that levels use
         constexpr float mix = 0.15f;
@@ -196,6 +229,8 @@ class Pose : public Act {
 ACT(Turn)
 ACT(Scale)
 ACT(Fade)
+ACT(ChangeAlphaSprite)
+ACT(FillSprite)
 ACT(Tint)
 ACT(PopIn)
 ACT(PopOut)

@@ -5,6 +5,8 @@
 #include "core/davir_game_ctrl.h"
 #include "core/touch/interact_handler.h"
 #include "core/views/gameplay_screen.h"
+#include "engine/graphics/picture.h"
+#include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 
 namespace Acting {
@@ -31,16 +33,19 @@ void NamedSteps::Perform() {
 }
 
 void Reaction::Play() { playing = DoAll(*this, steps); }
+void Reaction::PlayByItself() {
+    playing = Item::ActionForStepManager::DoUntil(*this, steps, [] { return false; });
+}
 
 void OnStart::Update() {
     auto handler = object->GetAbove<InteractHandler>();
     if (!handler || !handler->GetActive()) return;
     SetEnabled(false);
-    Play();
+    PlayByItself();
 }
 
 void OnShow::Update() {
-    if (std::exchange(isDue, false)) Play();
+    if (std::exchange(isDue, false)) PlayByItself();
 }
 
 void AnswerUse(const Object& item) {

@@ -11,6 +11,8 @@
 #pragma once
 
 #include "core/acting/action_for_step.h"
+#include "core/level/hint.h"
+#include "engine/graphics/art.h"
 
 class BaseDraggableObject;
 
@@ -38,12 +40,16 @@ class Reaction : public Component {
   public:
     Item::StepList steps;
 
+    /// Answers the player: the clock lets it end.
     void Play();
     bool IsPlaying() const { return playing.IsRunning(); }
 
     FIELDS(Reaction, steps)
 
   protected:
+    /// As decoration, for which the clock does not wait.
+    void PlayByItself();
+
     Handle playing;
 };
 

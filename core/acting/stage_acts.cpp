@@ -1,9 +1,11 @@
-// Acts on the scene as a whole: camera, effects, speech.
+// Acts on the scene as a whole and on the screen over it: camera, effects, speech, sounds.
 #include "core/acting/act.h"
 #include "core/acting/place.h"
+#include "core/audio/audio_ctrl.h"
 #include "core/characters/speaker.h"
 #include "core/davir_game_ctrl.h"
 #include "core/scenery/cam_ctrl.h"
+#include "core/views/gameplay_screen.h"
 #include "engine/base/files.h"
 #include "engine/graphics/particles.h"
 #include "engine/scene/template.h"
@@ -19,7 +21,7 @@ class Camera : public Act {
     float zoom = 1, time = 0.8f;
     Ease ease = Ease::InOutSine;
 
-    void Check(Reader&, const Data& where) override {
+    void Check(const Data& where) override {
         if (zoom <= 0) Reader::Problem(where, "a zoom is above 0");
     }
     Task Play(IsCancelled isCancelled) override {
@@ -107,10 +109,65 @@ class Say : public Act {
     FIELDS(Say, who, text, time, voice, wait)
 };
 
+class PlayNormalSound : public Act {
+  public:
+    Sound::Clip normalSound;
+    float volumn = 1;
+
+    Task Play(IsCancelled) override {
+        AudioCtrl::Instance().PlayOneShot(normalSound, volumn);
+        return {};
+    }
+    FIELDS(PlayNormalSound, normalSound, volumn)
+};
+
+class PlayMultilangSound : public Act {
+  public:
+    AudioMulti multilangSound;
+    float volumn = 1;
+
+    Task Play(IsCancelled) override {
+        AudioCtrl::Instance().PlayOneShot(multilangSound.GetSoundMulti(), volumn);
+        return {};
+    }
+    FIELDS(PlayMultilangSound, multilangSound, volumn)
+};
+
+/// A toast.
+class ShowTextMultilang : public Act {
+  public:
+    TextKey key;
+    float duration = 3;
+
+    Task Play(IsCancelled) override {
+        if (auto screen = DavirGameCtrl::Hud()) screen->ShowToast(key, duration);
+        return {};
+    }
+    FIELDS(ShowTextMultilang, key, duration)
+};
+
+/// A found thing flies to the list on the screen.
+class FindItem : public Act {
+  public:
+    Ref<Object> posTarget;
+    std::shared_ptr<Art> iconFind;
+
+    Task Play(IsCancelled) override {
+        auto screen = DavirGameCtrl::Hud();
+        if (screen && posTarget) screen->SpawnFxFindItem(posTarget->Position(), iconFind);
+        return {};
+    }
+    FIELDS(FindItem, posTarget, iconFind)
+};
+
 ACT(Camera)
 ACT(Quake)
 ACT(Effect)
 ACT(Say)
+ACT(PlayNormalSound)
+ACT(PlayMultilangSound)
+ACT(ShowTextMultilang)
+ACT(FindItem)
 
 }  // namespace
 }  // namespace Acting

@@ -38,7 +38,7 @@ class Travel : public ObjectAct {
     std::optional<Vector2> by;  // in place of `to`: from where it is
 
     Travel() { time = -1; }  // by the distance
-    void Check(Reader&, const Data& where) override {
+    void Check(const Data& where) override {
         if (to.isSet == by.has_value()) Reader::Problem(where, "this step needs either 'to' or 'by'");
     }
 
@@ -114,9 +114,9 @@ class Hop : public Travel {
     int hops = 0;  // 0: about one a unit
     float height = 0.45f;
 
-    void Check(Reader& reader, const Data& where) override {
+    void Check(const Data& where) override {
         if (!to.isSet && !by) by = Vector2();
-        Travel::Check(reader, where);
+        Travel::Check(where);
     }
     Task Play(IsCancelled isCancelled) override {
         constexpr float secondsAHop = 0.32f;
@@ -137,14 +137,14 @@ class Walk : public Travel {
     std::string pose = "walk", then = "idle";
     std::optional<Vector2> scale;  // on arrival: smaller further back
 
-    void Check(Reader& reader, const Data& where) override {
-        Travel::Check(reader, where);
+    void Check(const Data& where) override {
+        Travel::Check(where);
         if (what && !what->GetBelow<Skeleton>())
             Reader::Problem(where, "'" + what->name + "' is no character: let it Hop or Move");
-        if (!what || !reader.validations) return;
-        reader.validations->push_back([figure = what->GetBelow<Skeleton>(), where, poses = std::array{pose, then}] {
-            for (auto& name : poses) FigureNames(figure, where).CheckAnimation(name);
-        });
+    }
+    void CheckNames(const Data& where) const override {
+        if (!what) return;
+        for (auto& name : {pose, then}) FigureNames(what->GetBelow<Skeleton>(), where).CheckAnimation(name);
     }
     Task Play(IsCancelled isCancelled) override {
         Ref<Skeleton> figure = what ? what->GetBelow<Skeleton>() : nullptr;
@@ -194,7 +194,7 @@ class Attach : public Travel {
     bool stays = false;  // where it is now, without gliding
 
     Attach() { time = 0.25f; }
-    void Check(Reader&, const Data& where) override {
+    void Check(const Data& where) override {
         if (!to.object) return Reader::Problem(where, "a thing is attached to an object or a bone");
         if (what && to.object->IsInside(*what)) Reader::Problem(where, "a thing cannot be attached to itself");
     }

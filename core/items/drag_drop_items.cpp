@@ -6,6 +6,7 @@
 #include "core/scenery/own.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/tween.h"
+#include "engine/graphics/picture.h"
 
 namespace DragDrop {
 

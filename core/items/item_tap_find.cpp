@@ -2,6 +2,7 @@
 
 #include "core/level/own_level.h"
 #include "core/level/screen_pieces.h"
+#include "engine/graphics/picture.h"
 
 void Item::ItemTapFind::TapOn() {
     if (std::exchange(isComplete, true)) return;

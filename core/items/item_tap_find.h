@@ -4,6 +4,7 @@
 #pragma once
 
 #include "core/items/step_items.h"
+#include "engine/graphics/art.h"
 
 namespace Item {
 

@@ -16,6 +16,7 @@
 #include "core/acting/action_for_step.h"
 #include "core/level/hint_source.h"
 #include "core/touch/interactable.h"
+#include "engine/platform/sound.h"
 #include "engine/widgets/label.h"
 
 class Keypad : public Component, public HintSource {

@@ -18,6 +18,7 @@
 
 #include "core/acting/action_for_step.h"
 #include "engine/animation/tween.h"
+#include "engine/graphics/picture.h"
 
 class SlotRow : public Component {
   public:

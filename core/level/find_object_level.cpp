@@ -5,6 +5,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/level/screen_pieces.h"
 #include "core/views/gameplay_screen.h"
+#include "engine/graphics/picture.h"
 
 void ShowTut::EnableTut() {
     if (tut) tut->Show();
@@ -66,6 +67,10 @@ std::vector<::ShowTut*> FindObjectLevel::StillHidden() const {
 bool FindObjectLevel::ShowTut() {
     if (auto marks = StillHidden(); !marks.empty()) marks.front()->EnableTut();
     return true;
+}
+bool FindObjectLevel::IsHintMarked() const {
+    auto marks = StillHidden();
+    return !marks.empty() && marks.front()->IsMarked();
 }
 void FindObjectLevel::ShowTutAll() {
     for (auto mark : StillHidden()) mark->EnableTut();

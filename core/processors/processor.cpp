@@ -58,7 +58,7 @@ static bool IsCall(const Reader& reader, const std::string& text) {
 
 Processor* ReadProcessor(Reader& reader, const Data& data, const std::type_info& root) {
     if (data.kind == Data::None) return nullptr;
-    if (data.kind == Data::Map && Item::ActSlot::KindOf(data)) return Wrap(reader, "StepsProcessor", "steps", data);
+    if (data.kind == Data::Map && Acting::FindActKind(data)) return Wrap(reader, "StepsProcessor", "steps", data);
     if (data.kind == Data::Text) {
         if (auto kind = FindKind(data.text)) return Make(reader, *kind, {});
         if (IsCall(reader, data.text)) return MakeCall(reader, data);

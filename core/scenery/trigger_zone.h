@@ -6,6 +6,7 @@
 #pragma once
 
 #include "core/acting/action_for_step.h"
+#include "engine/physics/collider.h"
 
 class TriggerZone : public Component {
   public:

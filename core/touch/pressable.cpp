@@ -1,6 +1,8 @@
 #include "core/touch/pressable.h"
 
 #include "core/level/own_level.h"
+#include "engine/graphics/renderer.h"
+#include "engine/physics/collider.h"
 #include "engine/physics/physics.h"
 
 using Item::ActionForStepManager::DoAll;

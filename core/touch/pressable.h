@@ -13,6 +13,7 @@
 
 #include "core/acting/action_for_step.h"
 #include "core/level/hint_source.h"
+#include "engine/graphics/renderer.h"
 #include "engine/platform/input.h"
 
 /// A press anywhere on the scene. Every Pressed is followed by one Released.

@@ -2,6 +2,7 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/skin_set.h"
 #include "core/touch/interact_handler.h"
+#include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
 #include "levels/story/story_level.h"
 
@@ -10,7 +11,10 @@ class Velmora_Level1 : public StoryLevel {
     Ref<Skeleton> girlAnim;  // her parent is what walks
     float girlEndXPos = 0;   // where she arrives
 
-    Velmora_Level1() { secondsBeforeEndScene = 0; }
+    Velmora_Level1() {
+        secondsBeforeEndScene = 0;
+        playsWinSound = false;
+    }
 
     void Initialize() override {
         StoryLevel::Initialize();
@@ -20,12 +24,12 @@ class Velmora_Level1 : public StoryLevel {
         skins->AddSkin("body/body_om");
     }
 
-    void AddPoint(int index) override {
+    void CompleteStep(int step) override {
         if (IsEnding()) return;
         bool isLast = CountStep();
         interactHandler->Deactivate();
-        ChangeLook(index);
-        Move(index, isLast);
+        ChangeLook(step);
+        Move(step, isLast);
     }
 
     void ToggleSkin(std::string skinName) { skins->ToggleSkin(skinName); }
@@ -36,7 +40,7 @@ class Velmora_Level1 : public StoryLevel {
 
   protected:
     void OnWinning() override {
-        AudioCtrl::Instance().PlayOneShot(std::exchange(winSound, {}));  // before the list, and not again after it
+        AudioCtrl::Instance().PlayOneShot(winSound);
         skins->ClearAllSkins();
         skins->AddSkin("head/khoe");
         Loop(*girlAnim, "phone");

@@ -3,15 +3,10 @@
 
 #include <sstream>
 
-#include "core/acting/action_for_step.h"
+#include "core/acting/act.h"
 #include "engine/base/files.h"
 
 namespace {
-
-bool IsStep(std::string_view name) {
-    auto& names = ValueNames<Item::ActionForStep::TypeOfAction>();
-    return std::find(names.begin(), names.end(), name) != names.end();
-}
 
 TEST(KitReference, IsTrue) {
     std::istringstream reference(Files::Read("docs/kit.md").value());
@@ -22,7 +17,7 @@ TEST(KitReference, IsTrue) {
         auto written = Data::Parse(line.substr(3, line.find('`', 3) - 3), "docs/kit.md");
         auto& name = written.kind == Data::Text ? written.text : written.names.at(0);
         // Acts and answers are loaded for real by the acting tests.
-        if (IsStep(name) || Acting::ActKinds().contains(name) || ClassDescription::FindShort(name)) continue;
+        if (Acting::ActKinds().contains(name) || ClassDescription::FindShort(name)) continue;
         auto kind = ClassDescription::Find(name);
         ASSERT_TRUE(kind && kind->create) << "there is no " << name;
         named.insert(kind);

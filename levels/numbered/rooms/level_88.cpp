@@ -5,6 +5,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
+#include "engine/graphics/picture.h"
 #include "levels/numbered/rooms/home_decor.h"
 
 namespace {
@@ -119,6 +120,7 @@ class Level_88 : public DecorRoom {
         FadeTo(*tut, 1, 0.5f);
         return true;
     }
+    bool IsHintMarked() const override { return tut->Alpha() > 0; }
     /// Judges the picture. Only the first press counts.
     void ButtonCheck();
 

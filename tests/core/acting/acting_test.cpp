@@ -268,15 +268,16 @@ TEST_F(ActingTest, EveryLineOfTheReferenceLoadsAndEveryActIsInIt) {
     for (std::string sound : {"meow", "error"}) Files::Write(folder + "/sounds/" + sound + ".wav", Tone(1));
     Files::Write(folder + "/words/texts.yaml", "{too_heavy: a, careful: a, too_weak: a, not_now: a, no: a}");
     MutilLanguage::Instance().UseTextsOf("words");
-    std::string cast = "{object: Girl, character: " + std::string(figure) + "}, {object: Cheer, steps: []}";
+    std::string cast = "{object: Girl, character: " + std::string(figure) +
+                       "}, {object: Cheer, steps: []}, {object: Mill, components: [Animator: {clips: {turn: {}}}]}";
     for (std::string name : {"Cup", "Shelf", "Frog", "Leaf", "Door", "Balloon", "Tree", "Lid", "Cake", "Ghost", "Room",
                              "Window", "Cat", "Sun", "Lamp", "Key"})
-        cast += ", {object: " + name + ", picture: cup, locked: {}, components: [Item::ItemTap]}";
+        cast += ", {object: " + name + ", picture: cup, collider: {}, locked: {}, components: [Item::ItemTap]}";
 
     const std::string text = Files::Read("docs/kit.md").value();
     const size_t answers = text.find("## Answers");
     std::set<std::string, std::less<>> named;
-    for (size_t at = text.find("\n| `", text.find("## Acts")); at < text.find("\n## ", answers);
+    for (size_t at = text.find("\n| `", text.find("## Steps")); at < text.find("\n## ", answers);
          at = text.find("\n| `", at + 1)) {
         const std::string line = text.substr(at + 4, text.find('`', at + 4) - at - 4);
         named.insert(line.substr(0, line.find(':')));

@@ -120,7 +120,7 @@ const struct {
     {"DisableCollider: Cup", "Cup.touchable", "yes", "no"},
     {"PlayNormalSound: pop", "sounds", "", "pop"},
     {"PlayMultilangSound: pop", "sounds", "", "pop"},
-    {"ShowTextMultilang: {duration: 2}", "screen", "", "toast "},
+    {"ShowTextMultilang: [hm, 2]", "screen", "", "toast hm"},
     {"Delay: 0.4, HideObject: Hat", "Hat.shown", "yes", "no", 0.5f},
     {"ChangeAlphaSprite: [Hat, 0, 0.4]", "Hat.color", "1.0 1.0", "1.0 0.0", 0.5f},
     {"FillSprite: [Hat, 1]", "Hat.revealed", "1.0", "0.8", 0.5f},
@@ -250,15 +250,16 @@ TEST_F(ItemsTest, MissingReferencesAreSkipped) {
         }
         CleanUp();
     }
-    for (auto name : ValueNames<Item::ActionForStep::TypeOfAction>()) {
-        Item::StepList list(1);
-        Data kind = Data::Parse(std::string(name), "");
-        Reader reader;
-        if (!name.empty()) ReadValue(reader, kind, list[0].type);
-        auto& alone = scene.Root().AddChild("Alone").Add<ItemDropAreaNormal>();
-        Item::ActionForStepManager::DoAll(alone, list);
+    for (auto& [name, kind] : Acting::ActKinds()) {
+        SCOPED_TRACE(name);
+        auto& alone = scene.Root().AddChild("Alone");
+        Reader reader{&alone, ""};
+        auto act = kind.read(reader, {});
+        TakeErrors();  // what an author must give
+        act->Play([] { return false; });
         Pass(0.1f);
-        alone.object->Destroy();
+        act.reset();
+        alone.Destroy();
         Pass(0.1f);
     }
 }

@@ -8,11 +8,11 @@
 
 #include "core/acting/gesture.h"
 #include "core/audio/audio_ctrl.h"
-#include "core/scenery/own.h"
 #include "engine/animation/skeleton.h"
 #include "engine/base/data.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/picture.h"
+#include "engine/scene/own.h"
 #include "engine/scene/scene.h"
 
 namespace Acting {
@@ -32,9 +32,8 @@ bool IsBackdrop(const Renderer& seen) {
 Renderer* SeenAt(const Object& level, Vector2 place, const Object* except) {
     constexpr float finger = 0.12f;
     auto seen = level.GetAllBelow<Renderer>(false);
-    std::erase_if(seen, [&](auto one) {
-        return !one->IsOn() || IsBackdrop(*one) || (except && one->object->IsInside(*except));
-    });
+    std::erase_if(
+        seen, [&](auto one) { return !one->IsOn() || IsBackdrop(*one) || (except && one->object->IsInside(*except)); });
     std::ranges::stable_sort(seen, [](auto a, auto b) { return scene.IsDrawnBefore(*b->object, *a->object); });
     for (Vector2 offset : {Vector2{0, 0}, {0, finger}, {0, -finger}, {finger, 0}, {-finger, 0}}) {
         const Vector2 at = place + offset;
@@ -113,8 +112,8 @@ class Moods : public Component {
 };
 
 void LookAt(Skeleton& who, Vector2 place) {
-    constexpr int patient = 3;           // touches before it tickles
-    constexpr double forgotten = 4;      // seconds
+    constexpr int patient = 3;       // touches before it tickles
+    constexpr double forgotten = 4;  // seconds
     auto& moods = GetOrAdd<Moods>(*who.object);
     moods.taps = gameTime.now - moods.lastTap > forgotten ? 1 : moods.taps + 1;
     moods.lastTap = gameTime.now;

@@ -19,7 +19,9 @@
 
 #include "core/acting/action_for_step.h"
 #include "core/characters/speaker.h"
-#include "core/level/hint_source.h"
+#include "core/views/hint_source.h"
+
+class ActedStep;
 
 struct ChoicePair {
     Ref<Object> left, right;
@@ -57,7 +59,7 @@ class ChoicePairs : public Component, public HintSource {
 
   private:
     Task Pick(bool isLeft);
-    void Advance();
+    void Advance(const ActedStep& last);
     void Fail();
     void ShowPair();
     bool IsLast() const { return current + 1 == pairs.size(); }

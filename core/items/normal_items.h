@@ -11,10 +11,10 @@
 
 #include "core/audio/sound_source.h"
 #include "core/items/item_bases.h"
-#include "core/scenery/own.h"
 #include "engine/animation/tween.h"
 #include "engine/base/event.h"
 #include "engine/graphics/picture.h"
+#include "engine/scene/own.h"
 
 /// Only key items have a hint, and a step to be done.
 template <class Kind>
@@ -23,7 +23,7 @@ class KeyItem : public Kind {
     bool isKey = false;
     Hint hint;
 
-    Hint* GetHint() override { return isKey ? hint.Offer() : nullptr; }
+    Hint* GetHint() override { return isKey ? hint.OrNone() : nullptr; }
     bool GetPassHint() const { return !isKey || hint.IsPassed; }
     virtual void ActionEnd() {
         if (isKey) hint.SetIsPassed(true);

@@ -5,8 +5,9 @@
 #include <vector>
 
 #include "core/game_types.h"
-#include "core/level/hint.h"
 #include "core/level/level_handles.h"
+#include "core/scenery/stage.h"
+#include "core/views/hint.h"
 #include "engine/base/event.h"
 #include "engine/graphics/renderer.h"
 #include "engine/scene/description.h"
@@ -14,7 +15,11 @@
 class InteractHandler;
 class LevelController;
 
-class Level : public Component {
+enum class LevelPhase { Loading, Intro, Playing, Ending, Over };
+/// How a level ends.
+enum class LevelEnding { None, Won, Skipped, LostByAct, LostByClock };
+
+class Level : public Stage {
   public:
     Ref<LevelController> controller;
 
@@ -25,7 +30,7 @@ class Level : public Component {
     Event<float> AddTime;
     Event<bool> SetPauseTime;
     Event<std::string, float> ShowToast;  // text key, seconds
-    Event<bool> LockUIInteract;           // true makes its controls usable
+    Event<bool> LockUIInteract;           // against its name, true makes the controls usable
 
     Ref<Renderer> targetCam;    // the background that the view is fitted to
     bool isMoveCamera = false;  // wider than the view: the player pans
@@ -34,9 +39,8 @@ class Level : public Component {
     float stuckTime = 20;
     bool enableHintRecommendation = false;
     bool isShowingHintRecommendation = false;
-    bool isSkipped = false;
 
-    bool IsStarted = false, IsCompleted = false, IsPaused = false, IsShowingToast = false, HasShowedAnswers = false;
+    bool IsPaused = false, IsShowingToast = false, HasShowedAnswers = false;
     float countdown = -1;  // seconds left; -1 without a limit
     float timePlayLevel = 0;
     std::string levelStep;  // keys of the hints passed so far
@@ -49,18 +53,29 @@ class Level : public Component {
     virtual void Initialize();
     virtual void TryToBegin();
     virtual void Begin();
-    /// Every win, loss and skip calls this first; only the first call returns true. It stops the countdown, locks input
-    /// and HUD until SetResult(None), and stores a win.
+    /// Settles how the level ends, often while the last step is still acted. The first call counts: it stops the clock,
+    /// locks input and HUD, and stores a win.
+    void Settle(LevelEnding how);
+    /// Asked by whoever acts an ending. True once, and only for the result that is settled, if one is.
     bool BeginEnding(LevelResult result);
-    bool IsEnding() const { return hasEnding; }
+    /// Settles the result and pauses the level. None takes it back to play.
     void SetResult(LevelResult result);
-    LevelResult Result() const { return levelResult; }
-    /// Ends the level from outside, as a declined revive does.
+    /// Acts and reports what SetResult has settled, as after a declined revive.
     virtual void TryToFinish();
     virtual void Finish();
     virtual void NotifyWin();
     virtual void NotifyLose();
     virtual void DeInitialize();
+
+    bool IsStarted() const { return phase >= LevelPhase::Playing; }
+    /// Its end is settled.
+    bool IsEnding() const { return ending != LevelEnding::None; }
+    /// The ending was acted, and is being reported.
+    bool IsCompleted() const { return phase == LevelPhase::Over; }
+    LevelResult Result() const;
+    bool IsLost() const { return Result() == LevelResult::Lose; }
+    bool IsLostByClock() const { return ending == LevelEnding::LostByClock; }
+    bool IsSkipped() const { return ending == LevelEnding::Skipped; }
 
     virtual void Pause();
     virtual void Resume();
@@ -71,8 +86,12 @@ class Level : public Component {
 
     // Hints and messages, which each kind of level keeps in its own way
 
-    /// The hint for the next step, or nullptr.
+    /// Decides what help the screen offers, and how: texts, or signs in the scene.
+    virtual GameModeState Mode() const { return GameModeState::Normal; }
+    /// The hint for the next step, or nullptr. Asking changes nothing: showing it is up to the screen.
     virtual Hint* GetHint() { return nullptr; }
+    /// For levels that mark a hint in the scene: whether the next one stands there already.
+    virtual bool IsHintMarked() const { return false; }
     /// The whole solution.
     virtual std::vector<Hint*> GetHints() { return {}; }
     virtual FinalMessage GetFinalMessage() { return {}; }
@@ -84,7 +103,7 @@ class Level : public Component {
     void ShowToastMessageById(const std::string& messageId, float seconds);
     /// Plays one of the level's voice lines, unless it has used up its plays.
     virtual void TryToPlayVoice(const std::string& voiceId);
-    void AddPassStep(const std::string& step);
+    void AddPassStep(std::string step);
     void TriggerAddTime(float seconds) { AddTime(seconds); }
     virtual void CheckIsCompleted() {}
 
@@ -105,18 +124,21 @@ class Level : public Component {
     /// The handler on the level's object, added when none was authored. It is returned deactivated.
     InteractHandler& TakeInteractHandler();
     virtual void ProcessCountdown();
-    /// Whether something is being acted that the player has begun. The clock lets it end before it runs out: it may be
-    /// the last step, and must not run on into a losing ending.
-    virtual bool IsActing() const { return false; }
+    /// For a comic or a flight after Begin, for which the clock waits.
+    void ProlongIntro() { phase = LevelPhase::Intro; }
+    void EndIntro();
+    /// The ending was acted: from here on it is reported.
+    void SetOver();
 
   private:
+    bool HasRunOut() const;
     void GetCountdownTime();
     void FitCamera();
     void CheckHintRecommendation();
     void ForbidInput(const char* reason, bool isForbidden);
 
-    LevelResult levelResult = LevelResult::None;
-    bool hasEnding = false;
+    LevelPhase phase = LevelPhase::Loading;
+    LevelEnding ending = LevelEnding::None;
     float countForStuck = 0;
     float overtime = 0;  // seconds for which the clock has waited
     float dragOriginX = 0, leftEdge = 0, rightEdge = 0;

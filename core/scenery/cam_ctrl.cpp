@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/platform/display.h"
+#include "engine/screen/display.h"
 #include "sdk/foundation/sdk_util.h"
 
 constexpr float plainSize = 5;

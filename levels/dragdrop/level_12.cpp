@@ -1,7 +1,7 @@
 // Whatever is soft goes onto a pile around a freezing singer; the last layer warms her.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
 #include "engine/animation/animator.h"
@@ -49,7 +49,6 @@ class Level_12 : public LevelDragDrop {
     Ref<BlanketHolder> blanketHolder;
     Ref<Girl_12> girl_12;
 
-    Level_12() { countsWhileEnding = true; }  // the last layer wins before it has landed
     void Initialize() override;
     void TryToBegin() override;
     void AddBlanket(std::shared_ptr<Art> sprite) { blanketHolder->AddBlanket(std::move(sprite)); }

@@ -1,8 +1,8 @@
 // A boy puts things right before his mother comes through the door.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
-#include "core/scenery/scene_motions.h"
+#include "core/items/swipe_wing.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "levels/dragdrop/cups.h"
@@ -212,13 +212,13 @@ void ItemTapPhone_23::TapOn() {
 Routine ItemPhoneOut::FlyOut() {
     constexpr float seconds = 0.5f;
     Ref<StagedLevel> level = object->GetAbove<StagedLevel>();
-    level->BeginStep();
+    const ActedStep step(*level);
     co_await Seconds(0.75);
     fade->Hide();
     PassHint();
     MoveTo(*object, target->Position(), seconds);
     co_await ScaleTo(*object, {}, seconds);
-    level->FinishStep();
+    step.Count();
     phone_23->states.Restore();
     phone_23->object->Hide();
 }

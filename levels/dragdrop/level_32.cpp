@@ -1,7 +1,7 @@
 // Somebody cannot wait, and everything is in the way. Whoever picks her up hears what is still wrong.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/bubbles_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/item_motions.h"
 #include "core/scenery/object_pool.h"
@@ -93,12 +93,13 @@ class ItemDrop_32 : public Item::ItemDropBase {
 
   protected:
     void OnMatch(Item::ItemDragBase& item) override;
-    virtual void Success() { level_32->FinishStep(); }
+    virtual void Success() { step.Count(); }
 
   private:
     Task SucceedLater();
 
     Ref<Level_32> level_32;
+    ActedStep step;
 };
 
 class ItemDrop_AnimHalder : public ItemDrop_32 {
@@ -256,7 +257,7 @@ void ItemDrop_32::OnMatch(Item::ItemDragBase&) {
 }
 
 Task ItemDrop_32::SucceedLater() {
-    if (isProcess) level_32->BeginStep();
+    if (isProcess) step = ActedStep(*level_32);
     co_await Seconds(timeDelaySuccess);
     object->SetShown(!disableObj);
     if (!isProcess) co_return;

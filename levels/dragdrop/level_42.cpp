@@ -2,8 +2,8 @@
 // way.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
+#include "core/items/pressable.h"
 #include "core/level/level_drag_drop.h"
-#include "core/touch/pressable.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
@@ -264,9 +264,9 @@ class Toilet_42 : public ItemDrop_42 {
 
   private:
     Task Flush() {
-        level42->BeginStep();
+        const ActedStep step(*level42);
         co_await Seconds(0.5);
-        level42->FinishStep();
+        step.Count();
         PlaySound("toilet");
         co_await MoveYTo(*characterInside, characterInside->Position().y - 1, 1);
         ChangeState(ItemDropState::AfterDrop);

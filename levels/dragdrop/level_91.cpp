@@ -20,10 +20,12 @@ class Level_91 : public LevelDragDrop {
         secondsAfterLose = 1.5f;
         hintOrder = HintOrder::AsListed;
     }
+    GameModeState Mode() const override { return GameModeState::HomeDecor; }
     void Initialize() override;
     /// Counts the spot on show, and brings the next one after `delay` seconds.
     void PassAStep(float delay);
     bool ShowTut() override;
+    bool IsHintMarked() const override;
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
@@ -85,7 +87,6 @@ void Level_91::Initialize() {
         if (i > 0) itemDrops[i]->object->SetLocalPosition(waitingPlace);
         itemDrops[i]->object->SetShown(i == 0);
     }
-    DavirGameCtrl::gameModeState = GameModeState::HomeDecor;
 }
 
 void Level_91::PassAStep(float delay) {
@@ -109,6 +110,11 @@ bool Level_91::ShowTut() {
     if (isChangingSpots || step >= itemDrops.size()) return false;  // a hint that was paid for waits for the next spot
     if (auto spot = itemDrops[step]->Get<Level91_ItemDrop>()) spot->ShowTut();
     return true;
+}
+
+bool Level_91::IsHintMarked() const {
+    auto spot = step < itemDrops.size() ? itemDrops[step]->Get<Level91_ItemDrop>() : nullptr;
+    return spot && spot->tut->IsShown();
 }
 
 }  // namespace DragDrop

@@ -3,15 +3,15 @@
 #include <cmath>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/items/item_bases.h"
+#include "core/items/pressable.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/scenery/falling.h"
 #include "core/touch/interact_handler.h"
-#include "core/touch/pressable.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/particles.h"
 
@@ -201,7 +201,7 @@ void Level_35::MoveToNextFloor() {
 }
 
 void Level_35::ArriveAt(Floor_35& floor) {
-    if (Result() == LevelResult::Lose) return;
+    if (IsLost()) return;
     interactHandler->Activate();
     SetCurrentFloor(floor);
     scissors->TakeOrigin();
@@ -216,7 +216,7 @@ Task Level_35::PlayClosing() {
     co_await MoveTo(hero, listPosEndGame[1]->Position(), 0.5f).Ease(Ease::InBack);
     mainCharacter->PlayAnimation("Win", true);
     co_await MoveXTo(*ListCharacterWin, ListCharacterWin->Position().x - 4.2f, 0.5f).Ease(Ease::Linear);
-    EndWith(LevelResult::Win);
+    ActEnding();
 }
 
 COMPONENT(Level_35, StagedLevel)

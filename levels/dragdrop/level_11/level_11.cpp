@@ -1,8 +1,8 @@
 #include "levels/dragdrop/level_11/level_11.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/level/screen_pieces.h"
 #include "core/level_controller.h"
@@ -117,7 +117,7 @@ ItemDragBaby* Level_11::CurrentBaby() const {
 
 void Level_11::NextBaby(bool isPass) {
     constexpr int babiesBeforeWideCorner = 4;
-    if (isLose) return;
+    if (IsLost()) return;
     PostponeTut();
     ++countProcess;
     if (isPass) CountPoint(false);
@@ -137,8 +137,7 @@ void Level_11::SetBoxTv(bool isWide) {
 }
 
 void Level_11::SetLose() {
-    if (!BeginEnding(LevelResult::Lose)) return;
-    isLose = IsCompleted = true;
+    if (IsEnding()) return;
     SetResult(LevelResult::Lose);
     PostponeTut();
 }

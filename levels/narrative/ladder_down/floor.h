@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "core/acting/action_for_step.h"
-#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/touch/interactable.h"
 
 class LevelLadderDown;
@@ -37,7 +37,7 @@ class ItemDragLadderDown : public BaseDraggableObject {
 
     void SetActive(bool state, std::function<void(bool toxic)> onUsed, Floor& owner);
     void AddAction(std::function<void()> onPickUp, std::function<void()> onPutBack);
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
     bool GetPassHint() const { return hint.IsPassed; }
     FinalMessage GetFinalMessage() const { return finalMessage; }
 

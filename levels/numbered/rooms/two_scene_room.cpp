@@ -2,8 +2,8 @@
 
 #include "core/acting/gesture.h"
 #include "core/audio/audio_ctrl.h"
+#include "core/characters/delay_action.h"
 #include "core/davir_game_ctrl.h"
-#include "core/scenery/delay_action.h"
 #include "core/views/gameplay_screen.h"
 
 using Item::ActionForStepManager::DoAll;
@@ -112,13 +112,12 @@ void TwoSceneRoom::CheckCompleteState1() {
     if (idScene != 0 || !IsDone(tapDragHandlerScene1)) return;
     idScene = 1;
     DoAll(*this, scene1DoneActions);
-    SwitchScene2();
+    LeaveScene1();
 }
 
-bool TwoSceneRoom::IsActing() const {
-    const bool isSwitching = idScene == 1 && std::ranges::none_of(tapDragHandlerScene2, &TapDragHandler::isStart,
-                                                                  [](auto& one) -> TapDragHandler& { return *one; });
-    return isSwitching || DecorRoom::IsActing();
+Task TwoSceneRoom::LeaveScene1() {
+    const auto acted = HoldClock();
+    co_await SwitchScene2();
 }
 
 void TwoSceneRoom::CheckCompleteState2() {

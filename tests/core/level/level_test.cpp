@@ -8,9 +8,9 @@
 #include "core/touch/interact_handler.h"
 #include "engine/graphics/camera.h"
 #include "engine/platform/device.h"
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "engine/screen/input.h"
 #include "tests/support/world.h"
 
 namespace {
@@ -116,10 +116,10 @@ components:
     Frames(30);
     level.Pause();
     Frames(60);
-    EXPECT_FALSE(level.IsStarted);
+    EXPECT_FALSE(level.IsStarted());
     level.Resume();
     Frames(32);
-    EXPECT_TRUE(level.IsStarted);
+    EXPECT_TRUE(level.IsStarted());
 }
 
 TEST(HintSort, IsNaturalAndStrict) {

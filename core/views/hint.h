@@ -1,0 +1,60 @@
+// A level's hints and final messages.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/base/event.h"
+#include "engine/graphics/art.h"
+#include "engine/scene/description.h"
+#include "sdk/foundation/text_mutil.h"
+
+/// One step of a level's solution.
+class Hint {
+  public:
+    TextKey MultiLangKey;   // the text, and the name that the step is recorded by
+    std::string DemoValue;  // the text where there is no key
+    int Id = 0;
+    bool IsCheckpointHint = false;  // lists stop at the first checkpoint that is not passed
+    bool IsPassed = false;
+    bool IsSuggested = false;
+
+    void SetIsPassed(bool passed);
+    void SetIsSuggested(bool suggested) { IsSuggested = suggested; }
+    void SetMultiLangKey(std::string key) { MultiLangKey = std::move(key); }
+    /// Whether it has a key or a text.
+    bool IsSet() const { return !DemoValue.empty() || !MultiLangKey.empty(); }
+    /// nullptr when it is not set.
+    Hint* OrNone() { return IsSet() ? this : nullptr; }
+    /// The first that is still to be done, or nullptr.
+    static Hint* FirstOpen(const std::vector<Hint*>& hints);
+
+    /// The key of a step that was just done, for the first time.
+    static inline Event<std::string> OnPassed;
+
+    FIELDS(Hint, MultiLangKey, DemoValue, Id, IsCheckpointHint)
+};
+
+namespace HintSort {
+/// Natural order: runs of digits compare as numbers, and a missing key comes last.
+bool IsBefore(const Hint& a, const Hint& b);
+/// Returns less than, equal to or greater than 0.
+int Compare(std::string_view key1, std::string_view key2);
+}  // namespace HintSort
+
+/// The sentence at the end of a level, or after a step.
+class FinalMessage {
+  public:
+    TextKey MultiLangKey;
+    std::string DemoValue;  // where there is no key
+    int Id = 0;
+    std::shared_ptr<Art> iconThumbnail;  // may be null
+
+    std::string GetContentMulti() const;
+    /// In the default language.
+    std::string GetContentDefault() const;
+    /// Does nothing when it is empty.
+    void Toast(float seconds = 1.5f) const;
+
+    FIELDS(FinalMessage, MultiLangKey, DemoValue, Id, iconThumbnail)
+};

@@ -79,7 +79,7 @@ class App {
 
     void Open() {
         bool showsSplash = options.showsSplash || (!options.isHeadless && options.level.empty());
-        const bool drawsAds = !options.isHeadless || options.ads == Startup::Ads::All;
+        const bool drawsAds = !options.isHeadless || options.ads >= Startup::Ads::All;
         Startup::Launch({showsSplash, options.language, options.level, drawsAds});
     }
 

@@ -20,7 +20,8 @@ static const char* const help = R"(options:
   --home DIR        the player's settings and caches; by default in the user's data folder
   --data DIR        a data folder; ./dev gives the authored and the generated one
   --services FILE   addresses and keys of the outside services, in place of data/services.yaml
-  --ads KINDS       all, rewarded or none; by default all in a window, and rewarded in a scripted play
+  --ads KINDS       all, rewarded, none, or faulty: all, from networks that lose, refuse and delay them; by default
+                    all in a window, and rewarded in a scripted play
   --seed N          seed of the random numbers
   --verbose         log debug lines too
   --events          write what analytics and attribution are given to events.jsonl in the home folder
@@ -62,7 +63,8 @@ static Startup::Ads ReadAds(const std::string& text) {
     if (text == "all") return Startup::Ads::All;
     if (text == "rewarded") return Startup::Ads::Rewarded;
     if (text == "none") return Startup::Ads::None;
-    RefuseToStart("--ads " + text + ": choose one of all rewarded none");
+    if (text == "faulty") return Startup::Ads::Faulty;
+    RefuseToStart("--ads " + text + ": choose one of all rewarded none faulty");
 }
 
 static void Validate(const Options& options) {

@@ -71,6 +71,7 @@ void Prepare(const Environment& environment) {
                                                 : environment.services);
     StandIns::Install(environment.ads != Ads::None);
     if (environment.ads == Ads::Rewarded) StandIns::AdPlugin().fill = AdPluginControls::Fill::Rewarded;
+    if (environment.ads == Ads::Faulty) StandIns::AdPlugin().faultPercent = 20;
     if (environment.keepsEvents) StandIns::KeepEventsIn(Files::Home() + "/events.jsonl");
 }
 

@@ -15,8 +15,8 @@
 
 namespace Startup {
 
-/// The ads that the simulated plugin serves. With None there is no plugin at all.
-enum class Ads { None, Rewarded, All };
+/// The ads that the simulated plugin serves. With None there is no plugin at all; Faulty serves all kinds, badly.
+enum class Ads { None, Rewarded, All, Faulty };
 
 /// What the game runs on. The defaults are those of a repeatable run that stores nothing.
 struct Environment {

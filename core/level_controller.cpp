@@ -229,7 +229,8 @@ void LevelController::ReloadToastMessage() {
 void LevelController::StoreWin() {
     if (!currentLevel) return;
     const bool isOfEvent = DavirGameCtrl::isEventState;
-    if (!UserData::GetLevelStarCount(dataOfLevel.Id, GameModeState::Normal))
+    const bool isNormal = !isOfEvent && dataOfLevel.gameModeState == GameModeState::Normal;
+    if (isNormal && LevelProgress::Stars(dataOfLevel) == 0)
         AppsFlyerHelperScript::logLevelAchieve(dataOfLevel.Index, "1-5:1,10-80:5");
     earnedStars = currentLevel->isSkipped ? 1 : currentLevel->GetStars();
     LevelProgress::Update(dataOfLevel, earnedStars);

@@ -15,6 +15,7 @@ bool ItemShake::IsListening() const {
 
 void ItemShake::Update() {
     BaseShakeDetector::Update();
+    if (repeats && !acted.IsRunning()) isComplete = false;
     if (!tutorialAfter || !IsListening()) return;
     *tutorialAfter -= gameTime.delta;
     if (*tutorialAfter > 0) return;
@@ -31,7 +32,7 @@ void ItemShake::SuccessShake() {
 void ItemShake::OnShaken() {
     if (auto camera = DavirGameCtrl::Camera(); camera && dur > 0)
         ShakePlace(*camera->object, strength, dur, vibratio, randomness);
-    ActionForStepManager::DoAll(*this, ShakeActions);
+    acted = ActionForStepManager::DoAll(*this, ShakeActions);
 }
 
 }  // namespace Item

@@ -1,5 +1,5 @@
 // A step that is done by shaking the device, once. It listens while its object is shown and the level's input is on; a
-// shake at another time is not used up.
+// shake at another time is not used up. With `repeats` it is no step, but answers every shake.
 //
 //     - Item::ItemShake: {hint: hint_6, isLastStep: true, dur: 2, strength: 0.3, ShakeActions: [Delay: 2, AddPoint]}
 #pragma once
@@ -15,6 +15,7 @@ class ItemShake : public BaseShakeDetector {
   public:
     StepList ShakeActions;
     bool isLastStep = false;  // listens only when one step is left
+    bool repeats = false;     // listens again when ShakeActions are over
     /// Seconds of listening after which a player who has never shaken is shown how; default: never.
     std::optional<float> tutorialAfter;
     // The camera's shake, as for ShakePlace; none without a duration
@@ -25,12 +26,15 @@ class ItemShake : public BaseShakeDetector {
     void Update() override;
     void SuccessShake() final;
 
-    FIELDS(ItemShake, ShakeActions, isLastStep, tutorialAfter, dur, strength, vibratio, randomness)
+    FIELDS(ItemShake, ShakeActions, isLastStep, repeats, tutorialAfter, dur, strength, vibratio, randomness)
 
   protected:
     virtual bool IsListening() const;
     /// After the hint is passed: shakes the camera and starts the list.
     virtual void OnShaken();
+
+  private:
+    Handle acted;
 };
 
 }  // namespace Item

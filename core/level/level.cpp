@@ -20,6 +20,9 @@
 #include "sdk/foundation/sdk_util.h"
 #include "sdk/foundation/text_mutil.h"
 
+/// Keys such as "hint_1" are unique only within a level's folder.
+static std::string UniqueKey(const Level& level, const std::string& key) { return level.object->Folder() + "/" + key; }
+
 void Level::Awake() {
     if (!configuration) configuration = Get<LevelConfiguration>();
     if (!configuration) configuration = &object->Add<LevelConfiguration>();
@@ -109,7 +112,7 @@ void Level::Begin() {
     IsPaused = IsShowingToast = enableHintRecommendation = false;
     SetTime(configuration->IsLimitedTime, countdown);
     SetPauseTime(false);
-    std::string playedMark = object->Folder() + "/" + configuration->TitleKey;
+    std::string playedMark = UniqueKey(*this, configuration->TitleKey);
     if (!configuration->TitleKey.empty() && !settings.GetInt(playedMark)) {
         settings.SetInt(playedMark, 1);
         LogInGame::LogTracker::OnPlayFirstTime();
@@ -195,7 +198,9 @@ void Level::TryToPlayVoice(const std::string& voiceId) {
     handle->UpdatePlayTime(voiceId);
 }
 
-void Level::AddPassStep(const std::string& step) { levelStep += (levelStep.empty() ? "" : ",") + step; }
+void Level::AddPassStep(const std::string& step) {
+    levelStep += (levelStep.empty() ? "" : ",") + UniqueKey(*this, step);
+}
 
 // A player who is stuck is shown the hint button
 
@@ -265,7 +270,7 @@ void Level::Finish() {
         NotifyLose();
         bool isOutOfTime = configuration->IsLimitedTime && countdown <= 2;
         std::string message = isOutOfTime ? "" : GetFinalMessage().MultiLangKey;
-        LogInGame::LogTracker::OnEndGame(false, true, message.empty() ? "lose" : message, levelStep,
+        LogInGame::LogTracker::OnEndGame(false, true, message.empty() ? "lose" : UniqueKey(*this, message), levelStep,
                                          isOutOfTime ? "out_of_time" : "hint_lose");
     }
     int seconds = int(timePlayLevel / 20) * 20 + 20;

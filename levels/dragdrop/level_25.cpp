@@ -6,6 +6,7 @@
 #include "core/scenery/scene_motions.h"
 #include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
+#include "engine/animation/tween.h"
 
 namespace DragDrop {
 

@@ -1,7 +1,8 @@
 #include "sdk/ads/ads_helper.h"
 
+#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/rules/ad_units.h"
 #include "sdk/ads/rules/player_time.h"
 #include "sdk/analytics/ads_link.h"
@@ -115,6 +116,7 @@ bool AdsHelper::IsFullStartFar() const {
 
 void AdsHelper::Update() {
     stage.Update(gameTime.delta, gameTime.realDelta);
+    if (input.IsPressed()) stage.OnTouch();
     if (!isCheckLoadFullStart || IsFullStartFar()) return;
     isCheckLoadFullStart = false;
     loadFull4ThisTurn(Preload(AdsBase::PLFullDefault, false));

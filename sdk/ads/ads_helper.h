@@ -2,7 +2,7 @@
 // owns its state; docs/ads.md follows a request through them. Main thread only.
 #pragma once
 
-#include "sdk/ads/rules/ads_remote_config.h"
+#include "sdk/ads/ads_remote_config.h"
 #include "sdk/ads/rules/placement_rules.h"
 #include "sdk/ads/shows/ad_banners.h"
 #include "sdk/ads/shows/full_screen_shows.h"
@@ -37,8 +37,9 @@ class AdsHelper : public AdsCoordinator {
     /// Starts the networks and the first preloads, once.
     void initAds();
 
-    // Full-screen ads. A refusal is only a return value. The callback of a show that started hears AD_SHOW, for a
-    // rewarded ad one outcome, and exactly one state for which IsAdEnd holds; never inside the call.
+    // Full-screen ads. A refusal is only a return value. The callback of a show that started hears AD_SHOW when the ad
+    // appears, at the end the outcome of a rewarded ad, and last one state for which IsAdEnd holds; never inside the
+    // call.
 
     GiftResult showGift(GiftRequest request);
     bool showFull(FullAdRequest request);
@@ -60,7 +61,7 @@ class AdsHelper : public AdsCoordinator {
 
     void showBanner(BannerRequest request) override { banners.showBanner(std::move(request)); }
     bool showBannerCollapse(BannerRequest request) override { return banners.showBannerCollapse(std::move(request)); }
-    void showBannerRect(RectBannerRequest request) override { banners.showBannerRect(std::move(request)); }
+    void showBannerRect(const RectBannerRequest& request) override { banners.showBannerRect(request); }
     void loadNativeCl4NextShow(const std::string& placement) override { banners.loadNativeCl4NextShow(placement); }
     void hideBanner(bool isOnlyBn = false) override { banners.hideBanner(isOnlyBn); }
     void hideBannerCollapse(bool isDestroy = false) override { banners.hideBannerCollapse(isDestroy); }

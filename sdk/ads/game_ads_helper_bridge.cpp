@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "engine/base/numbers.h"
-#include "sdk/ads/ad_clock.h"
 #include "sdk/ads/ads_helper.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/analytics/apps_flyer_helper_script.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/game_helper.h"

@@ -7,7 +7,7 @@
 
 #include "engine/base/event.h"
 #include "engine/scene/component.h"
-#include "sdk/ads/ad_types.h"
+#include "sdk/ads/base/ad_types.h"
 
 class GameAdsHelperBridge : public Component {
   public:

@@ -4,36 +4,33 @@
 
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
-#include "engine/platform/settings_store.h"
+#include "engine/platform/http.h"
+#include "engine/scene/scene.h"
 #include "sdk/analytics/log_record.h"
 #include "sdk/foundation/json_decoder.h"
+#include "sdk/foundation/service_settings.h"
 
-namespace LogInGame::LogCache {
+namespace LogInGame {
 namespace {
-
-// Positions count up, and wrap long before they could overflow. Their keys form a ring.
-constexpr int positions = capacity * 500000;
+constexpr size_t linesPerPost = 100;
 Setting<int> storedFirst{"logs_cache_first", 0}, storedSize{"logs_cache_size", 0};
 
-int First() { return std::clamp(storedFirst.Get(), 0, positions - 1); }
-std::string KeyOf(int position) { return "logs_cache_" + NumberText(position % capacity); }
-
-void DropOldest(int count) {
-    for (int i = 0; i < count; ++i) settings.Delete(KeyOf(First() + i));
-    storedFirst = (First() + count) % positions;
-    storedSize = Size() - count;
-}
-
-/// False for a removed line, and for a damaged one that would break the lines around it.
-bool IsLine(const std::string& text) {
-    return text.starts_with('{') && text.ends_with('}') && text.find('\n') == text.npos;
-}
-
+// The keys form a ring.
+std::string KeyOf(int position) { return "logs_cache_" + NumberText(position % LogCache::capacity); }
 }  // namespace
 
-int Size() { return std::clamp(storedSize.Get(), 0, capacity); }
+LogCache::LogCache() : Outbox(capacity, linesPerPost) {
+    const int first = std::max(0, storedFirst.Get()) % capacity, size = std::clamp(storedSize.Get(), 0, capacity);
+    for (int position = first; position < first + size; ++position) {
+        const std::string text = settings.GetText(KeyOf(position));
+        const bool isBare = text.starts_with('{');  // as earlier versions stored it
+        Restore(isBare ? Myapi::ObjectLog{.jsonData = text}.toString() : text, position);
+    }
+    CarryOver();
+}
 
-void CarryOver() {
+// A whole queue may be stored as one JSON array. One that does not parse counts as empty.
+void LogCache::CarryOver() {
     constexpr const char* key = "logs_cache";
     const std::string text = settings.GetText(key);
     if (text.empty()) return;
@@ -44,38 +41,57 @@ void CarryOver() {
     settings.Delete(key);
 }
 
-void Append(const std::string& line) {
-    if (Size() == capacity) DropOldest(1);
-    settings.SetText(KeyOf(First() + Size()), line);
-    storedSize = Size() + 1;
+void LogCache::Remove(int sequenceId) {
+    for (const Record& line : listQueueLog)
+        if (JsonDecoder::DecodeText(line->jsonData)["sequenceId"].Int() == sequenceId)
+            return removeLogwhenLogOkOrOvertime({line});
 }
 
-Batch Oldest() {
-    Batch batch;
-    const int first = First(), size = Size();
-    int visited = 0;
-    for (int taken = 0; visited < size && taken < batchSize; ++visited) {
-        const std::string line = settings.GetText(KeyOf(first + visited));
-        if (!IsLine(line)) continue;
-        if (taken++ > 0) batch.body += '\n';
-        batch.body += line;
-    }
-    batch.end = (first + visited) % positions;
-    return batch;
+// Storage
+
+void LogCache::Store(const Myapi::ObjectLog& newest) {
+    settings.SetText(KeyOf(newest.position), newest.toString());
+    StoreRange();
 }
 
-void Confirm(int end) {
-    // A full queue may have dropped some or all of the batch meanwhile.
-    const int count = (end - First() + positions) % positions;
-    if (count <= Size()) DropOldest(count);
+void LogCache::StoreChanges(const Records& gone, const Records& refused) {
+    for (const Record& line : gone) settings.Delete(KeyOf(line->position));
+    for (const Record& line : refused) settings.SetText(KeyOf(line->position), line->toString());
+    StoreRange();
 }
 
-void Remove(int sequenceId) {
-    for (int i = 0; i < Size(); ++i) {
-        const std::string key = KeyOf(First() + i);
-        if (JsonDecoder::DecodeText(settings.GetText(key))["sequenceId"].Int() == sequenceId)
-            return settings.Delete(key);
-    }
+void LogCache::StoreRange() {
+    const bool isEmpty = listQueueLog.empty();
+    storedFirst = isEmpty ? 0 : listQueueLog.front()->position % capacity;
+    storedSize = isEmpty ? 0 : listQueueLog.back()->position - listQueueLog.front()->position + 1;
 }
 
-}  // namespace LogInGame::LogCache
+// Posting
+
+const Trackable* LogCache::Post(const Records& records) {
+    std::string address = Services::ingest_address;
+    if (!isLogOn || address.empty() || Http::NetworkReachability(address) == Reachability::None) return nullptr;
+    std::string body;
+    for (const Record& line : records) body += (body.empty() ? "" : "\n") + line->jsonData;
+    Send(std::move(address), std::move(body));
+    return this;
+}
+
+Task LogCache::Send(std::string address, std::string body) {
+    // What the server has seen must be on disk, or a kill would hand out its sequence ids again. The flush waits for
+    // the end of the frame: whoever logged may be halfway through a reward, which must be stored whole.
+    if (!scene.IsPaused()) co_await EndOfFrame();
+    settings.Flush();
+    if (address.ends_with('/')) address.pop_back();
+    const std::string key = settings.GetText("log_api_key", Services::ingest_key.Get());
+    HttpRequest request = {.url = address + "/push",
+                           .body = std::move(body),
+                           .headers = {{"Content-Type", "application/json"}},
+                           .secretHeaders = {{"X-API-KEY", std::string(Trimmed(key))}},
+                           .maxResponseBytes = 64 << 10};
+    Http::Send(std::move(request), this, [this](const HttpResponse& response) {
+        Answered(response.ok, response.ok ? response.body : response.error);
+    });
+}
+
+}  // namespace LogInGame

@@ -1,33 +1,30 @@
-// The event log's queue of lines that the server has not confirmed yet. It lives in the settings store, a key for each
-// line, so that adding one costs the same however many wait.
+// The outbox of the game's own event log. Its lines live in the settings store, a key for each, so that a line is
+// stored together with what it tells of, and adding one costs the same however many wait.
 #pragma once
 
-#include <string>
+#include "sdk/analytics/outbox.h"
 
-namespace LogInGame::LogCache {
+namespace LogInGame {
 
-/// Beyond this many the oldest line is dropped: some 500 levels of play, and under 2 MB.
-constexpr int capacity = 2000;
-/// Lines in one request.
-constexpr int batchSize = 100;
+class LogCache : public Myapi::Outbox {
+  public:
+    static inline Setting<bool> isLogOn{"cf_enable_log_data_bucket", true};
+    /// Some 500 levels of play, and under 2 MB.
+    static constexpr int capacity = 2000;
 
-/// Takes over the records of "logs_cache", where a whole queue may be stored as one JSON array. A text that does not
-/// parse counts as empty.
-void CarryOver();
+    /// Takes up the stored lines.
+    LogCache();
+    void Append(std::string line) { saveLog("", std::move(line)); }
+    /// Removes the line with this sequence id.
+    void Remove(int sequenceId);
 
-void Append(const std::string& line);
-/// Lines that wait.
-int Size();
-
-struct Batch {
-    std::string body;  // the oldest lines, joined by "\n"; empty when none waits
-    int end = 0;       // the queue's position behind them
+  private:
+    void CarryOver();
+    void Store(const Myapi::ObjectLog& newest) override;
+    void StoreChanges(const Records& gone, const Records& refused) override;
+    void StoreRange();
+    const Trackable* Post(const Records& records) override;
+    Task Send(std::string address, std::string body);
 };
-/// The lines stay in the queue until Confirm.
-Batch Oldest();
-void Confirm(int end);
 
-/// Removes the first line with this sequence id.
-void Remove(int sequenceId);
-
-}  // namespace LogInGame::LogCache
+}  // namespace LogInGame

@@ -16,11 +16,6 @@
 
 namespace Myapi {
 namespace {
-constexpr std::string_view separator = ";s;";
-// A record is given up at a start when it has had this many tries and is older than this.
-constexpr int enoughTries = 4;
-constexpr int64_t oldAgeMilliseconds = 3 * 24 * 3600 * 1000;
-
 Setting<int> sendingFlag{"mem_flag_log", 1};
 Setting<int> adCount{"gameResCountAds", 1};
 std::unique_ptr<LogEventApi> instance;
@@ -43,24 +38,6 @@ std::string NameOf(Enum value) {
     return index < names.size() && !names[index].empty() ? std::string(names[index]) : NumberText(int(value));
 }
 
-/// Rewrites what would break a line of the retry file.
-std::string FitForLine(std::string text, std::string_view semicolon) {
-    std::ranges::replace_if(
-        text, [](char c) { return c == '\n' || c == '\r'; }, ' ');
-    for (size_t at = text.find(separator); at != text.npos; at = text.find(separator, at))
-        text.replace(at, 1, semicolon);
-    return text;
-}
-
-bool IsAccepted(std::string_view reply) {
-    constexpr std::string_view mark = "\"status\":1";
-    for (size_t at = reply.find(mark); at != reply.npos; at = reply.find(mark, at + 1)) {
-        const size_t after = at + mark.size();
-        if (after == reply.size() || reply[after] < '0' || reply[after] > '9') return true;
-    }
-    return false;
-}
-
 std::string Traced(const char* prefix, const JsonWriter& body) {
     std::string text = body.Text();
     SdkUtil::logd(prefix + text);
@@ -68,18 +45,7 @@ std::string Traced(const char* prefix, const JsonWriter& body) {
 }
 }  // namespace
 
-std::string ObjectLog::toString() const { return Format("{0};s;{1};s;{2};s;{3}", logId, tryCount, url, jsonData); }
-
-std::optional<ObjectLog> ObjectLog::fromData(std::string_view line) {
-    std::vector<std::string_view> parts;
-    for (size_t end; (end = line.find(separator)) != line.npos; line.remove_prefix(end + separator.size()))
-        parts.push_back(line.substr(0, end));
-    if (parts.size() != 3) return {};
-    const auto logId = ParseNumber<int64_t>(parts[0]);
-    const auto tryCount = ParseNumber<int>(parts[1]);
-    if (!logId || !tryCount) return {};
-    return ObjectLog{*logId, std::string(parts[2]), std::string(line), *tryCount};
-}
+LogEventApi::LogEventApi() : Outbox(maxWaiting, 1) { readLog(); }
 
 LogEventApi& LogEventApi::Instance() {
     if (!instance) instance.reset(new LogEventApi);
@@ -138,52 +104,23 @@ std::string LogEventApi::getbaseParam(MyEventLog eventLog) {
 
 void LogEventApi::LogEvent(MyEventLog eventLog, std::string jsonData) {
     if (sendingFlag != 1 || BaseAddress().empty()) return;
-    saveLog(FitForLine(getbaseParam(eventLog), "%3B"), FitForLine(std::move(jsonData), "\\u003b"));
-    // Not counted as a try, or playing offline would use up the oldest record's tries.
-    if (!postingThrough) Post(listQueueLog.front(), false);
+    saveLog(getbaseParam(eventLog), std::move(jsonData));
+    SendWaiting();
 }
-
-// Posting
 
 void LogEventApi::pushMemLog() {
-    if (postingThrough || listQueueLog.empty()) return;
-    SdkUtil::logd("pushMemLog");
-    const Record oldest = listQueueLog.front();
-    const bool isRetry = oldest->wasPosted;
-    if (isRetry && oldest->tryCount < std::numeric_limits<int>::max()) ++oldest->tryCount;
-    if (isRetry || isFileStale) saveListLog();
-    Post(oldest, true);
+    if (WaitingCount() > 0) SdkUtil::logd("pushMemLog");
+    SendWaiting();
 }
 
-void LogEventApi::Post(const Record& record, bool isCounted) {
-    postingThrough = ApiManager::Instance;
-    if (!postingThrough) return;
-    const bool isRetry = std::exchange(record->wasPosted, true);
-    const Ref<LogEventApi> self = this;
-    postingThrough->postRequest(record->url, record->jsonData, [=](bool ok, const std::string& reply) {
-        if (!self) return;
-        self->postingThrough = nullptr;
-        const bool isAccepted = ok && IsAccepted(reply);
-        SdkUtil::logd(Format("LogEvent {0} {1}", isRetry ? "try" : "new", isAccepted ? "ok" : "err"));
-        if (!isAccepted) {
-            LogWarning("mysdk: LogEvent err=" + (ok ? "The server did not accept the event" : reply));
-            return self->OnFailure(record, isCounted || !isRetry, ok || reply.starts_with("HTTP status 4"));
-        }
-        self->removeLogwhenLogOkOrOvertime(record);
-        self->pushMemLog();
+const Trackable* LogEventApi::Post(const Records& records) {
+    const ObjectLog& event = *records.front();
+    ApiManager* api = ApiManager::Instance.Get();
+    if (!api || Http::NetworkReachability(event.url) == Reachability::None) return nullptr;
+    api->postRequest(event.url, event.jsonData, [self = Ref<LogEventApi>(this)](bool ok, const std::string& reply) {
+        if (self) self->Answered(ok, reply);
     });
-}
-
-// Later events wait behind a failed one, unless that is hopeless: refused again and again, or meant for another server.
-void LogEventApi::OnFailure(const Record& record, bool isCounted, bool isRefused) {
-    if (isRefused && !isCounted && record->tryCount < enoughTries) {
-        ++record->tryCount;
-        saveListLog();
-    }
-    const bool isHopeless = (isRefused && record->tryCount >= enoughTries) || !record->url.starts_with(BaseAddress());
-    if (!isHopeless) return;
-    const auto next = std::ranges::find_if(listQueueLog, [](const Record& other) { return !other->wasPosted; });
-    if (next != listQueueLog.end()) Post(*next, false);
+    return api;
 }
 
 // The retry file
@@ -193,23 +130,11 @@ void LogEventApi::readLog() {
     std::vector<std::string_view> lines = Split(content, '\n');
     isFileStale = !content.empty() && !content.ends_with('\n');
     if (isFileStale && !content.ends_with('}')) lines.pop_back();  // torn by a kill or a full disk
-    const int64_t oldBefore = GameHelper::CurrentTimeMilisReal() - oldAgeMilliseconds;
-    for (std::string_view line : lines) {
-        auto record = ObjectLog::fromData(Trimmed(line));
-        if (!record || (record->tryCount >= enoughTries && record->logId < oldBefore)) continue;
-        listQueueLog.push_back(std::make_shared<ObjectLog>(std::move(*record)));
-    }
+    for (std::string_view line : lines) Restore(Trimmed(line), int(WaitingCount()));
 }
 
-void LogEventApi::saveLog(std::string url, std::string jsonData) {
-    listQueueLog.push_back(std::make_shared<ObjectLog>(
-        ObjectLog{GameHelper::CurrentTimeMilisReal(), std::move(url), std::move(jsonData), 0, false}));
-    if (listQueueLog.size() > maxWaiting) {
-        LogWarning("mysdk: LogEvent too many events wait; the oldest are dropped");
-        listQueueLog.erase(listQueueLog.begin(), listQueueLog.end() - maxWaiting * 9 / 10);
-        isFileStale = true;
-    }
-    if (isFileStale || !Files::Append(RetryFile(), listQueueLog.back()->toString() + "\n")) saveListLog();
+void LogEventApi::Store(const ObjectLog& newest) {
+    if (isFileStale || !Files::Append(RetryFile(), newest.toString() + "\n")) saveListLog();
 }
 
 void LogEventApi::saveListLog() {
@@ -217,12 +142,6 @@ void LogEventApi::saveListLog() {
     for (const Record& record : listQueueLog) content += record->toString() + "\n";
     isFileStale = !Files::Write(RetryFile(), content);
     if (isFileStale) LogWarning("mysdk: ex=The retry file could not be written");
-}
-
-void LogEventApi::removeLogwhenLogOkOrOvertime(const Record& record) {
-    std::erase(listQueueLog, record);
-    isFileStale = true;
-    if (listQueueLog.empty()) saveListLog();  // else the next post rewrites it
 }
 
 }  // namespace Myapi

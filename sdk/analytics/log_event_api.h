@@ -1,38 +1,22 @@
-// The client of the maker's event-log server: one post for each event, one at a time, oldest first.
+// The client of the maker's event-log server: an outbox with one post for each event.
 // An event is in the retry file from before its post until the server has accepted it, so neither a failure nor a kill
 // loses it; a kill between the two may send it twice.
 #pragma once
 
 #include <cstdint>
-#include <deque>
-#include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 
-#include "engine/base/ref.h"
+#include "sdk/analytics/outbox.h"
 
 namespace Myapi {
-
-class ApiManager;
 
 enum class MyEventLog : int { login, logLevel, logResource = 3, logSessionMode, logAd, logDie, AdsMaxConversionData };
 enum class TypeDif : int { Easy, Normal, Hard };
 enum class LevelPassStatus : int { Play, PlayRe, PlayAgain, Win, WinAgain, Lose, LoseAgain, Skip, End4Re, EndOther };
 enum class AdsTypeLog : int { Interstitial, Reward };
 
-/// An event that the server has not accepted yet: a line of the retry file.
-struct ObjectLog {
-    int64_t logId = 0;  // when it was recorded, in ms
-    std::string url, jsonData;
-    int tryCount = 0;
-    bool wasPosted = true;  // not stored: false only from its recording to its first post
-
-    std::string toString() const;
-    static std::optional<ObjectLog> fromData(std::string_view line);
-};
-
-class LogEventApi : public Trackable {
+class LogEventApi : public Outbox {
   public:
     /// Reads the retry file on first use.
     static LogEventApi& Instance();
@@ -49,31 +33,23 @@ class LogEventApi : public Trackable {
     /// Nothing is sent or kept while logging is switched off or there is no address.
     void LogEvent(MyEventLog eventLog, std::string jsonData);
 
-    /// Posts the waiting events, until one fails.
+    /// SendWaiting, with a debug line.
     void pushMemLog();
 
     /// The address for an event that happens now. It holds the advertising id: do not log it.
     static std::string getbaseParam(MyEventLog eventLog);
 
-    /// Beyond this, the oldest tenth is dropped.
-    static constexpr size_t maxWaiting = 5000;
-    size_t WaitingCount() const { return listQueueLog.size(); }
+    static constexpr int maxWaiting = 5000;
 
   private:
-    using Record = std::shared_ptr<ObjectLog>;
-
-    LogEventApi() { readLog(); }
+    LogEventApi();
     void readLog();
-    void saveLog(std::string url, std::string jsonData);
     void saveListLog();
-    void removeLogwhenLogOkOrOvertime(const Record& record);
+    void Store(const ObjectLog& newest) override;
+    void StoreChanges(const Records&, const Records&) override { saveListLog(); }
+    const Trackable* Post(const Records& records) override;
 
-    void Post(const Record& record, bool isCounted);
-    void OnFailure(const Record& record, bool isCounted, bool isRefused);
-
-    std::deque<Record> listQueueLog;
-    Ref<ApiManager> postingThrough;  // set while a post is under way
-    bool isFileStale = false;        // it does not mirror the queue, so appending will not do
+    bool isFileStale = false;  // it does not mirror the queue, so appending will not do
 };
 
 }  // namespace Myapi

@@ -3,14 +3,11 @@
 #include <algorithm>
 
 #include "engine/base/format.h"
-#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/machine.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/description.h"
-#include "engine/scene/scene.h"
 #include "sdk/analytics/game_state.h"
-#include "sdk/analytics/log_cache.h"
 #include "sdk/analytics/log_context.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/device/game_helper.h"
@@ -22,7 +19,6 @@ COMPONENT(LogInGame::LogEventManager, Component)
 namespace LogInGame {
 namespace {
 
-Setting<bool> isLogOn{"cf_enable_log_data_bucket", true};
 Setting<bool> hasLoggedFirstOpen{"log_first_open", false};
 Setting<int> sessionNumber{"session_number", 0};
 Setting<std::string> installDay{"install_day", ""};
@@ -39,8 +35,9 @@ void CountActiveDay() {
     settings.SetText("LastActiveDay", today);
 }
 
-LogParameters Resources(const std::string& reason, const std::string& where, const std::vector<DataResource>& items) {
-    LogParameters parameters;
+LogParameters Resources(const std::string& reason, const std::string& where, int level,
+                        const std::vector<DataResource>& items) {
+    LogParameters parameters{.level = std::max(level, 0)};
     parameters.SetDataResourcesLog(reason, where, items);
     return parameters;
 }
@@ -53,7 +50,7 @@ void LogEventManager::Awake() {
     if (Instance) return;
     Instance = this;
     ReadABTest();
-    LogCache::CarryOver();
+    cache.emplace();
 }
 
 void LogEventManager::Start() {
@@ -103,19 +100,23 @@ void LogEventManager::LogPlayFistTime(int level, int mode) {
     Log(ELogEventName::level_start, LogParameters{.level = level, .mode = ModeName(mode)});
 }
 
-void LogEventManager::LogResourceSink(const std::string& reason, const std::string& where, int,
+void LogEventManager::LogResourceSink(const std::string& reason, const std::string& where, int level,
                                       const std::vector<DataResource>& items) {
-    Log(ELogEventName::resource_sink, Resources(reason, where, items));
+    Log(ELogEventName::resource_sink, Resources(reason, where, level, items));
 }
 
-void LogEventManager::LogResourceEarn(const std::string& reason, const std::string& where, int,
+void LogEventManager::LogResourceEarn(const std::string& reason, const std::string& where, int level,
                                       const std::vector<DataResource>& items) {
-    Log(ELogEventName::resource_earn, Resources(reason, where, items));
+    Log(ELogEventName::resource_earn, Resources(reason, where, level, items));
 }
 
-void LogEventManager::LogAds(const std::string& adType, const std::string& where, int status, int) {
-    Log(ELogEventName::ad_show,
-        LogParameters{.position = where, .ad_format = adType, .ad_platform = "", .ad_network = "", .is_show = status});
+void LogEventManager::LogAds(const std::string& adType, const std::string& where, int status, int level) {
+    Log(ELogEventName::ad_show, LogParameters{.level = std::max(level, 0),
+                                              .position = where,
+                                              .ad_format = adType,
+                                              .ad_platform = "",
+                                              .ad_network = "",
+                                              .is_show = status});
 }
 
 void LogEventManager::LogAdsRevenue(const std::string& adType, const std::string& where, const std::string& ad_network,
@@ -132,12 +133,12 @@ void LogEventManager::LogAdsRevenue(const std::string& adType, const std::string
     Instance->LogEvent(record);
 }
 
-void LogEventManager::LogPlayerAction(const std::string& action, int) {
+void LogEventManager::LogPlayerAction(const std::string& action, int level) {
     Log(ELogEventName::player_action,
-        LogParameters{.level = LogTracker::CurrentLevel(), .mode = "Normal", .name = action});
+        LogParameters{.level = level == -1 ? LogTracker::CurrentLevel() : level, .mode = "Normal", .name = action});
 }
 
-bool LogEventManager::IsLogging() { return Instance && isLogOn; }
+bool LogEventManager::IsLogging() { return Instance && LogCache::isLogOn; }
 
 void LogEventManager::Log(ELogEventName eventName, std::optional<LogParameters> parameters) {
     if (IsLogging()) Instance->LogEvent(Instance->NewRecord(NameOf(eventName), std::move(parameters)));
@@ -185,40 +186,9 @@ EventLogData LogEventManager::NewRecord(const char* eventName, std::optional<Log
     return record;
 }
 
-// Sending
-
 void LogEventManager::LogEvent(const EventLogData& record) {
-    LogCache::Append(ToDataBucket(record));
-    LogDataBucket();
-}
-
-void LogEventManager::LogDataBucket() {
-    std::string address = Services::ingest_address;
-    if (!isReady || posting.IsRunning() || post.IsRunning() || address.empty()) return;
-    if (Http::NetworkReachability(address) == Reachability::None) return;
-    LogCache::Batch batch = LogCache::Oldest();
-    if (batch.body.empty()) return LogCache::Confirm(batch.end);
-
-    posting = Post(std::move(address), std::move(batch.body), batch.end);
-}
-
-Task LogEventManager::Post(std::string address, std::string body, int end) {
-    // What the server has seen must be on disk, or a kill would hand out its sequence ids again. The flush waits for
-    // the end of the frame: whoever logged may be halfway through a reward, which must be stored whole.
-    if (!scene.IsPaused()) co_await EndOfFrame();
-    settings.Flush();
-    if (address.ends_with('/')) address.pop_back();
-    HttpRequest request = {
-        .url = address + "/push",
-        .body = std::move(body),
-        .headers = {{"Content-Type", "application/json"}},
-        .secretHeaders = {{"X-API-KEY", settings.GetText("log_api_key", Services::ingest_key.Get())}},
-        .maxResponseBytes = 64 << 10};
-    post = Http::Send(std::move(request), this, [this, end](const HttpResponse& response) {
-        if (!response.ok) return LogWarning("mysdk: the event log waits: " + response.error);
-        LogCache::Confirm(end);
-        if (IsLogging()) LogDataBucket();
-    });
+    cache->Append(ToDataBucket(record));
+    if (isReady) cache->SendWaiting();
 }
 
 }  // namespace LogInGame

@@ -1,15 +1,13 @@
-// The game's own event log: every event is a line of JSON, posted to the ingest address.
-//
-// A line stays in LogCache until the server has confirmed it, and one request runs at a time, so lines arrive in order
-// and none is lost. After a kill the last batch may arrive twice; its sequence ids tell. A failed post is tried again
-// with the next event.
+// The game's own event log: every event is a line of JSON, posted to the ingest address through LogCache. After a kill,
+// lines may arrive twice; their sequence ids tell.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
-#include "engine/platform/http.h"
 #include "engine/scene/component.h"
+#include "sdk/analytics/log_cache.h"
 #include "sdk/analytics/log_record.h"
 
 namespace LogInGame {
@@ -17,12 +15,15 @@ namespace LogInGame {
 class LogEventManager : public Component {
   public:
     static inline Ref<LogEventManager> Instance;
+    /// What waits for the server; set on Awake.
+    std::optional<LogCache> cache;
 
     void Awake() override;
     void Start() override;
 
     // Builders. They do nothing without an Instance, or while remote configuration has switched the log off.
-    // A record's `current_level` is the game's; only LogAdsRevenue lets its `level` replace it.
+    // A `level` other than -1 is recorded among the event's parameters, by LogAdsRevenue as the record's
+    // `current_level`.
 
     /// Adds how the level was entered and its event flavour.
     static void LogLevel(ELogEventName eventName, LogParameters parameters);
@@ -40,14 +41,11 @@ class LogEventManager : public Component {
     static const char* ModeName(int mode) { return mode == 0 ? "Story" : "Normal"; }
 
   private:
-    Task Post(std::string address, std::string body, int end);
     static bool IsLogging();
     /// Takes the next sequence id, and captures the context.
     EventLogData NewRecord(const char* eventName, std::optional<LogParameters> parameters) const;
     static void Log(ELogEventName eventName, std::optional<LogParameters> parameters);
     void LogEvent(const EventLogData& record);
-    /// Posts the oldest lines unless a post is under way.
-    void LogDataBucket();
 
     void ReadABTest();
     void BeginSession();
@@ -55,8 +53,6 @@ class LogEventManager : public Component {
     bool isReady = false;  // the session has begun
     LogText SessionID, RetentionDay, ab_test_name;
     int ab_test_value = 0;
-    Task posting;  // until its request is under way
-    HttpTransfer post;
 };
 
 }  // namespace LogInGame

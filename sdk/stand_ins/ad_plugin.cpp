@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/networks/max_plugin.h"
 #include "sdk/foundation/device/java_bridge.h"
 #include "sdk/foundation/sdk_util.h"

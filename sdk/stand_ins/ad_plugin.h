@@ -4,10 +4,11 @@
 #pragma once
 
 #include <functional>
+#include <random>
 #include <string>
 #include <vector>
 
-#include "sdk/ads/ad_types.h"
+#include "sdk/ads/base/ad_types.h"
 
 /// An ad as the plugin knows it.
 struct SimulatedAd {
@@ -58,6 +59,9 @@ struct AdPluginControls {
     SimulatedAdViews* views = nullptr;
     /// On the device's clock.
     double loadSeconds = 0.05, showSeconds = 0.5;
+    /// How many of a hundred shows are refused, and callbacks lost, repeated or late by up to 100 s.
+    int faultPercent = 0;
+    std::mt19937 faults{1};
 
     // Scripts, for tests
 

@@ -32,9 +32,6 @@ class FullEditorCtr : public SimulatedAdView {
     void Close() override;
     void OnEnable() override;
     void OnDisable() override;
-
-  private:
-    inline static int openCards = 0;
 };
 
 /// A rewarded card. It pays when it is closed after its count, so that the game does not run on beneath it.

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/stand_ins/stand_ins.h"
 
 using Controls = AdPluginControls;
@@ -14,6 +14,26 @@ namespace {
 bool Contains(const Controls::Answer& answer, Controls::Event event) {
     return std::ranges::count(answer.steps, event, &Controls::Step::event) > 0;
 }
+
+bool IsFaulty() {
+    Controls& controls = AdPlugin();
+    return controls.faultPercent > 0 && int(controls.faults() % 100) < controls.faultPercent;
+}
+
+/// When a callback that is due after `at` seconds is sent.
+std::vector<double> Times(double at) {
+    if (!IsFaulty()) return {at};
+    const double delays[] = {0.3, 2.5, 15, 35, 100};
+    const double late = at + delays[AdPlugin().faults() % std::size(delays)];
+    switch (AdPlugin().faults() % 3) {
+        case 0:
+            return {};
+        case 1:
+            return {late};
+        default:
+            return {at, late};
+    }
+}
 }  // namespace
 
 SimulatedAd SimulatedNetwork::Describe(AdKind kind, const std::string& key, const std::string& unit) const {
@@ -22,13 +42,14 @@ SimulatedAd SimulatedNetwork::Describe(AdKind kind, const std::string& key, cons
 
 void SimulatedNetwork::Send(const SimulatedAd& ad, Controls::Step step, std::function<void(SimulatedNetwork&)> before) {
     const Callback callback{ad, step.event, AdPlugin().adSource, AdPlugin().revenue};
-    StandIns::Later(step.at, [self = weak_from_this(), send = send, callback, before] {
+    const auto send = [self = weak_from_this(), send = this->send, callback, before] {
         if (before)
             AdsProcessCB::Enqueue([self, before] {
                 if (auto network = self.lock()) before(*network);
             });
         send(callback);
-    });
+    };
+    for (double at : Times(step.at)) StandIns::Later(at, send);
 }
 
 void SimulatedNetwork::Load(AdKind kind, const std::string& key, const std::string& unit) {
@@ -58,7 +79,7 @@ bool SimulatedNetwork::ShowFullScreen(AdKind kind, const std::string& key) {
     const bool hasAd = found != loaded.end();
     const SimulatedAd ad = hasAd ? found->second.ad : Describe(kind, key, key);
 
-    Controls::Answer answer{{{Shown}, {Impression}, {Paid}}, !hasAd};
+    Controls::Answer answer{{{Shown}, {Impression}, {Paid}}, !hasAd || IsFaulty()};
     if (!controls.views && IsRewarded(ad.kind)) answer.steps.push_back({Reward, controls.showSeconds});
     if (!controls.views) answer.steps.push_back({Closed, controls.showSeconds});
     if (hasAd && controls.onShow) controls.onShow(ad, answer);

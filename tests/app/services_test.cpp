@@ -6,6 +6,7 @@
 #include "sdk/foundation/service_settings.h"
 #include "tests/support/game_test.h"
 #include "tests/support/loopback_server.h"
+#include "tests/support/recorded_events.h"
 
 class GameServicesTest : public GameTest {
   protected:
@@ -55,7 +56,7 @@ TEST_F(GameServicesTest, ARemoteConfigurationTunesTheGameAndHoldsWithTheServerGo
 }
 
 TEST_F(GameServicesTest, ThreeLevelsPlayedOfflineArriveInOrderOnceOnline) {
-    server.Answer("/push", {});
+    server.Answer("/push", {.body = R"({"status":1})"});
     server.Stop();
     Restart("ingest_address: " + server.Url());
     Wait(3);
@@ -81,4 +82,25 @@ TEST_F(GameServicesTest, ThreeLevelsPlayedOfflineArriveInOrderOnceOnline) {
     EXPECT_EQ(events,
               "first_open- session_start- level_startN level_playN level_endN level_startN level_playN level_endN "
               "level_startS level_playS level_endS level_playN ");
+}
+
+TEST_F(GameServicesTest, OnlyTheFirstWinOfANormalLevelIsAnAchievementAndStepsNameTheirLevel) {
+    server.Answer("/push", {.body = R"({"status":1})"});
+    Restart("ingest_address: " + server.Url());
+    Wait(3);
+    RecordedEvents attribution("attribution");
+    for (auto folder : {"LevelStory/Level14", "EventHallowen/Level1", "Level/Level52", "Level/Level52"}) {
+        Startup::EnterLevel(folder);
+        Wait(1);
+        DavirGameCtrl::CurrentLevel()->AddPassStep("hint_1");
+        game->LevelCtrl->OnSkipLevel();
+        Wait(3);
+        game->ReturnToMenu();
+        Wait(3);
+    }
+    EXPECT_EQ(attribution.Count("af_level_achieved"), 1);
+    const auto requests = server.Requests("/push");
+    ASSERT_FALSE(requests.empty());
+    EXPECT_EQ(JsonDecoder::DecodeText(requests.back().body)["eventData"]["process"].Text(),
+              "levels/Level/Level52/hint_1");
 }

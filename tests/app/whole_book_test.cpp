@@ -16,7 +16,7 @@ namespace {
 class WholeBook : public testing::Test {
   protected:
     void SetUp() override {
-        server.Answer("/push", {});
+        server.Answer("/push", {.body = R"({"status":1})"});
         const std::string services = testing::TempDir() + "/services.yaml";
         Files::Write(services, "ingest_address: " + server.Url());
         Startup::Prepare({.dataFolders = {"data", "build/made"},

@@ -49,6 +49,8 @@ class AdsSoak {
         device.Step(seconds);
         foregroundSeconds += seconds;
         scene.Frame(seconds);
+        // A player who looks at a game that stands still touches it, unless an ad is in the way.
+        if (openShows > 0 && Chance(1)) AdsHelper::Instance->stage.OnTouch();
         if (openShows > 0) ASSERT_LT(foregroundSeconds - latest->acceptedAt, longestShow) << "a show does not end";
     }
 

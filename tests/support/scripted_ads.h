@@ -6,7 +6,7 @@
 #include "engine/base/format.h"
 #include "engine/scene/scene.h"
 #include "sdk/ads/ads_helper.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/game_ads_helper_bridge.h"
 #include "sdk/analytics/analytics_services.h"
 
@@ -50,32 +50,21 @@ class ScriptedAdapter : public AdsBase {
         return true;
     }
 
-    void loadBanner(const std::string&, AdCallBack) override { Note("load", AdKind::Banner); }
-    bool showBanner(const std::string&, const BannerOptions&, AdCallBack cb) override {
-        return AskBanner(AdKind::Banner, cb);
+    void loadBanner(AdKind kind, const std::string&, AdCallBack) override { Note("load", kind); }
+    bool showBanner(AdKind kind, const std::string&, const BannerOptions&, AdCallBack cb) override {
+        if (kind == AdKind::NtCl && !hasNativeCollapse) return false;
+        Note("show", kind);
+        if (kind == AdKind::NtCl) return true;
+        script->banners.push_back(cb);
+        if (failsLoads) Answer(cb, AD_LOAD_FAIL);
+        return false;
     }
-    bool showBnNt(const std::string&, const BannerOptions&, AdCallBack cb) override {
-        return AskBanner(AdKind::BnNt, cb);
-    }
-    bool showCollapseBanner(const std::string&, const BannerOptions&, AdCallBack cb) override {
-        return AskBanner(AdKind::CollapseBanner, cb);
-    }
-    bool showNtCl(const std::string&, const BannerOptions&, AdCallBack) override {
-        if (hasNativeCollapse) Note("show", AdKind::NtCl);
-        return hasNativeCollapse;
-    }
-    void hideBanner() override { Note("hide", AdKind::Banner); }
-    void destroyBanner() override { Note("destroy", AdKind::Banner); }
+    void hideBanner(AdKind kind) override { Note("hide", kind); }
+    void destroyBanner(AdKind kind) override { Note("destroy", kind); }
 
   private:
     void Note(const char* verb, AdKind kind) const {
         script->calls.push_back(Format("{0} {1} {2}", verb, adsType, ValueNames<AdKind>()[int(kind) + 1]));
-    }
-    bool AskBanner(AdKind kind, AdCallBack cb) {
-        Note("show", kind);
-        script->banners.push_back(cb);
-        if (failsLoads) Answer(cb, AD_LOAD_FAIL);
-        return false;
     }
 };
 

@@ -9,16 +9,20 @@ void FxFindItem::SetIcon(std::shared_ptr<Art> picture) {
     if (icon && picture) icon->art = std::move(picture);
 }
 
-void FxFindItem::Fly(Vector2 place, std::function<void()> callback) {
-    FlyFor(place, speed > 0 ? Distance(object->Position(), place) / speed : 0, std::move(callback));
+void FxFindItem::Fly(Object& goal, std::function<void()> callback) {
+    FlyFor(goal, speed > 0 ? Distance(object->Position(), goal.Position()) / speed : 0, std::move(callback));
 }
 
-void FxFindItem::FlyFor(Vector2 place, float seconds, std::function<void()> callback) {
-    const Vector2 end = object->Parent()->World().Inverse() * place;
-    MoveLocalTo(*object, end, seconds).Ease(Ease::Linear).OnDone(this, [this, callback = std::move(callback)] {
-        if (callback) callback();
-        object->Destroy();
-    });
+void FxFindItem::FlyFor(Object& goal, float seconds, std::function<void()> callback) {
+    auto approach = [this, from = object->Position(), goal = Ref<Object>(&goal)](float part) {
+        if (goal) object->SetPosition(Mix(from, goal->Position(), part));
+    };
+    Change(*this, "flight", 0, 1, seconds, approach)
+        .Ease(Ease::Linear)
+        .OnDone(this, [this, callback = std::move(callback)] {
+            if (callback) callback();
+            object->Destroy();
+        });
 }
 
 // Cells
@@ -80,7 +84,7 @@ UIItemFind* UIListItemFind::ScrollTo(size_t index) {
 void UIListItemFind::AutoSCR(FxFindItem& fxFindItem, std::shared_ptr<Art> iconItem) {
     if (curIdx + 1 >= int(uiItemFinds.size())) return fxFindItem.object->Destroy();
     Ref<UIItemFind> cell = ScrollTo(size_t(++curIdx));
-    fxFindItem.Fly(cell->object->Position(), [cell, iconItem] {
+    fxFindItem.Fly(*cell->object, [cell, iconItem] {
         if (!cell) return;
         cell->SetIcon(iconItem);
         cell->Pop();
@@ -90,7 +94,7 @@ void UIListItemFind::AutoSCR(FxFindItem& fxFindItem, std::shared_ptr<Art> iconIt
 void UIListItemFind::MoveHorNormal(FxFindItem& fxFindItem, int id) {
     if (id < 0 || id >= int(uiItemFinds.size())) return fxFindItem.object->Destroy();
     Ref<UIItemFind> cell = ScrollTo(size_t(id));
-    fxFindItem.Fly(cell->object->Position(), [cell, id] {
+    fxFindItem.Fly(*cell->object, [cell, id] {
         if (!cell) return;
         cell->FillIcon(id);
         cell->Pop();

@@ -15,8 +15,9 @@ class FxFindItem : public Component {
     Ref<Image> icon;
 
     void SetIcon(std::shared_ptr<Art> picture);
-    void Fly(Vector2 place, std::function<void()> callback);
-    void FlyFor(Vector2 place, float seconds, std::function<void()> callback = {});
+    /// To wherever the goal is by then.
+    void Fly(Object& goal, std::function<void()> callback);
+    void FlyFor(Object& goal, float seconds, std::function<void()> callback = {});
 
     FIELDS(FxFindItem, speed, icon)
 };

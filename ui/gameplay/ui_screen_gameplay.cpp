@@ -171,7 +171,7 @@ void UIScreenGameplay::OpenGetHintPopup() {
 
 void UIScreenGameplay::UseHint() {
     auto& game = *DavirGameCtrl::Instance;
-    if (DavirGameCtrl::HasHintList() && !game.LevelCtrl->GetHint()) return;  // nothing to tell costs nothing
+    if (DavirGameCtrl::HasHintList() && !game.LevelCtrl->GetHint()) return ShowToast("no_hint_left", 2);
     if (game.CheckHint()) return LevelHelp::GiveHint();
     if (UserData::HintPoints() <= 0) {
         uiCtrl->ShowPopup(PopupState::GetHint);
@@ -229,7 +229,7 @@ void UIScreenGameplay::SpawnFxCollectFindItem(Vector2 place, std::shared_ptr<Art
     uiListItemFind->MoveHorNormal(SpawnFx(place, std::move(picture)), id);
 }
 void UIScreenGameplay::SpawnFxToProgressBar(Vector2 place, float seconds) {
-    SpawnFx(place, nullptr).FlyFor(progressBarStateText->object->Position(), seconds);
+    SpawnFx(place, nullptr).FlyFor(*progressBarStateText->object, seconds);
 }
 
 // A picture to drag onto another one

@@ -49,9 +49,11 @@ static void ShowAgain(const Ref<Object>& effect) {
     effect->Show();
 }
 
-void HintObject::Setup(int value, std::shared_ptr<Art> glassImg, std::shared_ptr<Art> glassTopImg) {
+void HintObject::Setup(int value, std::shared_ptr<Art> glassImg, std::shared_ptr<Art> glassTopImg,
+                       std::shared_ptr<Art> hintImg) {
     glassJar->art = std::move(glassImg);
     glassJarTop->art = std::move(glassTopImg);
+    hintIcon->art = std::move(hintImg);
     SetValue(value);
 }
 
@@ -144,7 +146,7 @@ void LuckyPlinkoCrl::Awake() {
     const size_t looks[] = {IsSecondTable() ? 2u : 0u, 1, 1, IsSecondTable() ? 0u : 2u};  // of each stage
     for (size_t jar = 0; jar < jars; ++jar) {
         const size_t stage = stageOfJar[jar], look = looks[stage];
-        hintObjects.at(jar)->Setup(table.hintstages[stage], glass.at(look), glassTop.at(look));
+        hintObjects.at(jar)->Setup(table.hintstages[stage], glass.at(look), glassTop.at(look), hints.at(look));
     }
 }
 

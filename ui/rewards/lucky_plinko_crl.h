@@ -36,15 +36,16 @@ class CheckPoint : public Component {
 
 class HintObject : public Component {
   public:
-    Ref<Picture> glassJar, glassJarTop;
+    Ref<Picture> glassJar, glassJarTop, hintIcon;
     Ref<CheckPoint> checkPoint;
     Ref<Label> textContent;
 
-    void Setup(int value, std::shared_ptr<Art> glassImg, std::shared_ptr<Art> glassTopImg);
+    void Setup(int value, std::shared_ptr<Art> glassImg, std::shared_ptr<Art> glassTopImg,
+               std::shared_ptr<Art> hintImg);
     void SetValue(int value);
 
-    FIELDS(HintObject, glassJar, glassJarTop, checkPoint, textContent)
-    REQUIRED(HintObject, glassJar, glassJarTop, checkPoint)
+    FIELDS(HintObject, glassJar, glassJarTop, hintIcon, checkPoint, textContent)
+    REQUIRED(HintObject, glassJar, glassJarTop, hintIcon, checkPoint)
 };
 
 /// On every peg.
@@ -89,7 +90,7 @@ class LuckyPlinkoCrl : public Component {
   public:
     Ref<Object> posSpawm;
     Ref<BallCtrl> ballPrefab;
-    std::vector<std::shared_ptr<Art>> glass, glassTop;  // of the best jars, the middling and the smallest
+    std::vector<std::shared_ptr<Art>> glass, glassTop, hints;  // of the best jars, the middling and the smallest
     std::vector<Ref<HintObject>> hintObjects;
     Ref<Object> fx_play;  // shown in fever time
     float width = 5.5f;   // what the camera has to show
@@ -101,8 +102,8 @@ class LuckyPlinkoCrl : public Component {
     /// The jar for the next ball. Jars that are not drawn become likelier from ball to ball.
     HintObject& Target();
 
-    FIELDS(LuckyPlinkoCrl, posSpawm, ballPrefab, glass, glassTop, hintObjects, fx_play, width)
-    REQUIRED(LuckyPlinkoCrl, posSpawm, ballPrefab, glass, glassTop, hintObjects, fx_play)
+    FIELDS(LuckyPlinkoCrl, posSpawm, ballPrefab, glass, glassTop, hints, hintObjects, fx_play, width)
+    REQUIRED(LuckyPlinkoCrl, posSpawm, ballPrefab, glass, glassTop, hints, hintObjects, fx_play)
 
   private:
     PlinkoTable table;

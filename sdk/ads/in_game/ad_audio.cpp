@@ -1,7 +1,7 @@
 #include "sdk/ads/in_game/ad_audio.h"
 
 #include "engine/base/format.h"
-#include "sdk/ads/ad_clock.h"
+#include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/rules/ad_pacing.h"
 
 COMPONENT(BaseAdAudio, InGameAdNetwork)

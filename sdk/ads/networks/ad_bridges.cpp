@@ -5,8 +5,8 @@
 #include "engine/base/format.h"
 #include "engine/scene/description.h"
 #include "engine/scene/object.h"
-#include "sdk/ads/ads_base.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
+#include "sdk/ads/networks/ads_base.h"
 
 COMPONENT(AdsAdmobMyBridge, Component)
 COMPONENT(AdsAdmobMyLowBridge, Component)

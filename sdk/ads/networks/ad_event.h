@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "sdk/ads/ad_types.h"
+#include "sdk/ads/base/ad_types.h"
 
 struct AdEvent {
     enum Type { Loaded, LoadFail, FailedToShow, Showed, Impression, Click, Reward, Dismissed, Paid };

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "sdk/ads/ad_clock.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/networks/network_adapter.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/startup/sdk_manager.h"
@@ -19,10 +19,9 @@ AdECPMItem& CurrentUnit(AdPlacementBase& record) { return record.adECPM.list[rec
 // The waterfall
 
 bool AdWalk::Rewind(AdPlacementBase& record) {
-    ++record.walkNumber;
+    record.Enter(AdPhase::Idle);
     record.countLoad = record.adECPM.idxCurrEcpm = 0;
     if (!record.adECPM.list.empty()) return true;
-    record.isLoading = false;
     EndLoad(record, AD_LOAD_FAIL);
     return false;
 }
@@ -30,8 +29,16 @@ bool AdWalk::Rewind(AdPlacementBase& record) {
 void AdWalk::Ask(AdPlacementBase& record) {
     record.unitId = CurrentUnit(record).adsId;
     record.isAdHigh = record.adECPM.idxHighPriority >= record.adECPM.idxCurrEcpm;
-    record.isLoading = true;
-    record.isloaded = false;
+    record.Enter(AdPhase::Loading);
+    const auto giveUp = [this, &record] {
+        EndLoad(record, AD_LOAD_FAIL);  // the rotation goes on, and this walk behind it
+        OnEvent({.kind = common.kind,
+                 .type = AdEvent::LoadFail,
+                 .placement = record.placement,
+                 .adsId = record.unitId,
+                 .err = "no answer"});
+    };
+    record.Later(giveUp, secondsToLoad);
     if (common.reportsLoadStart)
         adapter.advhelper->onAdLoad({record.loadPl, common.format, adapter.network.mediation, record.unitId, {}});
     common.load({.kind = common.kind, .placement = record.placement, .adsId = record.unitId});
@@ -47,29 +54,20 @@ bool AdWalk::Advance(AdPlacementBase& record) {
 void AdWalk::TakeLoaded(AdPlacementBase& record, const AdEvent& event) {
     if (!event.adsId.empty()) record.unitId = event.adsId;
     adapter.advhelper->onAdLoadResult(Info(record.loadPl, &record, event), true);
-    if (record.isLoading) *newIds = false;
-    ++record.walkNumber;
+    if (record.isLoading()) *newIds = false;
     record.countLoad = 0;
-    record.isLoading = false;
-    record.isloaded = true;
+    record.Enter(AdPhase::Loaded);
 }
 
 bool AdWalk::TakeFailure(AdPlacementBase& record, const AdEvent& event) {
     const AdInfo ad = Info(record.loadPl, &record, event);
     adapter.advhelper->onAdLoadResult(ad, false);
-    if (!record.isLoading || ad.adUnitId != record.unitId) return false;
-    record.isLoading = false;
+    if (!record.isLoading() || ad.adUnitId != record.unitId) return false;
+    record.Enter(AdPhase::Idle);
     return true;
 }
 
 void AdWalk::EndLoad(AdPlacementBase& record, AD_State result) { Answer(std::exchange(record.cbLoad, {}), result); }
-
-void AdWalk::Later(AdPlacementBase& record, std::function<void()> step, float seconds) {
-    const auto unlessStale = [record = Ref<AdPlacementBase>(&record), number = record.walkNumber, step] {
-        if (record && record->walkNumber == number) step();
-    };
-    AdsProcessCB::Enqueue(this, unlessStale, seconds);
-}
 
 // Reports
 
@@ -93,8 +91,8 @@ void FullScreenWalk::Load(const std::string& placement, AdCallBack cb) {
     AdPlacementFull* record = adapter.getPlFull(common.kind, placement);
     if (!record) return Answer(cb, AD_LOAD_FAIL);
     // The coordinator asks AdMob ahead of the rotation, which must still hear of a failure to go on.
-    if (record->isLoading && !record->cbLoad) record->cbLoad = cb;
-    if (record->isloaded || record->isLoading || record->getShowing()) return;
+    if (record->isLoading() && !record->cbLoad) record->cbLoad = cb;
+    if (record->isloaded() || record->isLoading() || record->getShowing()) return;
     record->cbLoad = std::move(cb);
     record->loadPl = placement;
     isNewIds = false;
@@ -115,20 +113,25 @@ void FullScreenWalk::TryNext(AdPlacementFull& record) {
         ++record.countLoad;
         Try(record);
     };
-    Later(record, retry, retrySeconds);
+    record.Later(retry, retrySeconds);
 }
 
 void FullScreenWalk::OnLoaded(AdPlacementFull& record, const AdEvent& event) {
     TakeLoaded(record, event);
+    const auto replace = [this, &record] {
+        record.Enter(AdPhase::Idle);
+        Load(record.loadPl, {});
+    };
+    record.Later(replace, secondsToKeep);
     if (options.queuesLoadOk)
-        Later(record, [&record] { EndLoad(record, AD_LOAD_OK); });
+        record.Later([&record] { EndLoad(record, AD_LOAD_OK); });
     else
         EndLoad(record, AD_LOAD_OK);
 }
 
 int FullScreenWalk::Loaded(const std::string& placement) const {
     const AdPlacementFull* record = adapter.getPlFull(common.kind, placement, true);
-    if (!record || !record->isloaded) return 0;
+    if (!record || !record->isloaded()) return 0;
     const bool isHigh = record->isAdHigh && record->adECPM.idxHighPriority >= record->adECPM.idxCurrEcpm;
     return options.tellsHighPriority && isHigh ? 2 : 1;
 }
@@ -137,21 +140,21 @@ void FullScreenWalk::Clear(const std::string& placement) {
     if (Loaded(placement) != 1) return;
     if (options.clear) options.clear(placement);
     AdPlacementFull* record = adapter.getPlFull(common.kind, placement, true);
-    record->isloaded = record->isAdHigh = false;
+    record->Enter(AdPhase::Idle);
+    record->isAdHigh = false;
 }
 
 // Full-screen shows
 
 bool FullScreenWalk::Show(const std::string& placement, const FullShowOptions& how, AdCallBack cb) {
     AdPlacementFull* record = adapter.getPlFull(common.kind, placement, true);
-    if (!record || !record->isloaded || record->getShowing()) return false;
-    if (options.isUsedUpByShow) record->isloaded = false;
+    if (!record || !record->isloaded()) return false;
+    record->Enter(AdPhase::Showing);
 
     const bool isOpenAd = options.delay == Delay::OpenAd;
     const bool isDelayed = options.delay != Delay::Ignored && (how.timeDelay > 0 || (isOpenAd && how.isDelay));
     if (!isDelayed) return Open(*record, placement, how, cb);
 
-    record->setShowing(options.marksShowing);
     const auto open = [this, record = Ref<AdPlacementFull>(record), placement, how, cb, isOpenAd] {
         if (!record || !Open(*record, placement, how, cb)) Answer(cb, AD_SHOW_FAIL);
         if (isOpenAd && SDKManager::Instance) SDKManager::Instance->closeWaitShowFull();
@@ -160,39 +163,44 @@ bool FullScreenWalk::Show(const std::string& placement, const FullShowOptions& h
     return true;
 }
 
+/// A refused ad is used up like a shown one: it may have expired.
 bool FullScreenWalk::Open(AdPlacementFull& record, const std::string& placement, const FullShowOptions& how,
                           const AdCallBack& cb) {
     adapter.advhelper->onAdShowStart({placement, common.format, adapter.network.mediation, {}, {}});
-    const bool isAccepted = options.show(record, how);
-    record.setShowing(isAccepted && options.marksShowing);
-    if (!isAccepted) {
-        // An earlier show has used the ad and never reported its end: without this, the record would never load again.
-        if (record.isShowOpen) record.isloaded = false;
+    if (!options.show(record, how)) {
+        record.Enter(AdPhase::Idle);
+        LoadNext(placement);
         return false;
     }
     record.cbShow = cb;
     record.showPl = placement;
     record.isShowOpen = true;
-    record.isRewardCom = false;
+    record.isSeen = record.isRewardCom = false;
     isShow2 = how.isShow2;
     return true;
+}
+
+void FullScreenWalk::OnReward(AdPlacementFull& record) {
+    if (!std::exchange(record.isRewardCom, true)) Tell(record, AD_REWARD_OK);
 }
 
 void FullScreenWalk::OnShowEnd(AdPlacementFull* record, const AdEvent& event) {
     const bool wasShown = event.type == AdEvent::Dismissed;
     if (record) {
-        if (!std::exchange(record->isShowOpen, false)) return;  // a repeated end, or one without a show
-        record->isloaded = false;
-        record->setShowing(false);
-        if (IsRewarded(common.kind)) Tell(*record, wasShown && record->isRewardCom ? AD_REWARD_OK : AD_REWARD_FAIL);
+        if (!std::exchange(record->isShowOpen, false)) return;   // a repeated end, or one without a show
+        if (record->getShowing()) record->Enter(AdPhase::Idle);  // otherwise the next load has begun
+        if (IsRewarded(common.kind) && !record->isRewardCom) Tell(*record, AD_REWARD_FAIL);
         Tell(*record, wasShown ? AD_CLOSE : AD_SHOW_FAIL);
-        record->cbShow = {};
     }
     adapter.advhelper->onAdShowEnd(ShownInfo(record, event), wasShown, wasShown ? "" : event.err);
+    LoadNext(event.placement);
+}
+
+void FullScreenWalk::LoadNext(const std::string& placement) const {
     if (common.kind == AdKind::Gift)
-        adapter.onGiftClose(event.placement);
+        adapter.onGiftClose(placement);
     else
-        adapter.onFullClose(event.placement);
+        adapter.onFullClose(placement);
 }
 
 void FullScreenWalk::Tell(const AdPlacementFull& record, AD_State state) const {
@@ -201,6 +209,10 @@ void FullScreenWalk::Tell(const AdPlacementFull& record, AD_State state) const {
 
 void FullScreenWalk::OnEvent(const AdEvent& event) {
     AdPlacementFull* record = adapter.fullTable(common.kind).find(event.placement);
+    // Any of these proves it, should the first be lost.
+    const bool isSeen = event.type == AdEvent::Showed || event.type == AdEvent::Impression ||
+                        event.type == AdEvent::Paid || event.type == AdEvent::Click;
+    if (isSeen && record && record->isShowOpen && !std::exchange(record->isSeen, true)) Tell(*record, AD_SHOW);
     if (event.type == adapter.network.revenueEvent) {
         if (!isShow2 || IsRewarded(common.kind)) LogImpression();
         return adapter.ReportRevenue(ShownInfo(record, event), event, isShow2);
@@ -212,11 +224,8 @@ void FullScreenWalk::OnEvent(const AdEvent& event) {
         case AdEvent::LoadFail:
             if (record && TakeFailure(*record, event)) TryNext(*record);
             break;
-        case AdEvent::Showed:
-            if (record) Tell(*record, AD_SHOW);
-            break;
         case AdEvent::Reward:
-            if (record) record->isRewardCom = true;
+            if (record && IsRewarded(common.kind)) OnReward(*record);
             break;
         case AdEvent::Click:
             if (!options.clickEvent.empty())
@@ -240,7 +249,7 @@ BannerWalk::BannerWalk(NetworkAdapter& adapter, Rules rules, Options given)
 }
 
 AdPlacementBanner* BannerWalk::For(const std::string& placement) const {
-    if (common.kind >= AdKind::BnNt) return adapter.getPlNt(common.kind, placement);
+    if (IsSmallNative(common.kind)) return adapter.getPlNt(common.kind, placement);
     return adapter.getPlBanner(common.kind, placement);
 }
 
@@ -254,16 +263,11 @@ std::vector<AdPlacementBanner*> BannerWalk::Records() const {
     const auto collect = [&](auto& table) {
         for (auto& record : table) records.push_back(record.get());
     };
-    if (common.kind >= AdKind::BnNt)
+    if (IsSmallNative(common.kind))
         collect(adapter.nativeTable(common.kind));
     else
         collect(adapter.bannerTable(common.kind));
     return records;
-}
-
-const AdECPMItem* BannerWalk::FirstLoadedUnit(const AdPlacementBanner& record) {
-    const auto found = std::ranges::find(record.adECPM.list, true, &AdECPMItem::isLoaded);
-    return found == record.adECPM.list.end() ? nullptr : &*found;
 }
 
 // Banner loads
@@ -272,14 +276,14 @@ void BannerWalk::Load(const std::string& placement, AdCallBack cb) {
     AdPlacementBanner* record = For(placement);
     if (!record) return Answer(cb, AD_LOAD_FAIL);
     record->cbLoad = std::move(cb);
-    if (record->isLoading || (record->isloaded && options.keepsLoadedAd)) return;
+    if (record->isLoading() || (record->isloaded() && options.keepsLoadedAd)) return;
     record->loadPl = placement;
     if (options.onLoadStart) options.onLoadStart(*record);
     if (Rewind(*record)) Try(*record);
 }
 
 void BannerWalk::waitLoadNext(AdPlacementBanner& record) {
-    record.isLoading = true;
+    record.Enter(AdPhase::Loading);
     record.unitId.clear();
     if (options.onLoadStart) options.onLoadStart(record);
     adapter.After(reloadSeconds, [this, record = Ref<AdPlacementBanner>(&record)] {
@@ -295,14 +299,18 @@ void BannerWalk::Try(AdPlacementBanner& record) {
 }
 
 void BannerWalk::OnLoaded(AdPlacementBanner& record, const AdEvent& event) {
-    const bool wasLoading = record.isLoading;
+    const bool wasLoading = record.isLoading();
     TakeLoaded(record, event);
     if (AdECPMItem* unit = record.adECPM.find(record.unitId); unit && wasLoading) {
         unit->isLoaded = true;
         if (record.isShow) unit->timeShow = NowInSeconds();
     }
     if (options.onLoaded && wasLoading) options.onLoaded(record);
-    if (record.isShow && options.bannerCode == adapter.advhelper->bnCurrShow) HideOthers();
+    const int current = adapter.advhelper->bnCurrShow;
+    if (record.isShow && options.bannerCode == current)
+        HideOthers();
+    else if (record.isShow && options.bannerCode && current >= 0)
+        Hide();  // it comes too late: another network was asked meanwhile
     EndLoad(record, AD_LOAD_OK);
     if (options.reportsLoadOk) adapter.advhelper->onBannerLoadOk(adapter.adsType);
 }
@@ -310,7 +318,7 @@ void BannerWalk::OnLoaded(AdPlacementBanner& record, const AdEvent& event) {
 void BannerWalk::TryNext(AdPlacementBanner& record) {
     AdECPMs& waterfall = record.adECPM;
     if (!Advance(record))
-        return Later(record, [this, &record] {
+        return record.Later([this, &record] {
             EndLoad(record, AD_LOAD_FAIL);
             if (options.bannerCode) adapter.advhelper->onBannerLoadFail(adapter.adsType);
             if (options.onExhausted) options.onExhausted(record);
@@ -319,11 +327,11 @@ void BannerWalk::TryNext(AdPlacementBanner& record) {
     if ((options.leader ? options.leader : this)->isHighPriorityOnly &&
         waterfall.idxCurrEcpm > waterfall.idxHighPriority) {
         waterfall.idxCurrEcpm = 0;
-        Later(record, [&record] { EndLoad(record, AD_LOAD_FAIL); });
+        record.Later([&record] { EndLoad(record, AD_LOAD_FAIL); });
     } else if (options.move && CurrentUnit(record).isLoaded) {
         // The plugin's view still holds that unit's ad.
         waterfall.idxCurrEcpm = 0;
-        Later(record, [this, &record] {
+        record.Later([this, &record] {
             EndLoad(record, AD_LOAD_OK);
             adapter.advhelper->onBannerLoadOk(adapter.adsType);
         });
@@ -334,31 +342,33 @@ void BannerWalk::TryNext(AdPlacementBanner& record) {
 
 // Banner shows
 
-bool BannerWalk::Show(const std::string& placement, int pos, AdCallBack cb, const ShowView& showView) {
+bool BannerWalk::Show(const std::string& placement, const BannerOptions& how, AdCallBack cb) {
     AdPlacementBanner* record = For(placement);
     if (!record) {
         Answer(cb, AD_LOAD_FAIL);
         return false;
     }
+    if (!options.leader) isHighPriorityOnly = how.highP;
     record->isShow = true;
-    record->posBanner = pos;
+    record->posBanner = how.pos;
     record->showPl = placement;
 
     // 1. The plugin's view. One that has no ad yet appears when it gets one.
-    const AdECPMItem* unit = FirstLoadedUnit(*record);
-    if (options.move && record->isLoading) {
+    const auto loaded = std::ranges::find(record->adECPM.list, true, &AdECPMItem::isLoaded);
+    const AdECPMItem* unit = loaded == record->adECPM.list.end() ? nullptr : &*loaded;
+    if (options.move && record->isLoading()) {
         options.move();
         return false;
     }
-    if (unit || !options.move) showView(*record, unit);
+    if (unit || !options.move) options.show(*record, how, unit);
     if (unit && !options.move) HideOthers();
 
     // 2. The answer: a load's outcome, or AD_SHOW.
-    if (!record->isLoading) {
+    if (!record->isLoading()) {
         *newIds = false;
         record->adECPM.idxCurrEcpm = 0;
     }
-    if (record->isLoading || !unit) {
+    if (record->isLoading() || !unit) {
         Load(placement, std::move(cb));
         return false;
     }
@@ -381,8 +391,11 @@ void BannerWalk::Hide() {
     options.hide();
 }
 
-void BannerWalk::ForgetAds() {
-    for (AdPlacementBanner* record : Records()) record->isloaded = false;
+void BannerWalk::Destroy() {
+    Withdraw();
+    (options.destroy ? options.destroy : options.hide)();
+    for (AdPlacementBanner* record : Records())
+        if (record->isloaded()) record->Enter(AdPhase::Idle);
 }
 
 void BannerWalk::OnEvent(const AdEvent& event) {
@@ -396,7 +409,8 @@ void BannerWalk::OnEvent(const AdEvent& event) {
             break;
         case AdEvent::Impression:
             // Once, so that the next load reaches the new units.
-            if (record && isNewIds && !std::exchange(record->isCheckNewIds, true)) record->isloaded = false;
+            if (record && isNewIds && !std::exchange(record->isCheckNewIds, true) && record->isloaded())
+                record->Enter(AdPhase::Idle);
             break;
         case AdEvent::Click:
             if (options.vetoesOpenAdOnClick && SDKManager::Instance) SDKManager::Instance->onClickAd();

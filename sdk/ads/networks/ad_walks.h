@@ -3,8 +3,8 @@
 
 #include <optional>
 
-#include "sdk/ads/ads_base.h"
 #include "sdk/ads/networks/ad_event.h"
+#include "sdk/ads/networks/ads_base.h"
 
 class NetworkAdapter;
 
@@ -19,6 +19,9 @@ class AdWalk : public Trackable {
         std::vector<std::string> impressionEvents = {};  // analytics events of a paid impression
         bool reportsLoadStart = true;
     };
+
+    /// Until a unit that does not answer counts as failed.
+    static constexpr float secondsToLoad = 30;
 
     /// Set when the kind has new units: the next failed unit is followed by the first one again.
     bool isNewIds = false;
@@ -39,8 +42,6 @@ class AdWalk : public Trackable {
     /// False for a late or repeated failure, which is only reported.
     bool TakeFailure(AdPlacementBase& record, const AdEvent& event);
     static void EndLoad(AdPlacementBase& record, AD_State result);
-    /// Queues a step that is dropped when the record has loaded or begun another walk by then.
-    void Later(AdPlacementBase& record, std::function<void()> step, float seconds = 0);
 
     AdInfo Info(const std::string& placement, const AdPlacementBase* record, const AdEvent& event) const;
     /// Under the name that asked for the record's show; without a record, under the screen's.
@@ -64,14 +65,15 @@ class FullScreenWalk : public AdWalk {
         std::function<bool(const AdPlacementFull& record, const FullShowOptions&)> show;
         std::function<void(const std::string& placement)> clear = {};  // tells the plugin to drop its ad
         Delay delay = Delay::Waited;
-        bool marksShowing = false;       // a record on screen takes no load and no show
         bool needsAdmobUnit = false;     // other ids count as failed units
         bool retriesLastUnit = true;     // after 1 s, until toTryLoad; else the load fails at once
         bool tellsHighPriority = false;  // Loaded may answer 2
-        bool isUsedUpByShow = false;     // no longer loaded from the show call on, instead of from its end
         bool queuesLoadOk = false;
         std::string clickEvent = {}, secondClickEvent = {};
     };
+    /// Networks stop paying for an ad after an hour, and many then refuse to show it.
+    static constexpr float secondsToKeep = 3600;
+
     FullScreenWalk(NetworkAdapter& adapter, Rules rules, Options options)
         : AdWalk(adapter, std::move(rules)), options(std::move(options)) {}
 
@@ -88,18 +90,22 @@ class FullScreenWalk : public AdWalk {
     void TryNext(AdPlacementFull& record);
     void OnLoaded(AdPlacementFull& record, const AdEvent& event);
     bool Open(AdPlacementFull& record, const std::string& placement, const FullShowOptions& how, const AdCallBack& cb);
+    void OnReward(AdPlacementFull& record);
     void OnShowEnd(AdPlacementFull* record, const AdEvent& event);
+    void LoadNext(const std::string& placement) const;
     void Tell(const AdPlacementFull& record, AD_State state) const;
 
     const Options options;
     bool isShow2 = false;  // the latest show was the second ad of its call
 };
 
-/// Banners, rectangles and the natives beside the game's picture.
+/// The kinds beside the game's picture.
 class BannerWalk : public AdWalk {
   public:
     struct Options {
         std::function<void()> hide;
+        /// Makes the plugin's show call; `unit` is nullptr when none has loaded yet.
+        std::function<void(const AdPlacementBanner&, const BannerOptions&, const AdECPMItem* unit)> show = {};
         /// Set for a kind that is the coordinator's banner: its bnCurrShow. It hides the others, and its failure
         /// counts.
         std::optional<int> bannerCode = {};
@@ -113,29 +119,22 @@ class BannerWalk : public AdWalk {
         /// The walk whose new-ids flag and high-priority request this one follows.
         BannerWalk* leader = nullptr;
         std::function<void(AdPlacementBanner&)> onLoadStart = {}, onLoaded = {}, onExhausted = {};
+        std::function<void()> destroy = {};  // in place of `hide`
     };
     BannerWalk(NetworkAdapter& adapter, Rules rules, Options options);
-
-    /// A load stops at the end of the high-priority units.
-    bool isHighPriorityOnly = false;
 
     /// The placement's record, else the kind's default one, else nullptr.
     AdPlacementBanner* For(const std::string& placement) const;
     /// The record of exactly this name.
     AdPlacementBanner* Find(const std::string& name) const;
-    static const AdECPMItem* FirstLoadedUnit(const AdPlacementBanner& record);
 
     void Load(const std::string& placement, AdCallBack cb);
-    /// `showView` makes the plugin's show call; its unit is nullptr when none has loaded yet.
-    using ShowView = std::function<void(const AdPlacementBanner&, const AdECPMItem* unit)>;
-    bool Show(const std::string& placement, int pos, AdCallBack cb, const ShowView& showView);
+    bool Show(const std::string& placement, const BannerOptions& how, AdCallBack cb);
     /// Counts as loading at once, and asks for the first unit after 0.1 s of game time.
     void waitLoadNext(AdPlacementBanner& record);
-    /// No record is wanted on screen any more.
-    void Withdraw();
     void Hide();
     /// The units keep their loaded marks.
-    void ForgetAds();
+    void Destroy();
     void OnEvent(const AdEvent& event) override;
 
   private:
@@ -144,6 +143,9 @@ class BannerWalk : public AdWalk {
     void OnLoaded(AdPlacementBanner& record, const AdEvent& event);
     void TryNext(AdPlacementBanner& record);
     void HideOthers() const;
+    /// No record is wanted on screen any more.
+    void Withdraw();
 
     const Options options;
+    bool isHighPriorityOnly = false;  // a load stops at the end of the high-priority units
 };

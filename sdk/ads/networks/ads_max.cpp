@@ -2,7 +2,7 @@
 // SDK.
 #include <utility>
 
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/game_ads_helper_bridge.h"
 #include "sdk/ads/networks/max_plugin.h"
 #include "sdk/ads/networks/network_adapter.h"
@@ -36,10 +36,10 @@ class AdsMax : public NetworkAdapter {
     void ReportRevenue(const AdInfo& ad, const AdEvent& event, bool isShow2) override;
 
     // The banner has no waterfall: the plugin keeps one view of the first unit, and refills it by itself.
-    void loadBanner(const std::string& placement, AdCallBack cb) override;
-    bool showBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
-    void hideBanner() override;
-    void destroyBanner() override;
+    void loadBanner(AdKind kind, const std::string& placement, AdCallBack cb) override;
+    bool showBanner(AdKind kind, const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
+    void hideBanner(AdKind kind) override;
+    void destroyBanner(AdKind kind) override;
 
   private:
     void AddKinds() override;
@@ -51,6 +51,7 @@ class AdsMax : public NetworkAdapter {
 
     int BannerPosition() const { return banner.posBanner == TOP ? MaxPlugin::topCenter : MaxPlugin::bottomCenter; }
     void UseWantedWidth();
+    void EndBannerLoad(AD_State result);
     void OnBannerEvent(const AdEvent& event);
     void OnBannerLoaded();
 
@@ -159,19 +160,21 @@ void AdsMax::ReportRevenue(const AdInfo& ad, const AdEvent& event, bool) {
 
 // The banner
 
-void AdsMax::loadBanner(const std::string& placement, AdCallBack cb) {
-    if (!isAdsInited || toTryLoad < 1 || banner.adECPM.list.empty()) return Answer(cb, AD_LOAD_FAIL);
+void AdsMax::loadBanner(AdKind kind, const std::string& placement, AdCallBack cb) {
+    if (kind != AdKind::Banner || !isAdsInited || toTryLoad < 1 || banner.adECPM.list.empty())
+        return Answer(cb, AD_LOAD_FAIL);
     banner.cbLoad = std::move(cb);
     banner.loadPl = placement;
     if (!banner.unitId.empty()) Plugin().DestroyBanner(banner.unitId);
     const std::string& unit = banner.unitId = banner.adECPM.list.front().adsId;
-    banner.isloaded = true;  // from now on a show goes to the view
+    banner.Enter(AdPhase::Loaded);  // from now on a show goes to the view
+    banner.Later([this] { EndBannerLoad(AD_LOAD_FAIL); }, AdWalk::secondsToLoad);
 
     UseWantedWidth();
     Plugin().SetUnitParameter(AdKind::Banner, unit, "adaptive_banner", bnWidth < -1 ? "true" : "false");
     Plugin().CreateBanner(unit, BannerPosition());
     advhelper->onAdLoad({placement, "banner", network.mediation, unit, {}});
-    if (!banner.isShow) return hideBanner();
+    if (!banner.isShow) return hideBanner(AdKind::Banner);
 
     advhelper->hideOtherBanner(adsType);
     UseWantedWidth();
@@ -179,17 +182,27 @@ void AdsMax::loadBanner(const std::string& placement, AdCallBack cb) {
     Plugin().ShowBanner(unit);
 }
 
+void AdsMax::EndBannerLoad(AD_State result) {
+    banner.Enter(result == AD_LOAD_OK ? AdPhase::Loaded : AdPhase::Idle);
+    Answer(std::exchange(banner.cbLoad, {}), result);
+    if (result == AD_LOAD_OK)
+        advhelper->onBannerLoadOk(adsType);
+    else
+        advhelper->onBannerLoadFail(adsType);
+}
+
 void AdsMax::UseWantedWidth() {
     if (bnWidth > 0) Plugin().SetBannerWidth(banner.unitId, float(bnWidth));
 }
 
-bool AdsMax::showBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) {
+bool AdsMax::showBanner(AdKind kind, const std::string& placement, const BannerOptions& options, AdCallBack cb) {
+    if (kind != AdKind::Banner) return NetworkAdapter::showBanner(kind, placement, options, std::move(cb));
     banner.isShow = true;
     banner.posBanner = options.pos;
     banner.showPl = placement;
-    bnWidth = options.width;
-    if (!banner.isloaded) {
-        loadBanner(placement, std::move(cb));
+    bnWidth = int(options.width);
+    if (!banner.isloaded()) {
+        loadBanner(kind, placement, std::move(cb));
         return false;
     }
 
@@ -207,14 +220,16 @@ bool AdsMax::showBanner(const std::string& placement, const BannerOptions& optio
     return true;
 }
 
-void AdsMax::hideBanner() {
+void AdsMax::hideBanner(AdKind kind) {
+    if (kind != AdKind::Banner) return;
     banner.isShow = banner.isRealShow = false;
     if (!banner.unitId.empty()) Plugin().HideBanner(banner.unitId);
 }
 
-void AdsMax::destroyBanner() {
-    hideBanner();
-    banner.isloaded = false;
+void AdsMax::destroyBanner(AdKind kind) {
+    if (kind != AdKind::Banner) return;
+    hideBanner(kind);
+    banner.Enter(AdPhase::Idle);
     if (!banner.unitId.empty()) Plugin().DestroyBanner(std::exchange(banner.unitId, {}));
 }
 
@@ -227,9 +242,7 @@ void AdsMax::OnBannerEvent(const AdEvent& event) {
     if (event.type == AdEvent::Loaded) {
         OnBannerLoaded();
     } else if (event.type == AdEvent::LoadFail) {
-        banner.isloaded = false;
-        Answer(std::exchange(banner.cbLoad, {}), AD_LOAD_FAIL);
-        advhelper->onBannerLoadFail(adsType);
+        EndBannerLoad(AD_LOAD_FAIL);
     } else if (event.type == AdEvent::Click) {
         if (SDKManager::Instance) SDKManager::Instance->onClickAd();
         advhelper->onAdClick(ad);
@@ -241,18 +254,18 @@ void AdsMax::OnBannerEvent(const AdEvent& event) {
 }
 
 void AdsMax::OnBannerLoaded() {
-    banner.isloaded = true;
     AdsCoordinator::onGetBanner(adsType, Plugin().BannerArea(banner.unitId));
-    Answer(std::exchange(banner.cbLoad, {}), AD_LOAD_OK);
-    advhelper->onBannerLoadOk(adsType);
-    if (!banner.isShow) return hideBanner();
+    EndBannerLoad(AD_LOAD_OK);
+    const int current = advhelper->bnCurrShow;
+    const bool isTooLate = current >= 0 && current != adsType;  // another network was asked meanwhile
+    if (!banner.isShow || isTooLate) return hideBanner(AdKind::Banner);
 
     UseWantedWidth();
     if (std::exchange(banner.isRealShow, true))
         Plugin().MoveBanner(banner.unitId, BannerPosition());
     else
         Plugin().ShowBanner(banner.unitId);
-    if (advhelper->bnCurrShow == adsType) advhelper->hideOtherBanner(adsType);
+    if (current == adsType) advhelper->hideOtherBanner(adsType);
 }
 
 }  // namespace

@@ -14,11 +14,9 @@ class FloorListAdapter : public NetworkAdapter {
         UseFloors(AdKind::Gift, dicPLGift.findOrAdd(PLGiftDefault), traits.giftFloors);
     }
 
-    bool showBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) override {
+    bool showBanner(AdKind kind, const std::string& placement, const BannerOptions& options, AdCallBack cb) override {
         place = options;
-        return Banner(AdKind::Banner)->Show(placement, options.pos, std::move(cb), [this](auto& record, auto* unit) {
-            LoadAndShow({.kind = AdKind::Banner, .placement = record.placement, .adsId = unit->adsId});
-        });
+        return NetworkAdapter::showBanner(kind, placement, options, std::move(cb));
     }
 
   protected:
@@ -26,7 +24,6 @@ class FloorListAdapter : public NetworkAdapter {
     struct Traits {
         AdPluginLink& link;
         Floors bannerFloors, fullFloors, giftFloors;
-        bool isUsedUpByShow;
     };
     FloorListAdapter(Network network, Traits traits) : NetworkAdapter(std::move(network)), traits(traits) {}
 
@@ -34,11 +31,15 @@ class FloorListAdapter : public NetworkAdapter {
     void AddKinds() override {
         ServeBanner({AdKind::Banner, "banner", [this](const AdEvent& ad) { LoadAndShow(ad); }},
                     {.hide = [this] { link.Call("hideBanner"); },
+                     .show =
+                         [this](auto& record, auto&, auto* unit) {
+                             LoadAndShow({.kind = AdKind::Banner, .placement = record.placement, .adsId = unit->adsId});
+                         },
                      .bannerCode = adsType,
                      .reportsLoadOk = true,
                      .isUnderScreenName = true,
                      .vetoesOpenAdOnClick = false,
-                     .move = [this] { link.Call("setBannerPos", place.pos, place.width, place.dxCenter); }});
+                     .move = [this] { link.Call("setBannerPos", place.pos, int(place.width), place.dx); }});
         ServeFullScreen(AdKind::Full, "interstitial", "Full");
         ServeFullScreen(AdKind::Gift, "rewarded", "Gift");
         link.OnEvent.Add(this, &FloorListAdapter::OnEvent);
@@ -48,13 +49,11 @@ class FloorListAdapter : public NetworkAdapter {
         // The plugin's own answer does not count: it reports a refusal as a failed show.
         const auto show = [this, word](auto&, auto&) { return link.Call("show" + word); };
         Serve({kind, format, [this, word](const AdEvent& ad) { link.Load(ad, "load" + word, ad.adsId); }},
-              {.show = show,
-               .clear = [this, word](auto&) { link.Call("clearCurr" + word); },
-               .isUsedUpByShow = traits.isUsedUpByShow});
+              {.show = show, .clear = [this, word](auto&) { link.Call("clearCurr" + word); }});
     }
 
     void LoadAndShow(const AdEvent& ad) {
-        link.Load(ad, "showBanner", ad.adsId, place.pos, place.width, int(advhelper->bnOrien), false, place.dxCenter);
+        link.Load(ad, "showBanner", ad.adsId, place.pos, int(place.width), place.orien, false, place.dx);
     }
 
     void SetUp() override {
@@ -73,7 +72,7 @@ class FloorListAdapter : public NetworkAdapter {
         for (auto& unit : fresh.list)
             if (const AdECPMItem* known = record.adECPM.find(unit.adsId)) unit = *known;
         record.adECPM = std::move(fresh);
-        Walk(kind)->isNewIds = record.isLoading;
+        Walk(kind)->isNewIds = record.isLoading();
     }
 
     const Traits traits;
@@ -85,14 +84,14 @@ struct AdsMyYandex : FloorListAdapter {
     AdsMyYandex()
         : FloorListAdapter({"myYandex", "yandex"},
                            {AdsMyYandexBridge::link, &ObjectAdsCf::yandexStepFloorECPMBanner,
-                            &ObjectAdsCf::yandexStepFloorECPMFull, &ObjectAdsCf::yandexStepFloorECPMGift, true}) {}
+                            &ObjectAdsCf::yandexStepFloorECPMFull, &ObjectAdsCf::yandexStepFloorECPMGift}) {}
 };
 
 struct AdsMyTarget : FloorListAdapter {
     AdsMyTarget()
         : FloorListAdapter({"mytarget", "mytarget"},
                            {AdsMyTargetBridge::link, &ObjectAdsCf::mytargetStepFloorECPMBanner,
-                            &ObjectAdsCf::mytargetStepFloorECPMFull, &ObjectAdsCf::mytargetStepFloorECPMGift, false}) {}
+                            &ObjectAdsCf::mytargetStepFloorECPMFull, &ObjectAdsCf::mytargetStepFloorECPMGift}) {}
 };
 
 }  // namespace

@@ -1,24 +1,11 @@
 // Adapters that reach no network and never enable themselves, so that configurations which name them keep working.
-#include "sdk/ads/ads_base.h"
+#include "sdk/ads/networks/ads_base.h"
 
 namespace {
 
-class InertAdapter : public AdsBase {
-  public:
+struct InertAdapter : AdsBase {
     void AdsAwake() override {}
     void InitAds() override {}
-
-    void loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb) override {
-        if (kind == AdKind::Full || kind == AdKind::Gift) return Answer(cb, AD_LOAD_FAIL);
-        AdsBase::loadFullScreen(kind, placement, cb);
-    }
-    void loadBanner(const std::string&, AdCallBack cb) override { Answer(cb, AD_LOAD_FAIL); }
-    bool showBanner(const std::string&, const BannerOptions&, AdCallBack cb) override {
-        Answer(cb, AD_LOAD_FAIL);
-        return false;
-    }
-    void hideBanner() override {}
-    void destroyBanner() override {}
 };
 
 struct AdsIron : InertAdapter {
@@ -27,9 +14,6 @@ struct AdsIron : InertAdapter {
 
 struct AdsToponMe : InertAdapter {
     std::string getname() const override { return "topon"; }
-    void loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb) override {
-        if (kind != AdKind::Gift) InertAdapter::loadFullScreen(kind, placement, cb);
-    }
 };
 
 /// AdMob without a plugin. The coordinator registers AdsAdmobMy only beside it, and asks it for a banner when the
@@ -50,12 +34,6 @@ class AdsAdmob : public InertAdapter {
         Build(dicPLFull, &ObjectAdsCf::adCfPlacementFull, true);
         Build(dicPLGift, &ObjectAdsCf::adCfPlacementGift, true);
         fullAdNetwork = giftAdNetwork = "admob";
-    }
-
-    void loadCollapseBanner(const std::string&, AdCallBack cb) override { Answer(cb, AD_LOAD_FAIL); }
-    void loadRectBanner(const std::string&, AdCallBack cb) override { Answer(cb, AD_LOAD_FAIL); }
-    bool showNative(const std::string& placement, Component*, bool, AdCallBack cb) override {
-        return showBanner(placement, {}, cb);
     }
 
   private:

@@ -37,7 +37,6 @@ class AdsAFbMy : public NetworkAdapter {
         Serve({kind, "native_full", LoadCall(link, "load" + word), ImpressionEvents(kind, "1_nt")},
               {.show = ShowNativeCall(link, "show" + word),
                .delay = FullScreenWalk::Delay::Ignored,
-               .marksShowing = true,
                .clickEvent = "show_ads_full_nt1_click",
                .secondClickEvent = "show_ads_full2_nt1_click"});
     }

@@ -40,8 +40,7 @@ void NetworkAdapter::OnEvent(const AdEvent& event) {
 
 void NetworkAdapter::loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb) {
     if (FullScreenWalk* walk = FullScreen(kind)) return walk->Load(placement, std::move(cb));
-    if (kind != AdKind::Full && kind != AdKind::Gift) return AdsBase::loadFullScreen(kind, placement, std::move(cb));
-    Answer(cb, AD_LOAD_FAIL);
+    AdsBase::loadFullScreen(kind, placement, std::move(cb));
 }
 
 bool NetworkAdapter::showFullScreen(AdKind kind, const std::string& placement, const FullShowOptions& how,
@@ -63,23 +62,23 @@ void NetworkAdapter::clearCurrGift(const std::string& placement) {
     if (FullScreenWalk* walk = FullScreen(AdKind::Gift)) walk->Clear(placement);
 }
 
-void NetworkAdapter::loadBanner(const std::string& placement, AdCallBack cb) {
-    if (BannerWalk* walk = Banner(AdKind::Banner)) return walk->Load(placement, std::move(cb));
-    Answer(cb, AD_LOAD_FAIL);
+void NetworkAdapter::loadBanner(AdKind kind, const std::string& placement, AdCallBack cb) {
+    if (BannerWalk* walk = Banner(kind)) return walk->Load(placement, std::move(cb));
+    AdsBase::loadBanner(kind, placement, std::move(cb));
 }
 
-bool NetworkAdapter::showBanner(const std::string&, const BannerOptions&, AdCallBack cb) {
-    Answer(cb, AD_LOAD_FAIL);
-    return false;
+bool NetworkAdapter::showBanner(AdKind kind, const std::string& placement, const BannerOptions& options,
+                                AdCallBack cb) {
+    if (BannerWalk* walk = Banner(kind)) return walk->Show(placement, options, std::move(cb));
+    return AdsBase::showBanner(kind, placement, options, std::move(cb));
 }
 
-void NetworkAdapter::hideBanner() {
-    if (BannerWalk* walk = Banner(AdKind::Banner)) walk->Hide();
+void NetworkAdapter::hideBanner(AdKind kind) {
+    if (BannerWalk* walk = Banner(kind)) walk->Hide();
 }
 
-void NetworkAdapter::destroyBanner() {
-    hideBanner();
-    if (BannerWalk* walk = Banner(AdKind::Banner)) walk->ForgetAds();
+void NetworkAdapter::destroyBanner(AdKind kind) {
+    if (BannerWalk* walk = Banner(kind)) walk->Destroy();
 }
 
 // Shared pieces of the networks' tables

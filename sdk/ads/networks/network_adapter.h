@@ -26,17 +26,16 @@ class NetworkAdapter : public AdsBase {
     void InitAds() final;
     void Start() override { InitAds(); }
 
-    // A banner, interstitial or rewarded ad that the network does not have fails to load, so that the rotation goes on.
     void loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb) override;
     bool showFullScreen(AdKind kind, const std::string& placement, const FullShowOptions& how, AdCallBack cb) override;
     int getLoaded(AdKind kind, const std::string& placement) override;
     void clearCurrFull(const std::string& placement) override;
     void clearCurrGift(const std::string& placement) override;
 
-    void loadBanner(const std::string& placement, AdCallBack cb) override;
-    bool showBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
-    void hideBanner() override;
-    void destroyBanner() override;
+    void loadBanner(AdKind kind, const std::string& placement, AdCallBack cb) override;
+    bool showBanner(AdKind kind, const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
+    void hideBanner(AdKind kind) override;
+    void destroyBanner(AdKind kind) override;
 
     // For the walks
 

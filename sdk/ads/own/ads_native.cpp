@@ -1,9 +1,9 @@
 #include "sdk/ads/own/ads_native.h"
 
 #include "engine/scene/scene.h"
-#include "sdk/ads/ad_clock.h"
 #include "sdk/ads/ads_helper.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/startup/sdk_manager.h"
 

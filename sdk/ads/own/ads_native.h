@@ -7,7 +7,7 @@
 #include "engine/widgets/button.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/label.h"
-#include "sdk/ads/ad_types.h"
+#include "sdk/ads/base/ad_types.h"
 #include "sdk/analytics/promo/cross_promotion.h"
 #include "sdk/foundation/web/image_loader.h"
 

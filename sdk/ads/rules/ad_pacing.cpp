@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "engine/base/format.h"
-#include "sdk/ads/ad_clock.h"
+#include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/rules/player_time.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/game_res.h"

@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "engine/platform/settings_store.h"
-#include "sdk/ads/ad_types.h"
+#include "sdk/ads/base/ad_types.h"
 #include "sdk/ads/rules/object_ads_cf.h"
 
 enum class Pace {

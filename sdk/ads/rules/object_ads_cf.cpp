@@ -8,7 +8,7 @@
 #include "engine/base/json_writer.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/settings_store.h"
-#include "sdk/ads/ads_helper.h"
+#include "sdk/ads/base/ad_types.h"
 #include "sdk/ads/rules/ad_units.h"
 #include "sdk/ads/rules/player_time.h"
 #include "sdk/analytics/remote_config.h"
@@ -380,7 +380,7 @@ std::string ObjectAdsCf::PlacementText(const JsonValue& placements) {
 }
 
 void ObjectAdsCf::parseSteps(std::string text, StepLists& steps) const {
-    const bool prefersIron = AdsHelper::Instance && AdsHelper::Instance->statusLogicIron == 1 && countrycode == "ru";
+    const bool prefersIron = statusLogicIron == 1 && countrycode == "ru";
     if (prefersIron && text.starts_with("cir:8")) {
         text = Replaced(text, "cir:8", "cir:3");
         if (text.find('8') == text.npos) text += ",8";

@@ -102,6 +102,8 @@ struct ObjectAdsCf : RegionRules {
     std::string countrycode = "default", mediaCampain = "default";
     /// Like maskAdsStatus, but set by the application and never stored. App-open ads count as interstitials here.
     int maskAllowed = 15;
+    /// Above 0, AdMob's high-priority ads go before the rotation.
+    int statusLogicIron = 0;
 
     // The second interstitial
     int full2LevelStart = 0, full2Numover = 0, full2Starttime = 0, full2Sessiontime = 0, full2CountFull = 0;

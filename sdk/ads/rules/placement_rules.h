@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "sdk/ads/ad_placement.h"
+#include "sdk/ads/base/ad_placement.h"
 
 class PlacementRules {
   public:

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "engine/platform/http.h"
-#include "sdk/ads/ad_clock.h"
+#include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/rules/player_time.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/game_res.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int lastResortCode = -1;
+constexpr int lastResortCode = -1, nobody = -1;
 constexpr int collapsiblesAllowed = 4;  // a bit of fullFlagFor2vscl
 constexpr const char* playerWait = "banner wait";
 
@@ -25,10 +25,27 @@ int LevelOf(const BannerRequest& request) {
 
 /// The plain banner in a collapsible one's place.
 BannerRequest Plain(BannerRequest request) {
+    request.placement = BannerName(request.placement);
     request.flagCollapse = 0;
     request.dfFlagShow = 1;
     request.lvShow = -1;
     return request;
+}
+
+/// The same once more: its placement has a rule by now, and the player may have reached another level.
+BannerRequest Again(BannerRequest request) {
+    request.dfFlagShow = 1;
+    request.lvShow = -1;
+    return request;
+}
+
+BannerOptions OptionsOf(const BannerRequest& request) {
+    return {.pos = request.location,
+            .width = float(request.width),
+            .height = float(request.maxH),
+            .dx = request.dxCenter,
+            .orien = request.orien,
+            .isHideBtClose = request.flagCollapse != 2};
 }
 
 void ReportNoBanner() { FIRhelper::logEvent("ErrShowBanner"); }
@@ -43,44 +60,34 @@ void AdBanners::showBanner(BannerRequest request) {
         return;
     }
     if (config.isDisableAds(AdGroup::Banners)) return;
-
-    // 1. Remember the call, for the waits and the repair.
     request.placement = BannerName(request.placement);
+    memory.lastBanner = request;
     memory.isShowBanner = true;
-    memory.memPlacementBn = request.placement;
-    memory.bnOrien = request.orien;
-    memory.bnPos = request.location;
-    memory.bnNmFlagCl = request.flagCollapse;
-    memory.bnWidth = request.width;
-    memory.bnDxCenter = request.dxCenter;
-    memory.bnMaxH = request.maxH;
 
-    // 2. The rules.
+    // 1. The rules.
     CancelCalls(playerWait);
-    if (!IsPlayerReady()) return WaitForPlayer();
+    if (!IsPlayerReady()) return After(playerWait, 5, [this] { showBanner(Again(memory.lastBanner)); });
     const int level = LevelOf(request);
     if (!Allows(request.placement, request.dfFlagShow, level)) return;
     const std::string collapseName = CollapseName(request.placement);
     const bool isCollapsible = request.flagCollapse > 0 && Allows(collapseName, request.dfFlagShow, level) &&
                                (config.fullFlagFor2vscl & collapsiblesAllowed);
     if (SdkUtil::getAndroidBuildVersion() < config.verShowBanner) return;
+    collapse = Collapse::None;
+    if (!isInitSuc) return;
 
-    bnIsCl = isCollapseOnScreen = false;
-    isWaitShowBanner = !isInitSuc;
-    if (isWaitShowBanner) return;
-
-    // 3. A collapsible native with the banner loading behind it, or else the banner.
+    // 2. A collapsible native with the banner loading behind it, or else the banner.
     memory.statusShowBannerAfterCloseNtCl = 0;
-    const BannerOptions options{.pos = request.location,
-                                .width = request.width,
-                                .dxCenter = request.dxCenter,
-                                .isHideBtClose = request.flagCollapse != 2};
     AdsBase* admob = networks.Admob();
-    const bool showsNative = isCollapsible && admob && admob->showNtCl(collapseName, options, {});
+    const bool showsNative =
+        isCollapsible && admob && admob->showBanner(AdKind::NtCl, collapseName, OptionsOf(request), {});
     isPreBannerWhenCloseNtCl = !showsNative;
-    if (!showsNative) return showBNCircle(request.placement, request.maxH);
-    memory.statusShowBannerAfterCloseNtCl = 1;
-    loadBanner(request);
+    if (showsNative) {
+        memory.statusShowBannerAfterCloseNtCl = 1;
+        return loadBanner(request);
+    }
+    if (isCollapsible) loadNativeCl4NextShow(collapseName);
+    showBNCircle();
 }
 
 bool AdBanners::IsPlayerReady() const {
@@ -93,21 +100,12 @@ bool AdBanners::Allows(const std::string& placement, int dfFlagShow, int level) 
     return !rule || (rule->flagShow > 0 && level >= rule->lvStart);
 }
 
-BannerRequest AdBanners::LastBanner() const {
-    return {memory.memPlacementBn, memory.bnPos,  memory.bnOrien,   memory.bnNmFlagCl,
-            memory.bnWidth,        memory.bnMaxH, memory.bnDxCenter};
-}
-
-void AdBanners::WaitForPlayer() {
-    After(playerWait, 5, [this] { showBanner(LastBanner()); });
-}
-
 void AdBanners::onAdsInitSuc() {
-    isInitSuc = true;
-    if (std::exchange(isWaitShowBanner, false)) showBanner(LastBanner());
-    if (std::exchange(isWaitShowCollapseBanner, false))
-        showBannerCollapse({memory.memPlacementCl, memory.bnCollapsePos, memory.bnOrien, 1, memory.bnClWidth,
-                            memory.bnMaxH, memory.bnClDxCenter});
+    if (std::exchange(isInitSuc, true)) return;
+    Every("banner repair", 20, 20, [this] { reloadBanner(); });
+    const bool waitsForCollapse = collapse == Collapse::WaitingForNetworks;
+    if (memory.isShowBanner) showBanner(Again(memory.lastBanner));
+    if (waitsForCollapse) showBannerCollapse(Again(memory.lastCollapse));
 }
 
 // The walks. The low-floor adapter's code stands for AdMob's banner-sized native.
@@ -118,42 +116,32 @@ StepLists AdBanners::Steps() const {
     return steps;
 }
 
-AdsBase* AdBanners::Adapter(int code) const {
-    if (code == lastResortCode) return lastResort.Get();
-    return code == AdCode::AdmobLow ? networks.Admob() : networks.Registered(code);
+std::pair<AdsBase*, AdKind> AdBanners::Source(int code) const {
+    if (code == lastResortCode) return {lastResort.Get(), AdKind::Banner};
+    if (code == AdCode::AdmobLow) return {networks.Admob(), AdKind::BnNt};
+    return {networks.Registered(code), AdKind::Banner};
 }
 
-void AdBanners::showBNCircle(const std::string& placement, int maxH) {
+void AdBanners::showBNCircle() {
     const StepLists steps = Steps();
-    if (!steps.IsEmpty() && !std::exchange(isCallReloadBanner, true))
-        Every("banner repair", 20, 20, [this] { reloadBanner(); });
-    const auto attempt = [this, placement, maxH](int code, std::function<void()> next) {
-        ShowFrom(code, placement, maxH, std::move(next));
-    };
+    const auto attempt = [this](int code, std::function<void()> next) { ShowFrom(code, std::move(next)); };
     networks.banner.Walk(networks.banner.Order(steps), steps.circle.size(), attempt, ReportNoBanner);
 }
 
-void AdBanners::ShowFrom(int code, const std::string& placement, int maxH, std::function<void()> next) {
-    AdsBase* adapter = Adapter(code);
+void AdBanners::ShowFrom(int code, std::function<void()> next) {
+    const auto [adapter, kind] = Source(code);
     if (!adapter) return next();
     askedCode = code;
     askNext = std::move(next);
-
-    const BannerOptions options{
-        .pos = memory.bnPos, .width = memory.bnWidth, .maxH = maxH, .dxCenter = memory.bnDxCenter};
+    memory.bnCurrShow = kind == AdKind::BnNt ? AdCode::AdmobNative : adapter->adsType;
     const auto report = [self = Ref<AdBanners>(this), code](AD_State state) {
         if (self) self->OnShowState(code, state);
     };
-    const bool isNative = code == AdCode::AdmobLow;
-    memory.bnCurrShow = isNative ? AdCode::AdmobNative : adapter->adsType;
-    if (isNative)
-        adapter->showBnNt(placement, options, report);
-    else
-        adapter->showBanner(placement, options, report);
+    adapter->showBanner(kind, memory.lastBanner.placement, OptionsOf(memory.lastBanner), report);
 }
 
 void AdBanners::OnShowState(int code, AD_State state) {
-    if (state == AD_LOAD_OK && isCollapseOnScreen) hideBanner();
+    if (state == AD_LOAD_OK && collapse == Collapse::OnScreen) hideBanner();
     // A network may answer through the callback of an earlier show.
     if (state == AD_LOAD_FAIL && memory.isShowBanner && code == askedCode && askNext) std::exchange(askNext, {})();
 }
@@ -166,15 +154,12 @@ void AdBanners::loadBanner(const BannerRequest& request) {
     coordinator.getCfAdsPlacement(placement, request.dfFlagShow);
 
     const auto attempt = [self = Ref<AdBanners>(this), placement](int code, std::function<void()> next) {
-        AdsBase* adapter = self ? self->Adapter(code) : nullptr;
+        const auto [adapter, kind] = self ? self->Source(code) : std::pair<AdsBase*, AdKind>{};
         if (!adapter) return next();
         const auto report = [next](AD_State state) {
             if (state == AD_LOAD_FAIL) next();
         };
-        if (code == AdCode::AdmobLow)
-            adapter->loadBnNt(placement, report);
-        else
-            adapter->loadBanner(placement, report);
+        adapter->loadBanner(kind, placement, report);
     };
     WalkCodes(networks.banner.Order(Steps()), attempt, ReportNoBanner);
 }
@@ -194,7 +179,7 @@ void AdBanners::reloadBanner() {
     if (!memory.isShowBanner) return;
     LogDebug("ads bn destroy banner and reshow");
     destroyBanner();
-    showBanner(Plain(LastBanner()));
+    showBanner(Plain(memory.lastBanner));
 }
 
 // Collapsible banners
@@ -202,39 +187,35 @@ void AdBanners::reloadBanner() {
 bool AdBanners::showBannerCollapse(BannerRequest request) {
     if (config.isDisableAds(AdGroup::Banners)) return false;
     request.placement = CollapseName(request.placement);
-    memory.memPlacementCl = memory.memPlacementBn = request.placement;
-    memory.bnCollapsePos = request.location;
-    memory.bnOrien = request.orien;
-    memory.bnClWidth = request.width;
-    memory.bnClDxCenter = request.dxCenter;
-    memory.bnMaxH = request.maxH;
+    memory.lastCollapse = request;
+    memory.lastBanner = Plain(request);
 
-    const BannerRequest plain = Plain(request);
     AdCfPlacement* rule = coordinator.getCfAdsPlacement(request.placement, request.dfFlagShow);
     const bool isOff = !rule || rule->flagShow == 0 || !(config.fullFlagFor2vscl & collapsiblesAllowed);
     if (isOff) hideBannerCollapse();
     const bool isDue = !isOff && TakesCollapseTurn(*rule, LevelOf(request));
-    isWaitShowCollapseBanner = isDue && !isInitSuc;
-    if (isWaitShowCollapseBanner) return true;
+    if (isDue && !isInitSuc) {
+        collapse = Collapse::WaitingForNetworks;
+        return true;
+    }
     if (!isDue || !networks.Admob()) {
-        showBanner(plain);
+        showBanner(Plain(request));
         return false;
     }
 
     deltaloverCountCl = 0;
     rule->timeShow = AdClock::Now() / 1000;
     ++rule->countshow;
-    bnIsCl = mayFallBack = true;
-    isCollapseOnScreen = false;
-    const BannerOptions options{request.location, request.width, request.maxH, request.dxCenter};
-    const auto report = [self = Ref<AdBanners>(this), plain](AD_State state) {
-        if (self) self->OnCollapseState(plain, state);
+    collapse = Collapse::Loading;
+    memory.isShowBanner = true;
+    const auto report = [self = Ref<AdBanners>(this)](AD_State state) {
+        if (self) self->OnCollapseState(state);
     };
-    if (networks.Admob()->showCollapseBanner(request.placement, options, report)) {
-        OnCollapseState(plain, AD_LOAD_OK);
-    } else if (bnIsCl && !isCollapseOnScreen) {
-        showBanner(plain);  // until the collapsible one has loaded
-        bnIsCl = true;
+    if (networks.Admob()->showBanner(AdKind::CollapseBanner, request.placement, OptionsOf(request), report)) {
+        OnCollapseState(AD_LOAD_OK);
+    } else if (collapse == Collapse::Loading) {
+        showBanner(Plain(request));
+        collapse = Collapse::Loading;
     }
     return true;
 }
@@ -254,15 +235,13 @@ bool AdBanners::TakesCollapseTurn(AdCfPlacement& rule, int level) {
     return ++deltaloverCountCl >= (range == ranges.end() ? 1 : range->deltal4Show);
 }
 
-void AdBanners::OnCollapseState(const BannerRequest& plain, AD_State state) {
+void AdBanners::OnCollapseState(AD_State state) {
     if (state == AD_LOAD_OK) {
-        if (!bnIsCl) return hideBannerCollapse();  // a plain banner was asked for meanwhile
-        isCollapseOnScreen = true;
+        if (collapse == Collapse::None) return hideBannerCollapse();  // a plain banner was asked for meanwhile
+        collapse = Collapse::OnScreen;
         hideBanner();
-    } else if (state == AD_LOAD_FAIL) {
-        const bool wasWanted = std::exchange(bnIsCl, false);
-        isCollapseOnScreen = false;
-        if (std::exchange(mayFallBack, false) && wasWanted) showBanner(plain);
+    } else if (state == AD_LOAD_FAIL && std::exchange(collapse, Collapse::None) == Collapse::Loading) {
+        if (memory.isShowBanner) showBanner(Plain(memory.lastCollapse));
     }
 }
 
@@ -273,11 +252,11 @@ void AdBanners::loadBannerCollapse(const BannerRequest& request) {
     if (!rule || !isInitSuc || rule->flagShow <= 0 || rule->typeAd != 0) return;
     if (GameRes::GetLevel(Level_type::Normal) < rule->lvStart) return;
     if (LevelOf(request) == rule->lv4countShow && rule->countshow > rule->maxShow) return;
-    if (AdsBase* admob = networks.Admob()) admob->loadCollapseBanner(placement, {});
+    if (AdsBase* admob = networks.Admob()) admob->loadBanner(AdKind::CollapseBanner, placement, {});
 }
 
 void AdBanners::loadNativeCl4NextShow(const std::string& placement) {
-    if (AdsBase* admob = networks.Admob()) admob->loadNtCl(CollapseName(placement), {});
+    if (AdsBase* admob = networks.Admob()) admob->loadBanner(AdKind::NtCl, CollapseName(placement), {});
 }
 
 void AdBanners::prebannerwhenCloseNtCl() {
@@ -287,54 +266,51 @@ void AdBanners::prebannerwhenCloseNtCl() {
 // Hiding
 
 void AdBanners::hideBanner(bool isOnlyBn) {
-    memory.isShowBanner = isWaitShowBanner = isWaitShowCollapseBanner = mayFallBack = false;
+    memory.isShowBanner = false;
+    if (collapse == Collapse::WaitingForNetworks) collapse = Collapse::None;
     CancelCalls(playerWait);
-    for (AdsBase* adapter : networks.All()) adapter->hideBanner();
-    if (AdsBase* admob = networks.Admob()) admob->hideBnNt();
+    hideOtherBanner(nobody);
     if (!isOnlyBn) hideNtCl();
 }
 
 void AdBanners::hideBannerCollapse(bool isDestroy) {
-    isWaitShowCollapseBanner = bnIsCl = isCollapseOnScreen = false;
+    collapse = Collapse::None;
     AdsBase* admob = networks.Admob();
-    if (admob && isDestroy) admob->destroyCollapseBanner();
-    if (admob && !isDestroy) admob->hideCollapseBanner();
+    if (admob && isDestroy) admob->destroyBanner(AdKind::CollapseBanner);
+    if (admob && !isDestroy) admob->hideBanner(AdKind::CollapseBanner);
 }
 
 void AdBanners::hideOtherBanner(int typeAdsShow) {
     for (AdsBase* adapter : networks.All())
-        if (adapter->adsType != typeAdsShow) adapter->hideBanner();
-    if (AdsBase* admob = networks.Admob(); admob && typeAdsShow != AdCode::AdmobNative) admob->hideBnNt();
+        if (adapter->adsType != typeAdsShow) adapter->hideBanner(AdKind::Banner);
+    if (typeAdsShow != AdCode::AdmobNative) HideAdmob(AdKind::BnNt);
 }
 
-void AdBanners::hideNtCl() {
-    if (AdsBase* admob = networks.Admob()) admob->hideNtCl();
+void AdBanners::HideAdmob(AdKind kind) {
+    // Whether it reports that or not, a hidden collapsible native gives nothing back.
+    if (kind == AdKind::NtCl) memory.ntclCountShowing = memory.statusShowBannerAfterCloseNtCl = 0;
+    if (AdsBase* admob = networks.Admob()) admob->hideBanner(kind);
 }
 
 void AdBanners::destroyBanner() {
     hideBanner(true);
-    for (AdsBase* adapter : networks.All()) adapter->destroyBanner();
-    if (AdsBase* admob = networks.Admob()) admob->destroyBnNt();
+    for (AdsBase* adapter : networks.All()) adapter->destroyBanner(AdKind::Banner);
 }
 
 // Rectangles and native slots. They do not wait for the networks.
 
-void AdBanners::showBannerRect(RectBannerRequest request) {
+void AdBanners::showBannerRect(const RectBannerRequest& request) {
     if (config.isDisableAds(AdGroup::Banners)) return;
-    request.placement = WithPrefix("rect_", request.placement);
-    const AdCfPlacement* rule = coordinator.getCfAdsPlacement(request.placement, request.dfFlagShow);
-    if (!rule || rule->flagShow == 0) return;
-    memory.memPlacementRect = request.placement;
-    memory.bnRectPos = request.location;
-    memory.bnRectWidth = request.width;
-    memory.bnRectDxCenter = request.dxCenter;
-    memory.bnRectDyVertical = request.dyVertical;
-    memory.rectMaxH = int(request.maxH);
-    if (AdsBase* admob = networks.Admob()) admob->showRectBanner(request, {});
-}
-
-void AdBanners::hideBannerRect() {
-    if (AdsBase* admob = networks.Admob()) admob->hideRectBanner();
+    const std::string placement = WithPrefix("rect_", request.placement);
+    const AdCfPlacement* rule = coordinator.getCfAdsPlacement(placement, request.dfFlagShow);
+    AdsBase* admob = networks.Admob();
+    if (!rule || rule->flagShow == 0 || !admob) return;
+    const BannerOptions options{.pos = request.location,
+                                .width = request.width,
+                                .height = request.maxH,
+                                .dx = request.dxCenter,
+                                .dy = request.dyVertical};
+    admob->showBanner(AdKind::RectBanner, placement, options, {});
 }
 
 bool AdBanners::AllowsRectNt(const std::string& placement) {
@@ -344,16 +320,13 @@ bool AdBanners::AllowsRectNt(const std::string& placement) {
 
 void AdBanners::loadRectNt(const std::string& placement) {
     const std::string name = WithPrefix("rectnt_", placement);
-    if (AllowsRectNt(name)) networks.Admob()->loadRectNt(name, {});
+    if (AllowsRectNt(name)) networks.Admob()->loadBanner(AdKind::RectNt, name, {});
 }
 
-void AdBanners::showRectNt(RectNativeRequest request) {
-    request.placement = WithPrefix("rectnt_", request.placement);
-    if (AllowsRectNt(request.placement)) networks.Admob()->showRectNt(request, {});
-}
-
-void AdBanners::hideRectNt() {
-    if (AdsBase* admob = networks.Admob()) admob->hideRectNt();
+void AdBanners::showRectNt(const RectNativeRequest& request) {
+    const std::string placement = WithPrefix("rectnt_", request.placement);
+    const BannerOptions options{request.pos, request.width, request.height, request.dx, request.dy, request.orien};
+    if (AllowsRectNt(placement)) networks.Admob()->showBanner(AdKind::RectNt, placement, options, {});
 }
 
 void AdBanners::showNative(const std::string& placement, Component* view, int dfShow) {

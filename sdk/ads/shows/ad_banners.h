@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "sdk/ads/ad_networks.h"
+#include "sdk/ads/networks/ad_networks.h"
 
 class AdBanners : public Waiter {
   public:
@@ -18,7 +18,7 @@ class AdBanners : public Waiter {
 
     void showBanner(BannerRequest request);
     bool showBannerCollapse(BannerRequest request);
-    void showBannerRect(RectBannerRequest request);
+    void showBannerRect(const RectBannerRequest& request);
     /// A request with `flagCollapse` may preload the collapsible banner in place of a plain one.
     void loadBanner(const BannerRequest& request);
     void loadBannerCollapse(const BannerRequest& request);
@@ -27,37 +27,41 @@ class AdBanners : public Waiter {
     /// Also cancels a banner that waits.
     void hideBanner(bool isOnlyBn = false);
     void hideBannerCollapse(bool isDestroy = false);
-    void hideBannerRect();
+    void hideBannerRect() { HideAdmob(AdKind::RectBanner); }
     void hideOtherBanner(int typeAdsShow);
-    void hideNtCl();
+    void hideNtCl() { HideAdmob(AdKind::NtCl); }
     void destroyBanner();
 
     void loadRectNt(const std::string& placement);
-    void showRectNt(RectNativeRequest request);
-    void hideRectNt();
+    void showRectNt(const RectNativeRequest& request);
+    void hideRectNt() { HideAdmob(AdKind::RectNt); }
     /// No network fills a slot, so this only hides one whose placement is forbidden.
     void showNative(const std::string& placement, Component* view, int dfShow = 1);
 
+    /// The networks are ready. Only the first call counts.
     void onAdsInitSuc();
     void prebannerwhenCloseNtCl();
     void onBannerLoadOk();
     void onBannerLoadFail();
 
   private:
+    /// A collapsible banner's way to the screen. Until it has loaded, a plain one stands in for it.
+    enum class Collapse { None, WaitingForNetworks, Loading, OnScreen };
+
     bool IsPlayerReady() const;
     bool Allows(const std::string& placement, int dfFlagShow, int level);
     bool TakesCollapseTurn(AdCfPlacement& rule, int level);
     bool AllowsRectNt(const std::string& placement);
-    BannerRequest LastBanner() const;
-    void WaitForPlayer();
 
     StepLists Steps() const;
-    AdsBase* Adapter(int code) const;
-    void showBNCircle(const std::string& placement, int maxH);
-    void ShowFrom(int code, const std::string& placement, int maxH, std::function<void()> next);
+    /// The adapter and the kind that a code of the walk stands for.
+    std::pair<AdsBase*, AdKind> Source(int code) const;
+    void showBNCircle();
+    void ShowFrom(int code, std::function<void()> next);
     void OnShowState(int code, AD_State state);
-    void OnCollapseState(const BannerRequest& plain, AD_State state);
+    void OnCollapseState(AD_State state);
     void reloadBanner();
+    void HideAdmob(AdKind kind);
 
     AdsCoordinator& coordinator;
     BannerMemory& memory;
@@ -65,18 +69,13 @@ class AdBanners : public Waiter {
     AdNetworks& networks;
 
     bool isInitSuc = false;
-    bool isWaitShowBanner = false, isWaitShowCollapseBanner = false;  // for the networks
+    Collapse collapse = Collapse::None;
+    int deltaloverCountCl = 100;  // calls since the last collapsible banner
 
     int askedCode = 0;  // where the latest show walk stands
     std::function<void()> askNext;
-    bool isPreBannerWhenCloseNtCl = false;
-
-    bool bnIsCl = false;  // the collapsible banner is the one that is wanted
-    bool isCollapseOnScreen = false;
-    bool mayFallBack = false;     // to a plain banner, if the collapsible one fails
-    int deltaloverCountCl = 100;  // calls since the last collapsible banner
+    bool isPreBannerWhenCloseNtCl = false;  // the last show took a turn of the rotation
 
     std::optional<int64_t> tbnLoadFail;  // the first failure since the last repair, in ms
     bool isLoadBannerok = false;         // one has loaded in this run
-    bool isCallReloadBanner = false;
 };

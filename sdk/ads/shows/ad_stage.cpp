@@ -1,12 +1,14 @@
 #include "sdk/ads/shows/ad_stage.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "engine/base/log.h"
-#include "sdk/ads/ad_clock.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/foundation/device/game_helper.h"
+#include "sdk/foundation/startup/sdk_manager.h"
 
 namespace {
 void AllowAppOpenAds(bool isAllowed) {
@@ -18,90 +20,182 @@ bool AdStage::Open(Ad description, AdCallBack callback) {
     const auto show = std::exchange(description.show, {});
     const auto ad = std::make_shared<OpenAd>();
     static_cast<Ad&>(*ad) = std::move(description);
-    // Reports are queued, so none acts inside this call. They are dropped for an ad that never started or has ended.
-    const auto report = [stage = Ref<AdStage>(this), weak = std::weak_ptr(ad)](AD_State state) {
+    // Reports are queued, so none acts inside this call.
+    const auto report = [stage = Ref<AdStage>(this), ad](AD_State state) {
         AdsProcessCB::Enqueue([=] {
-            if (auto reported = weak.lock(); reported && stage) stage->OnReport(reported, state);
+            if (stage) stage->OnReport(ad, state);
         });
     };
     bool hasStarted = false;
     CallLogged("ad show", [&] { hasStarted = show(report); });
-    if (!hasStarted) return false;
+    if (!hasStarted) {
+        ad->isRewarded = false;
+        return false;
+    }
 
     open.push_back(ad);
     tShowAdsCheckContinue = AdClock::Now();
     if (!ad->isSecond) {
         caller = std::move(callback);
+        if (ad->isRewarded) rewarded = ad;
         setIsAdsShowing(true);
     }
     return true;
 }
 
-void AdStage::OnReport(const AdHandle& ad, AD_State state) {
-    if (state == AD_CLOSE || state == AD_SHOW_FAIL) return End(ad, state, true);
-    if (ad->isRewarded && !ad->reward && (state == AD_REWARD_OK || state == AD_REWARD_FAIL)) ad->reward = state;
-    if (state == AD_SHOW && !std::exchange(ad->hasShown, true)) {
-        ad->realSeconds = 0;
-        if (ad->onShown) ad->onShown();
-        Tell(ad->isSecond ? AD_SHOW2 : AD_SHOW);
-    }
-    // A reward that is reported early waits for its ad to appear. The caller may have ended the ad meanwhile.
-    if (ad->hasShown && ad->reward && std::ranges::count(open, ad) && !std::exchange(ad->isRewardTold, true))
-        Tell(*ad->reward);
+bool AdStage::PayOwed(AdCallBack callback) {
+    if (rewardsOwed <= 0) return false;
+    rewardsOwed = rewardsOwed - 1;
+    const auto pay = [](const AdCallBack& report) {
+        for (AD_State state : {AD_SHOW, AD_REWARD_OK, AD_CLOSE}) report(state);
+        return true;
+    };
+    return Open({.show = pay, .isRewarded = true, .isGift = true}, std::move(callback));
 }
+
+// Reports
+
+void AdStage::OnReport(const AdHandle& ad, AD_State state) {
+    if (state == AD_REWARD_OK) return OnReward(ad);
+    if (state == AD_SHOW) return OnShown(ad);
+    if (ad->phase == Phase::Over) return;
+    if (state == AD_CLOSE) return OnClose(ad);
+    if (state != AD_SHOW_FAIL) return;
+    if (!ad->hasShown) {  // so there was nothing to earn
+        SetOwed(*ad, false);
+        ad->isRewarded = false;
+    }
+    End(ad, state, true);
+}
+
+void AdStage::OnShown(const AdHandle& ad) {
+    const bool isOver = ad->phase == Phase::Over;
+    if ((isOver && !ad->isGivenUp) || std::exchange(ad->hasShown, true)) return;
+    if (isOver) return Reopen(ad);
+    Enter(*ad, Phase::OnScreen);
+    if (ad->onShown) ad->onShown();
+    Tell(ad->isSecond ? AD_SHOW2 : AD_SHOW);
+}
+
+/// The ad has come after its time. The game stands still beneath it once more, and what it earns is owed.
+void AdStage::Reopen(const AdHandle& ad) {
+    Enter(*ad, Phase::OnScreen);
+    open.push_back(ad);
+    if (ad == rewarded) Tell(AD_SHOW);  // its call goes on, with a second ad
+    if (open.size() > 1 || !SDKManager::Instance) return;
+    tShowAdsCheckContinue = AdClock::Now();
+    setIsAdsShowing(true);
+    SDKManager::Instance->FreezeForAd();
+    caller = [](AD_State) {
+        if (SDKManager::Instance) SDKManager::Instance->ResumeAfterAd();
+    };
+}
+
+void AdStage::OnReward(const AdHandle& ad) {
+    if (!ad->isRewarded || std::exchange(ad->hasEarned, true)) return;
+    SetOwed(*ad, ad->isGift);
+    if (ad->phase == Phase::Opening) Enter(*ad, Phase::OnScreen);
+    if (ad->hasClosed) End(ad, AD_CLOSE, !ad->isGivenUp);
+}
+
+void AdStage::OnClose(const AdHandle& ad) {
+    OnShown(ad);  // which it proves
+    if (!ad->isGift || ad->hasEarned) return End(ad, AD_CLOSE, !ad->isGivenUp);
+    ad->hasClosed = true;
+    Enter(*ad, Phase::Leaving);
+}
+
+void AdStage::SetOwed(OpenAd& ad, bool isOwed) {
+    if (std::exchange(ad.isOwed, isOwed) != isOwed) rewardsOwed = rewardsOwed + (isOwed ? 1 : -1);
+}
+
+// Ends
 
 void AdStage::End(const AdHandle& ad, AD_State state, bool mayChain) {
     if (std::erase(open, ad) == 0) return;
+    ad->phase = Phase::Over;
     if (ad->onEnded) CallLogged("ad end", [&] { ad->onEnded(mayChain); });
     if (!open.empty()) return;
-
-    setIsAdsShowing(false);
     if (ad->isSecond) state = state == AD_CLOSE ? AD_CLOSE2 : AD_SHOW_FAIL2;
-    CallLogged("ad callback", [&] { Answer(std::exchange(caller, {}), state); });
+    EndCall(state);
+}
+
+/// The caller may begin the next call inside this one.
+void AdStage::EndCall(AD_State state) {
+    setIsAdsShowing(false);
+    const AdCallBack heard = std::exchange(caller, {});
+    const AdHandle ad = std::exchange(rewarded, {});
+    if (ad && ad->hasShown) {
+        SetOwed(*ad, false);
+        CallLogged("ad callback", [&] { Answer(heard, ad->hasEarned ? AD_REWARD_OK : AD_REWARD_FAIL); });
+    }
+    CallLogged("ad callback", [&] { Answer(heard, state); });
 }
 
 void AdStage::Tell(AD_State state) const {
     CallLogged("ad callback", [&] { Answer(caller, state); });
 }
 
-// Timeouts
+// Without a report
+
+void AdStage::Enter(OpenAd& ad, Phase phase) {
+    ad.phase = phase;
+    ad.seconds = 0;
+}
+
+float AdStage::Limit(const OpenAd& ad) {
+    if (ad.phase == Phase::Opening) return secondsToOpen;
+    if (ad.phase == Phase::Leaving) return ad.hasClosed ? secondsForReward : secondsAfterReturn;
+    return ad.isOverlay ? std::numeric_limits<float>::infinity() : secondsToClose;
+}
 
 void AdStage::Update(float gameSeconds, float realSeconds) {
     if (open.empty()) return;
     // A second ad may have to wait for the first, so only the oldest is timed.
     const AdHandle ad = open.front();
     ad->gameSeconds += gameSeconds;
-    ad->realSeconds += realSeconds;
-    if (ad->secondsSinceReturn) *ad->secondsSinceReturn += realSeconds;
-
-    if (ad->secondsSinceReturn >= secondsAfterReturn || (ad->hasShown && ad->realSeconds >= secondsToClose))
-        GiveUp(ad, AD_CLOSE, true);
-    else if (!ad->hasShown && ad->realSeconds >= secondsToOpen)
+    ad->seconds += realSeconds;
+    if (ad->seconds < Limit(*ad)) {
+        if (ad->gameSeconds >= secondsToMissCB) Warn(*ad);
+    } else if (ad->hasClosed) {
+        End(ad, AD_CLOSE, !ad->isGivenUp);
+    } else if (ad->phase == Phase::Opening) {
         GiveUp(ad, AD_SHOW_FAIL, false);
-    else if (ad->gameSeconds >= secondsToMissCB)
-        Warn(*ad);
+    } else {
+        GiveUp(ad, AD_CLOSE, !ad->isGivenUp);
+    }
 }
 
 void AdStage::Warn(OpenAd& ad) {
-    if (ad.warnsIfLate && !std::exchange(ad.hasWarned, true)) Tell(AD_SHOW_MISS_CB);
+    if (ad.isGift && !std::exchange(ad.hasWarned, true)) Tell(AD_SHOW_MISS_CB);
 }
 
-void AdStage::GiveUp(AdHandle ad, AD_State state, bool mayChain) {
+void AdStage::GiveUp(const AdHandle& ad, AD_State state, bool mayChain) {
     LogDebug("ads helper: the network did not report the end of its ad");
+    if (ad->hasEarned) OnShown(ad);
     Warn(*ad);
+    ad->isGivenUp = true;
     End(ad, state, mayChain);
 }
 
 void AdStage::OnAppPaused() {
     for (auto& ad : open) {
-        ad->hasPausedApp = !ad->isOverlay;
-        ad->secondsSinceReturn.reset();
+        if (ad->isOverlay || ad->hasClosed) continue;
+        ad->hasPausedApp = true;
+        Enter(*ad, Phase::OnScreen);
     }
 }
 
 void AdStage::OnAppActive() {
     for (auto& ad : open)
-        if (ad->hasPausedApp && !ad->secondsSinceReturn) ad->secondsSinceReturn = 0;
+        if (std::exchange(ad->hasPausedApp, false)) Enter(*ad, Phase::Leaving);
+}
+
+void AdStage::OnTouch() {
+    constexpr float secondsToCover = 1;  // a touch may have been under way when the ad appeared
+    if (drawnAds > 0) return;
+    for (auto& ad : open)
+        if (ad->hasShown && ad->phase == Phase::OnScreen && ad->seconds >= secondsToCover) Enter(*ad, Phase::Leaving);
 }
 
 // Holds
@@ -111,7 +205,7 @@ bool AdStage::IsBusy() const { return holds > 0 && AdClock::Now() - tShowAdsChec
 bool AdStage::MakeRoom() {
     if (IsBusy()) return false;
     if (holds == 0 && open.empty()) return true;
-    for (auto& ad : std::vector(open)) End(ad, AD_CLOSE, false);
+    for (auto& ad : std::vector(open)) GiveUp(ad, AD_CLOSE, false);
     if (!open.empty()) return false;  // the stuck call's caller has asked for an ad of its own
     ++resets;
     holds = 0;

@@ -1,8 +1,11 @@
-// The full-screen ads that are open, and what their caller hears. Whatever an adapter reports, or fails to:
+// The full-screen ads that are open, and what their caller hears. Whatever a network reports, or fails to:
 //  - the caller hears exactly one end, never inside its own show call, and nothing after it;
-//  - it hears at most one reward outcome, from a rewarded ad that has been on screen;
-//  - an ad that does not open or does not close is ended by a timeout, so that a frozen game always resumes.
-// Timeouts count frames' real time. On a phone the game is paused under an ad, so a long ad is never cut short.
+//  - just before the end of a rewarded ad that has been on screen it hears whether that was earned;
+//  - a reward that comes too late for its caller is kept, and pays the next request in place of an ad;
+//  - a frozen game always resumes.
+// The network's word ends an ad. Without it, an ad is over when the game can be reached again, or when the game's
+// frames run on where the ad should have stopped them: a phone pauses the game under an ad, unless that is drawn inside
+// the app.
 #pragma once
 
 #include <cstdint>
@@ -12,31 +15,42 @@
 #include <vector>
 
 #include "engine/base/ref.h"
-#include "sdk/ads/ad_types.h"
+#include "engine/platform/settings_store.h"
+#include "sdk/ads/base/ad_types.h"
 
 class AdStage : public Trackable {
   public:
+    // Seconds of frames
+
+    /// For an ad to appear, and to close while the game runs on. The second does not count inside the app.
     static constexpr float secondsToOpen = 12, secondsToClose = 60;
-    /// After the app is active again, for the close of an ad that had sent it to the background.
-    static constexpr float secondsAfterReturn = 2;
+    /// For the close to be reported once the game can be reached again, and for the reward once the ad has closed.
+    static constexpr float secondsAfterReturn = 2, secondsForReward = 1;
     /// In game time, until a rewarded ad's caller hears AD_SHOW_MISS_CB.
     static constexpr float secondsToMissCB = 3;
     /// An ad that started this long ago gives way to a new request.
     static constexpr int64_t stuckMilliseconds = 30000;
 
+    /// Rewarded ads that were earned and not yet paid.
+    inline static Setting<int> rewardsOwed{"mem_gift_owed", 0};
+    /// Full-screen ads that the engine draws itself. They take the touches that would else reach the game.
+    inline static int drawnAds = 0;
+
     struct Ad {
         /// Asks the network; true when the show has started.
         std::function<bool(AdCallBack)> show;
-        bool isSecond = false;     // joins the open call, and reports the states that end in 2
-        bool isRewarded = false;   // may report a reward
-        bool warnsIfLate = false;  // with AD_SHOW_MISS_CB
-        bool isOverlay = false;    // drawn inside the app, so the app's return says nothing about it
+        bool isSecond = false;    // joins the open call, and reports the states that end in 2
+        bool isRewarded = false;  // may report a reward
+        bool isGift = false;      // its caller waits for the reward
+        bool isOverlay = false;   // drawn inside the app
         std::function<void()> onShown;
         /// Before the caller hears of it. It may open a second ad if `mayChain`.
         std::function<void(bool mayChain)> onEnded;
     };
     /// A first ad begins a call with this callback, and needs a free stage. False when the show did not start.
     bool Open(Ad ad, AdCallBack callback = {});
+    /// Answers a request for a rewarded ad with a reward that is owed. False when there is none.
+    bool PayOwed(AdCallBack callback);
 
     /// An ad is on screen, and is not yet taken as stuck.
     bool IsBusy() const;
@@ -51,25 +65,39 @@ class AdStage : public Trackable {
     void Update(float gameSeconds, float realSeconds);
     void OnAppPaused();
     void OnAppActive();
+    /// A touch has reached the game, so nothing covers it.
+    void OnTouch();
 
   private:
+    enum class Phase { Opening, OnScreen, Leaving, Over };
     struct OpenAd : Ad {
-        bool hasShown = false, hasWarned = false, isRewardTold = false;
-        std::optional<AD_State> reward;
-        float realSeconds = 0, gameSeconds = 0;
+        Phase phase = Phase::Opening;
+        float seconds = 0, gameSeconds = 0;  // in the phase, and since the start
+        bool hasShown = false, hasWarned = false;
+        bool hasEarned = false, isOwed = false;  // the reward; and it is counted in rewardsOwed
+        bool hasClosed = false;                  // it only waits for its reward
         bool hasPausedApp = false;
-        std::optional<float> secondsSinceReturn;
+        bool isGivenUp = false;  // its end was not reported
     };
     using AdHandle = std::shared_ptr<OpenAd>;
 
     void OnReport(const AdHandle& ad, AD_State state);
+    void OnShown(const AdHandle& ad);
+    void Reopen(const AdHandle& ad);
+    void OnReward(const AdHandle& ad);
+    void OnClose(const AdHandle& ad);
+    static void Enter(OpenAd& ad, Phase phase);
+    static void SetOwed(OpenAd& ad, bool isOwed);
+    static float Limit(const OpenAd& ad);
     void Warn(OpenAd& ad);
-    void GiveUp(AdHandle ad, AD_State state, bool mayChain);
+    void GiveUp(const AdHandle& ad, AD_State state, bool mayChain);
     void End(const AdHandle& ad, AD_State state, bool mayChain);
+    void EndCall(AD_State state);
     void Tell(AD_State state) const;
     void Release();
 
     std::vector<AdHandle> open;
+    AdHandle rewarded;  // of the open call
     AdCallBack caller;
     int holds = 0;
     int resets = 0;  // a release that was queued before a reset is dropped

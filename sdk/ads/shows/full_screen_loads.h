@@ -1,7 +1,7 @@
 // Preloads the full-screen kinds along their rotations, and tells whether one is ready. Placements have their prefix.
 #pragma once
 
-#include "sdk/ads/ad_networks.h"
+#include "sdk/ads/networks/ad_networks.h"
 #include "sdk/ads/rules/ad_pacing.h"
 
 class FullScreenLoads : public Trackable {

@@ -5,7 +5,7 @@
 #include "engine/base/format.h"
 #include "engine/base/text_case.h"
 #include "engine/platform/http.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/startup/sdk_manager.h"
 
@@ -17,7 +17,7 @@ namespace {
 Setting<int> timeCloseNative{"cf_time_close_ntfull", 5}, timeCloseSecondNative{"cf_time_close_ntfull2", 3};
 constexpr int timeCloseSplashNative = 3;
 
-/// By typeShowImg, from 1.
+/// By number, from 1.
 const std::vector<int> imageLists[] = {
     {AdmobNative},
     {AdmobLow},
@@ -28,8 +28,6 @@ const std::vector<int> imageLists[] = {
     {FacebookNative, AdmobNative},
 };
 constexpr int defaultImageList = 4;
-/// typeShowImg from here on is this plus fullRwType.
-constexpr int rewardedInFront = 10;
 
 /// The first ad of a start or a return, which most pacing rules leave alone.
 bool IsSplash(const std::string& placement) {
@@ -53,9 +51,10 @@ bool FullScreenShows::showFull(FullAdRequest request) {
 
     if (pace == Pace::ImageOnly) {
         request.isAllowShow2 = false;
-        if (request.typeShowImg <= 0) request.typeShowImg = defaultImageList;
+        if (request.typeShowImg.isRotation()) request.typeShowImg = defaultImageList;
     } else if (pacing.checkShowLogicFullRw()) {
-        request.typeShowImg = rewardedInFront + std::min(config.fullRwType, 5);
+        request.typeShowImg = {};
+        request.typeShowImg.rewardedInFront = config.fullRwType;
     }
 
     FIRhelper::logEvent("show_ads_full_call");
@@ -100,9 +99,9 @@ bool FullScreenShows::checkFullWillShow(const FullAdRequest& request) const {
 
 bool FullScreenShows::showFullCircle(const FullAdRequest& request, Clocks clocks) {
     const StepLists& steps = networks.EnterFullSteps(request.level);
-    const bool isImageList = request.typeShowImg >= 1 && request.typeShowImg <= int(std::size(imageLists));
-    std::vector<int> codes = isImageList ? imageLists[request.typeShowImg - 1] : networks.full.Order(steps);
-    const std::vector<int> inFront = RewardedKindsInFront(request.typeShowImg);
+    const int imageList = request.typeShowImg.imageList;
+    std::vector<int> codes = imageList > 0 ? imageLists[imageList - 1] : networks.full.Order(steps);
+    const std::vector<int> inFront = RewardedKindsInFront(request.typeShowImg.rewardedInFront);
     codes.insert(codes.begin(), inFront.begin(), inFront.end());
 
     // The first ad waits a moment when a second one is to open beneath it.
@@ -112,13 +111,12 @@ bool FullScreenShows::showFullCircle(const FullAdRequest& request, Clocks clocks
         .timeNtDl = isDelayShow ? 100 : 0,
         .isHideBtClose = request.isHideBtClose,
         .timeClose = request.placement == AdsBase::PLFullSplash ? timeCloseSplashNative : timeCloseNative.Get()};
-    return networks.full.Search(codes, isImageList ? 0 : steps.circle.size(),
+    return networks.full.Search(codes, imageList > 0 ? 0 : steps.circle.size(),
                                 [&](int code) { return StartFull(code, request, options, clocks); });
 }
 
-std::vector<int> FullScreenShows::RewardedKindsInFront(int typeShowImg) const {
-    if (typeShowImg < rewardedInFront) return {};
-    switch (typeShowImg - rewardedInFront) {
+std::vector<int> FullScreenShows::RewardedKindsInFront(int fullRwType) const {
+    switch (fullRwType) {
         case 0:
             return {AdmobRwInter};
         case 1:
@@ -177,6 +175,7 @@ bool FullScreenShows::StartFull(int code, const FullAdRequest& request, const Fu
 GiftResult FullScreenShows::showGift(const GiftRequest& request) {
     if (config.isDisableAds(AdGroup::Rewarded)) return GiftResult::Disabled;
     if (!stage.MakeRoom()) return GiftResult::AnotherAdShowing;
+    if (stage.PayOwed(request.callback)) return GiftResult::Showing;
     coordinator.levelCurr4Gift = request.level;
 
     const Pace pace = pacing.checkShowGift();
@@ -223,7 +222,7 @@ bool FullScreenShows::StartGift(AdSource source, const GiftRequest& request, flo
         if (mayChain && WantsSecond(second, true)) showFull2(second, 0, "");
     };
     if (!Start(source, request.placement, {.timeDelay = timeDelay}, request.isShowWait,
-               {.warnsIfLate = true, .onEnded = onEnded}, request.callback))
+               {.isGift = true, .onEnded = onEnded}, request.callback))
         return false;
 
     pacing.OnGiftStarted();

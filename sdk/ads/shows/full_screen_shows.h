@@ -1,7 +1,7 @@
 // A full-screen request from its checks to the ad on the stage. Placements have their prefix.
 #pragma once
 
-#include "sdk/ads/ad_networks.h"
+#include "sdk/ads/networks/ad_networks.h"
 #include "sdk/ads/rules/ad_pacing.h"
 #include "sdk/ads/shows/ad_stage.h"
 #include "sdk/ads/shows/full_screen_loads.h"
@@ -51,7 +51,7 @@ class FullScreenShows {
     bool PassesRules(FullAdRequest& request);
     bool showFullCircle(const FullAdRequest& request, Clocks clocks);
     bool StartFull(int code, const FullAdRequest& request, const FullShowOptions& options, Clocks clocks);
-    std::vector<int> RewardedKindsInFront(int typeShowImg) const;
+    std::vector<int> RewardedKindsInFront(int fullRwType) const;
 
     bool showGiftCircle(const GiftRequest& request);
     bool StartGift(AdSource source, const GiftRequest& request, float timeDelay, bool isHighPriority);

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/platform/settings_store.h"
-#include "sdk/ads/ad_types.h"
+#include "sdk/ads/base/ad_types.h"
 
 struct ShowCounter {
     /// Interstitials and rewarded ads since the install.

@@ -3,6 +3,7 @@
 
 #include "engine/base/format.h"
 #include "sdk/ads/ads_helper.h"
+#include "sdk/ads/networks/ad_walks.h"
 #include "sdk/ads/networks/ads_fb_ecpm_df.h"
 #include "sdk/ads/networks/max_plugin.h"
 #include "sdk/ads/rules/ad_units.h"
@@ -108,9 +109,9 @@ class AdNetworksTest : public SdkRootTest {
     AdPlacementBase& GiveUnits(int code, AdKind kind, const std::string& name) {
         AdsBase& adapter = Adapter(code);
         AdPlacementBase* record = nullptr;
-        if (kind >= OpenAd)
+        if (IsFullScreen(kind))
             record = &adapter.fullTable(kind).findOrAdd(name);
-        else if (kind >= BnNt)
+        else if (IsSmallNative(kind))
             record = &adapter.nativeTable(kind).findOrAdd(name);
         else
             record = &adapter.bannerTable(kind).findOrAdd(name);
@@ -240,7 +241,7 @@ TEST_P(FullScreenKindTest, WalksItsWaterfall) {
     EXPECT_EQ(results[1].ad.adUnitId, unitB);
 
     // An entry whose ids were all too short.
-    record->isloaded = false;
+    record->Enter(AdPhase::Idle);
     record->adECPM = {};
     Load();
     EXPECT_EQ(Heard(), States{AD_LOAD_FAIL});
@@ -280,16 +281,40 @@ TEST_P(FullScreenKindTest, EndsEachShowOnceWhateverThePluginSays) {
     EXPECT_EQ(Play({{Plugin::ShowFailed}}), row.Failed());
     EXPECT_EQ(Play({{Plugin::Shown}, {Plugin::Reward}, {Plugin::Closed}, {Plugin::Closed}}), row.Shown());
     EXPECT_EQ(Reports(AdReport::ShowEnd).size(), 1u);
-    // A reward after the close pays neither this show nor the next.
-    EXPECT_EQ(Play({{Plugin::Shown}, {Plugin::Closed}, {Plugin::Reward}}), row.Shown(AD_REWARD_FAIL));
+    // A reward after the close is this show's, and not the next one's.
+    States late = row.Shown(AD_REWARD_FAIL);
+    if (row.IsRewarded()) late.push_back(AD_REWARD_OK);
+    EXPECT_EQ(Play({{Plugin::Shown}, {Plugin::Closed}, {Plugin::Reward}}), late);
     EXPECT_EQ(Play({{Plugin::Shown}, {Plugin::Closed}}), row.Shown(AD_REWARD_FAIL));
 
-    // After a lost close the network serves again.
-    EXPECT_EQ(Play({{Plugin::Shown}}), States{AD_SHOW});
-    device.Step(12);
-    Show();
-    Wait(0.1);
+    // After a lost close the network serves again, and a late one leaves its next ad alone.
+    EXPECT_EQ(Play({{Plugin::Shown}, {Plugin::Closed, 12}}), States{AD_SHOW});
+    device.Step(11);
+    LoadNow(row.code, row.kind, row.Asked());
+    Wait(1);
+    EXPECT_EQ(Heard().back(), AD_CLOSE);
     EXPECT_EQ(Play({{Plugin::Shown}, {Plugin::Reward}, {Plugin::Closed}}), row.Shown());
+}
+
+TEST_P(FullScreenKindTest, OutlivesALoadWithoutAnAnswerAndAnAdThatNobodyShows) {
+    std::vector<Plugin::Step> answer;
+    AdPlugin().onLoad = [&](const SimulatedAd& ad, Plugin::Answer& scripted) {
+        if (ad.unit == unitA) scripted.steps = answer;
+    };
+    Load();
+    Wait(AdWalk::secondsToLoad - 0.1);
+    EXPECT_EQ(Heard(), States{});
+    Wait(0.3);
+    EXPECT_EQ(Heard(), States{AD_LOAD_FAIL}) << "at once, for the network behind it";
+    EXPECT_EQ(pluginCalls, row.Loads({unitA, unitB}));
+    EXPECT_EQ(Adapter(row.code).getLoaded(row.kind, row.Asked()), 1);
+
+    Forget();
+    answer = {{Plugin::Loaded}};
+    device.Step(FullScreenWalk::secondsToKeep);
+    Wait(0.2);
+    EXPECT_EQ(pluginCalls, row.Loads({unitA}));
+    EXPECT_EQ(Adapter(row.code).getLoaded(row.kind, row.Asked()), 1);
 }
 
 TEST_P(FullScreenKindTest, ReportsARefusedShow) {
@@ -298,6 +323,7 @@ TEST_P(FullScreenKindTest, ReportsARefusedShow) {
     EXPECT_EQ(Show(), row.AlwaysStarts());
     Wait(0.1);
     EXPECT_EQ(Heard(), row.AlwaysStarts() ? row.Failed() : States{});
+    EXPECT_EQ(Adapter(row.code).getLoaded(row.kind, row.Asked()), 0) << "a refused ad is used up";
 
     // A delayed one, while the game is frozen.
     const bool ignoresDelay = row.code != AdCode::MaxMy && (row.kind == NativeFull || row.kind == NativeIcFull);
@@ -350,22 +376,10 @@ const BannerCase bannerCases[] = {
 class BannerKindTest : public AdNetworksTest, public testing::WithParamInterface<BannerCase> {
   protected:
     bool Show() {
-        AdsBase& adapter = Adapter(row.code);
-        const BannerOptions options{BOTTOM, 320, 60, 0.5f};
-        if (row.kind == Banner) return adapter.showBanner(row.placement, options, Listener());
-        if (row.kind == BnNt) return adapter.showBnNt(row.placement, options, Listener());
-        if (row.kind == CollapseBanner) return adapter.showCollapseBanner(row.placement, options, Listener());
-        if (row.kind == RectNt) return adapter.showRectNt({row.placement, 1, 0, 320, 60, 0.5f, 0.25f}, Listener());
-        return adapter.showRectBanner({row.placement, BOTTOM, 320, 60, 0.5f, 0.25f}, Listener());
+        const BannerOptions options{.pos = BOTTOM, .width = 320, .height = 60, .dx = 0.5f, .dy = 0.25f};
+        return Adapter(row.code).showBanner(row.kind, row.placement, options, Listener());
     }
-    void Hide() {
-        const std::map<AdKind, void (AdsBase::*)()> hide = {{Banner, &AdsBase::hideBanner},
-                                                            {BnNt, &AdsBase::hideBnNt},
-                                                            {CollapseBanner, &AdsBase::hideCollapseBanner},
-                                                            {RectBanner, &AdsBase::hideRectBanner},
-                                                            {RectNt, &AdsBase::hideRectNt}};
-        (Adapter(row.code).*hide.at(row.kind))();
-    }
+    void Hide() { Adapter(row.code).hideBanner(row.kind); }
     Texts ShowAndLoads(const Texts& units) const {
         Texts calls;
         if (row.show) calls.push_back(row.show);
@@ -419,7 +433,7 @@ TEST_P(BannerKindTest, WalksShowsReportsAndHides) {
         EXPECT_EQ(Heard(), States{AD_SHOW});
         EXPECT_TRUE(views.ShowsOnly(row.code, row.kind));
         Wait(0.5);
-        EXPECT_EQ(Called(Format(row.load, unitA)), age > 60 && row.code == AdCode::Admob && row.kind < BnNt);
+        EXPECT_EQ(Called(Format(row.load, unitA)), age > 60 && row.code == AdCode::Admob && !IsSmallNative(row.kind));
     }
 }
 
@@ -475,7 +489,7 @@ TEST_F(AdNetworksTest, WithoutPluginsEveryLoadFails) {
         EXPECT_EQ(Heard(), States{AD_LOAD_FAIL}) << row.load;
     }
     for (int code : {0, 1, 3, 6, 8, 9, 10, 12, 60}) {
-        EXPECT_FALSE(Adapter(code).showBanner("bn_game", {}, Listener()));
+        EXPECT_FALSE(Adapter(code).showBanner(Banner, "bn_game", {}, Listener()));
         Wait(0.1);
         EXPECT_EQ(Heard(), States{AD_LOAD_FAIL}) << code;
     }
@@ -524,13 +538,13 @@ TEST_F(AdNetworksTest, AdmobSkipsForeignUnitsAndKeepsHighPriorityAds) {
         EXPECT_EQ(record.unitId, unitA);
         EXPECT_EQ(Adapter(0).getLoaded(Full, "full_win"), 1 + lastHigh);
         Adapter(0).clearCurrFull("full_default");
-        EXPECT_EQ(record.isloaded, lastHigh == 1);
+        EXPECT_EQ(record.isloaded(), lastHigh == 1);
         EXPECT_EQ(Called("clearCurrFull"), 1 - lastHigh);
     }
 
     GiveUnits(0, Banner, "bn_default").adECPM.idxHighPriority = 1;
     failing = {unitA, unitB};
-    Adapter(0).showBanner("bn_game", {.highP = true}, Listener());
+    Adapter(0).showBanner(Banner, "bn_game", {.highP = true}, Listener());
     Wait(0.5);
     EXPECT_EQ(Called("loadBanner"), 2);
     EXPECT_EQ(Heard(), States{AD_LOAD_FAIL});
@@ -598,7 +612,7 @@ TEST_F(AdNetworksTest, AdmobIsToldItsSettingsAndNoneThatSteerTaps) {
 
     AdPlugin().adSource = "admob@@@";
     Adapter(0).loadFullScreen(NativeFull, "full_win", {});
-    Adapter(0).loadNtCl("cl_win", {});
+    Adapter(0).loadBanner(NtCl, "cl_win", {});
     Wait(0.2);
     EXPECT_EQ(events.Count("ads_test"), 1);
     EXPECT_EQ(reports.back().ad.adNetwork, "admob");
@@ -632,7 +646,7 @@ TEST_F(AdNetworksTest, ACollapsibleBannerReloadsInTimeAndGivesWayToAPlainOne) {
         ads->currConfig.timeAutoReloadBannerCl = 5;
         ads->getCfAdsPlacement("cl_game", flag)->flagShow = flag;
         GiveUnits(0, CollapseBanner, "cl_default");
-        Adapter(0).showCollapseBanner("cl_game", {}, {});
+        Adapter(0).showBanner(CollapseBanner, "cl_game", {}, {});
     };
     start(1);
     Wait(6);
@@ -649,10 +663,10 @@ TEST_F(AdNetworksTest, ACollapsibleBannerReloadsInTimeAndGivesWayToAPlainOne) {
 
     start(1);
     Wait(0.3);
-    Adapter(0).hideCollapseBanner();
+    Adapter(0).hideBanner(CollapseBanner);
     GiveUnits(0, CollapseBanner, "cl_default");
     failing = {unitA, unitB, unitC};
-    Adapter(0).showCollapseBanner("cl_game", {}, {});
+    Adapter(0).showBanner(CollapseBanner, "cl_game", {}, {});
     Wait(0.6);
     EXPECT_TRUE(views.ShowsOnly(AdCode::Max, Banner));
 }
@@ -662,14 +676,15 @@ TEST_F(AdNetworksTest, ACollapsibleNativePutsTheBannerAwayUntilItCloses) {
     AdPlugin().views = &views;
     ads->currConfig.bnSessionShow = 0;
     AdsCoordinator::CB4BnCl.Add(this, [this](std::string, AD_State state) { heard.push_back(state); });
-    EXPECT_FALSE(Adapter(0).showNtCl("cl_game", {}, {}));
+    EXPECT_FALSE(Adapter(0).showBanner(NtCl, "cl_game", {}, {}));
     ads->showBanner({"game"});
-    Adapter(0).loadNtCl("cl_game", {});
+    Adapter(0).loadBanner(NtCl, "cl_game", {});
     Wait(0.3);
+    failing = {Services::admob_ntcl};
 
     for (int show = 0; show < 2; ++show) {  // the second time with the same ad
         Forget();
-        EXPECT_TRUE(Adapter(0).showNtCl("cl_game", {.width = 320, .isHideBtClose = true}, {}));
+        EXPECT_TRUE(Adapter(0).showBanner(NtCl, "cl_game", {.width = 320, .isHideBtClose = true}, {}));
         EXPECT_EQ(pluginCalls, Texts{R"(showNativeCl("cl_default", 1, 320, 0f, true, false))"});
         Wait(0.1);
         EXPECT_TRUE(views.ShowsOnly(AdCode::Admob, NtCl));
@@ -679,6 +694,44 @@ TEST_F(AdNetworksTest, ACollapsibleNativePutsTheBannerAwayUntilItCloses) {
         EXPECT_TRUE(views.ShowsOnly(AdCode::Max, Banner));
         EXPECT_EQ(Calls("SetUnitParameter"), Texts{R"(SetUnitParameter("max-banner", "adaptive_banner", "true"))"});
         EXPECT_EQ(Heard(), (States{AD_SHOW, AD_CLOSE}));
+    }
+}
+
+TEST_F(AdNetworksTest, ACollapsibleNativeComesWithTheSecondRequestAndIsLoadedAgainAfterEachClose) {
+    Start();
+    AdPlugin().views = &views;
+    ads->currConfig.bnSessionShow = 0;
+    const BannerRequest request{.placement = "popup_lose", .flagCollapse = 1};
+    ads->showBanner(request);
+    Wait(0.3);
+    EXPECT_TRUE(views.ShowsOnly(AdCode::Max, Banner));
+    ads->hideBanner();
+    ads->showBanner(request);
+    Wait(0.3);
+    EXPECT_TRUE(views.ShowsOnly(AdCode::Admob, NtCl));
+    EXPECT_EQ(Called("loadNativeCl"), 1);
+    views.banner.close();
+    Wait(0.3);
+    EXPECT_EQ(Called("loadNativeCl"), 2);
+}
+
+TEST_F(AdNetworksTest, ABannerThatComesAfterItsTimeGivesWayToTheNetworkThatWasAskedMeanwhile) {
+    for (int late : {AdCode::Admob, AdCode::Max}) {
+        Start();
+        AdPlugin().views = &views;
+        AdPlugin().onLoad = [late](const SimulatedAd& ad, Plugin::Answer& answer) {
+            if (ad.network == late) answer.steps[0].at = AdWalk::secondsToLoad + 1;
+        };
+        const int other = late == AdCode::Admob ? AdCode::Max : AdCode::Admob;
+        ads->currConfig.bnSessionShow = 0;
+        ads->currConfig.bnSteps = {{late, other}, {}};
+        ads->showBanner({"game"});
+        Wait(AdWalk::secondsToLoad - 0.1);
+        EXPECT_TRUE(views.shown.empty());
+        for (double seconds : {0.5, 2.0}) {
+            Wait(seconds);
+            EXPECT_TRUE(views.ShowsOnly(other, Banner)) << late;
+        }
     }
 }
 
@@ -703,18 +756,18 @@ TEST_F(AdNetworksTest, MaxBannersShowStayHiddenAndHandOnAFailure) {
         Start();
         AdPlugin().views = &views;
         GiveUnits(code, Banner, "bn_default");
-        EXPECT_FALSE(Adapter(code).showBanner("bn_game", {}, Listener()));
+        EXPECT_FALSE(Adapter(code).showBanner(Banner, "bn_game", {}, Listener()));
         Wait(0.2);
         EXPECT_EQ(Calls("CreateBanner"), Texts{R"(CreateBanner("ca-app-pub-a", 7))"});
         EXPECT_EQ(Heard(), States{AD_LOAD_OK});
         EXPECT_TRUE(views.ShowsOnly(AdCode::Max, Banner));
         EXPECT_EQ(ShowEvents(), "bn bn_nm_6");
 
-        Adapter(code).hideBanner();
-        Adapter(code).loadBanner("bn_game", {});
+        Adapter(code).hideBanner(Banner);
+        Adapter(code).loadBanner(Banner, "bn_game", {});
         Wait(0.2);
         EXPECT_TRUE(views.shown.empty());
-        EXPECT_TRUE(Adapter(code).showBanner("bn_game", {.pos = TOP, .width = 468}, {}));
+        EXPECT_TRUE(Adapter(code).showBanner(Banner, "bn_game", {.pos = TOP, .width = 468}, {}));
         EXPECT_EQ(Called(R"(SetBannerWidth("ca-app-pub-a", 468f))"), 1);
         EXPECT_EQ(Calls("MoveBanner").back(), R"(MoveBanner("ca-app-pub-a", 1))");
     }

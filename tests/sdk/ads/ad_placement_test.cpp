@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/device.h"
-#include "sdk/ads/ads_base.h"
+#include "sdk/ads/networks/ads_base.h"
 
 namespace {
 
@@ -9,10 +9,6 @@ struct PlainAdapter : AdsBase {
     std::string getname() const override { return "plain"; }
     void AdsAwake() override {}
     void InitAds() override {}
-    void loadBanner(const std::string&, AdCallBack) override {}
-    bool showBanner(const std::string&, const BannerOptions&, AdCallBack) override { return false; }
-    void hideBanner() override {}
-    void destroyBanner() override {}
 };
 
 std::string Describe(const PlacementTable<AdPlacementFull>& table) {
@@ -84,8 +80,8 @@ TEST(AdPlacement, LookupsFallBackToTheDefaultsAndForAShowToAnyLoadedAd) {
     EXPECT_EQ(name(AdKind::Gift, "gift_x"), "none");
 
     EXPECT_EQ(adapter.getLoaded(AdKind::Full, "full_default"), 0);
-    adapter.dicPLFull.find("full_a")->isloaded = true;
-    adapter.dicPLFull.find("full_b")->isloaded = true;
+    adapter.dicPLFull.find("full_a")->Enter(AdPhase::Loaded);
+    adapter.dicPLFull.find("full_b")->Enter(AdPhase::Loaded);
     EXPECT_EQ(name(AdKind::Full, "full_default"), "full_default");
     EXPECT_EQ(name(AdKind::Full, "full_default", true), "full_b");
     EXPECT_EQ(adapter.getLoaded(AdKind::Full, "full_default"), 1);

@@ -64,7 +64,7 @@ class AdsHelperTest : public SdkRootTest {
     std::string Served() {
         const std::string shown = script.Take("show");
         if (shown.empty()) return "-";
-        Report(script.shows.back(), {AD_SHOW, AD_CLOSE});
+        Report(script.shows.back(), {AD_SHOW, AD_REWARD_OK, AD_CLOSE});
         Skip(0.25);
         return shown;
     }
@@ -262,9 +262,13 @@ TEST_F(AdsHelperTest, WhateverTheNetworkReportsTheCallerHearsOneEndAndAtMostOneR
         {{AD_SHOW, AD_SHOW, AD_REWARD_OK, AD_REWARD_OK, AD_CLOSE, AD_CLOSE}, {AD_SHOW, AD_REWARD_OK, AD_CLOSE}},
         {{AD_REWARD_OK, AD_SHOW, AD_CLOSE}, {AD_SHOW, AD_REWARD_OK, AD_CLOSE}},
         {{AD_REWARD_OK, AD_SHOW_FAIL, AD_SHOW}, {AD_SHOW_FAIL}},
-        {{AD_SHOW, AD_CLOSE, AD_REWARD_OK}, {AD_SHOW, AD_CLOSE}},
+        {{AD_SHOW, AD_CLOSE, AD_REWARD_OK}, {AD_SHOW, AD_REWARD_OK, AD_CLOSE}},
+        {{AD_REWARD_OK, AD_CLOSE}, {AD_SHOW, AD_REWARD_OK, AD_CLOSE}},
+        {{AD_REWARD_OK}, {AD_SHOW, AD_SHOW_MISS_CB, AD_REWARD_OK, AD_CLOSE}},
+        {{AD_SHOW, AD_REWARD_OK, AD_SHOW_FAIL}, {AD_SHOW, AD_REWARD_OK, AD_SHOW_FAIL}},
+        {{AD_SHOW, AD_CLOSE}, {AD_SHOW, AD_REWARD_FAIL, AD_CLOSE}},
         {{AD_CLOSE2, AD_LOAD_OK}, {AD_SHOW_MISS_CB, AD_SHOW_FAIL}},
-        {{AD_SHOW}, {AD_SHOW, AD_SHOW_MISS_CB, AD_CLOSE}},
+        {{AD_SHOW}, {AD_SHOW, AD_SHOW_MISS_CB, AD_REWARD_FAIL, AD_CLOSE}},
     };
     for (auto& one : cases) {
         StartWith("");
@@ -277,6 +281,7 @@ TEST_F(AdsHelperTest, WhateverTheNetworkReportsTheCallerHearsOneEndAndAtMostOneR
         gameTime.scale = 0;
         Wait(AdStage::secondsToClose + 1);
         EXPECT_EQ(heard, one.heard) << "case " << &one - cases;
+        EXPECT_EQ(AdStage::rewardsOwed, 0) << "case " << &one - cases;
     }
 }
 
@@ -285,16 +290,65 @@ TEST_F(AdsHelperTest, ALostCloseIsMadeUpAfterTheReturnButALongAdIsNotCutShort) {
         StartWith("");
         ads->showGift({"hint", 5, hear});
         gameTime.scale = 0;
-        Report(script.shows.back(), {AD_SHOW});
+        Report(script.shows.back(), {AD_SHOW, AD_REWARD_OK});
         scene.Pause(true);
         device.Step(600);
         scene.Pause(false);
         Send("gameIsBecomeActive");
         Wait(1.5);
-        EXPECT_EQ(heard, States{AD_SHOW});
-        if (!isCloseLost) Report(script.shows.back(), {AD_REWARD_OK, AD_CLOSE});
+        EXPECT_EQ(heard, States{AD_SHOW}) << "the game does not run on under the ad's last pictures";
+        if (!isCloseLost) Report(script.shows.back(), {AD_CLOSE});
         Wait(1);
-        EXPECT_EQ(heard, (States{AD_SHOW, isCloseLost ? AD_SHOW_MISS_CB : AD_REWARD_OK, AD_CLOSE}));
+        if (isCloseLost) heard.erase(heard.begin() + 1);  // AD_SHOW_MISS_CB
+        EXPECT_EQ(heard, (States{AD_SHOW, AD_REWARD_OK, AD_CLOSE}));
+    }
+}
+
+TEST_F(AdsHelperTest, ARewardThatComesTooLateForItsCallerPaysTheNextRequest) {
+    StartWith("");
+    ads->showGift({"hint", 5, hear});
+    Report(script.shows.back(), {AD_SHOW, AD_CLOSE});
+    Wait(AdStage::secondsForReward + 0.1);
+    EXPECT_EQ(heard, (States{AD_SHOW, AD_REWARD_FAIL, AD_CLOSE}));
+    Report(script.shows.back(), {AD_REWARD_OK, AD_REWARD_OK});
+
+    Start();
+    heard.clear();
+    for (auto& [code, adapter] : script.adapters) adapter->loaded = 0;
+    EXPECT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::Showing);
+    Wait(0.5);
+    EXPECT_EQ(heard, (States{AD_SHOW, AD_REWARD_OK, AD_CLOSE}));
+    EXPECT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::NoAd) << "once";
+}
+
+TEST_F(AdsHelperTest, TheGameStandsStillUnderAnAdThatOpensAfterItsTime) {
+    StartWith("");
+    ads->showGift({"hint", 5, hear});
+    Wait(AdStage::secondsToOpen + 0.1);
+    EXPECT_EQ(heard, (States{AD_SHOW_MISS_CB, AD_SHOW_FAIL}));
+    Report(script.shows.back(), {AD_SHOW});
+    EXPECT_EQ(gameTime.scale, 0);
+    EXPECT_EQ(ads->showGift({.placement = "hint"}), GiftResult::AnotherAdShowing);
+    Report(script.shows.back(), {AD_REWARD_OK, AD_CLOSE});
+    EXPECT_EQ(gameTime.scale, 1);
+    EXPECT_EQ(AdStage::rewardsOwed, 1);
+    EXPECT_EQ(heard.size(), 2u);
+}
+
+TEST_F(AdsHelperTest, AnAdInsideTheAppEndsWhenItClosesOrTheGameCanBeTouched) {
+    for (bool isCloseLost : {true, false}) {
+        StartWith("");
+        ads->showFull({.placement = "win", .level = 5, .callback = hear, .typeShowImg = 1});
+        ASSERT_EQ(script.Take("show"), "0 NativeIcFull");
+        Report(script.shows.back(), {AD_SHOW});
+        Wait(2 * AdStage::secondsToClose);
+        EXPECT_EQ(heard, States{AD_SHOW});
+        if (isCloseLost)
+            ads->stage.OnTouch();
+        else
+            Report(script.shows.back(), {AD_CLOSE});
+        Wait(AdStage::secondsAfterReturn + 0.1);
+        EXPECT_EQ(heard, (States{AD_SHOW, AD_CLOSE}));
     }
 }
 

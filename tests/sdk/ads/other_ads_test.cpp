@@ -2,7 +2,7 @@
 #include <filesystem>
 
 #include "sdk/ads/ads_helper.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/game_ads_helper_bridge.h"
 #include "sdk/ads/in_game/ad_audio.h"
 #include "sdk/ads/in_game/ad_canvas.h"

@@ -1,7 +1,6 @@
 #include <numeric>
 
 #include "engine/base/format.h"
-#include "sdk/analytics/log_cache.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/json_decoder.h"
 #include "tests/sdk/analytics/analytics_test.h"
@@ -9,11 +8,13 @@
 
 using namespace LogInGame;
 
+static const LoopbackServer::Reply accepted{.body = R"({"status":1})"};
+
 class EventLogTest : public AnalyticsTest {
   protected:
     void SetUp() override {
         AnalyticsTest::SetUp();
-        server.Answer("/push", {});
+        server.Answer("/push", accepted);
         Services::ingest_address = server.Url("/");
         Services::ingest_key = "shipped";
         ReadGameState = [] { return GameState{4, 1, "Next", "none", 3, 9, 5, 0}; };
@@ -52,6 +53,7 @@ class EventLogTest : public AnalyticsTest {
         }
         return events;
     }
+    static int WaitingCount() { return int(LogEventManager::Instance->cache->WaitingCount()); }
     static void Act() { LogEventManager::LogPlayerAction("tap"); }
 
     LoopbackServer server;
@@ -98,7 +100,7 @@ TEST_F(EventLogTest, AFirstLaunchOnTheWire) {
 
 TEST_F(EventLogTest, LaterLaunchesCountSessionsAndDaysAndUseRemoteValues) {
     ReadGameState = [] { return GameState(); };
-    Fetch({{"ab_test", "blue,2"}, {"cf_key_data_bucket", "remote"}});
+    Fetch({{"ab_test", "blue,2"}, {"cf_key_data_bucket", "remote\n"}});
     Wait(2);
     MoveClock(3 * day + 5 * minute);
     server.ForgetRequests();
@@ -132,16 +134,15 @@ TEST_F(EventLogTest, WhatFailsIsSentInOrderWithTheNextEvent) {
     actAndWait();
     server.Answer("/push", {.body = "ok", .fault = LoopbackServer::Fault::HangUp});
     actAndWait();
-    server.Answer("/push", {});
+    server.Answer("/push", accepted);
     Http::SimulateReachability(Reachability::None);
     actAndWait();
     Http::SimulateReachability({});
     server.ForgetRequests();
 
     actAndWait();
-    EXPECT_EQ(server.Requests().size(), 1u);
     EXPECT_EQ(TakeIds(), (std::vector{3, 4, 5, 6, 7}));
-    EXPECT_EQ(LogCache::Size(), 0);
+    EXPECT_EQ(WaitingCount(), 0);
 }
 
 TEST_F(EventLogTest, AKillInTheMiddleOfAPostLosesNothing) {
@@ -173,15 +174,16 @@ TEST_F(EventLogTest, AKillInTheMiddleOfAPostLosesNothing) {
 TEST_F(EventLogTest, WithoutAnAddressTheQueueIsBoundedAndDrainsInOrderLater) {
     Services::ingest_address = "";
     StartSession();
-    for (int i = 0; i < LogCache::capacity + 500; ++i) Act();
-    EXPECT_EQ(LogCache::Size(), LogCache::capacity);
-
+    while (WaitingCount() < LogCache::capacity) Act();
     Services::ingest_address = server.Url();
     Act();
-    Act();  // drops a line of the batch that is under way
+    EXPECT_EQ(WaitingCount(), LogCache::capacity * 9 / 10 + 1) << "without the oldest tenth";
+    while (WaitingCount() < LogCache::capacity) Act();
+    Act();  // drops the lines that are being posted, too
     Wait(2);
-    std::vector<int> expected(LogCache::capacity + 1);
-    std::iota(expected.begin(), expected.end(), 504);
+    std::vector<int> expected(100 + LogCache::capacity * 9 / 10 + 1);
+    std::iota(expected.begin(), expected.begin() + 100, 201);
+    std::iota(expected.begin() + 100, expected.end(), 401);
     EXPECT_EQ(TakeIds(), expected);
 }
 
@@ -191,7 +193,7 @@ TEST_F(EventLogTest, AWholeStoredQueueIsTakenOverAndABrokenOneIsEmpty) {
     settings.SetText("logs_cache", R"([{"log":{"sequenceId":7,"eventName":"old","eventData":{"level":2,"mode":null},)"
                                    R"("win_streak":-1,"_ts":1798286400001}},5,{"log":{"sequenceId":8}}])");
     Launch();
-    LogCache::Remove(8);
+    LogEventManager::Instance->cache->Remove(8);
     Wait(2.1);
     EXPECT_EQ(TakeLines().at(0),
               R"({"sequenceId":7,"eventName":"old","eventData":{"level":2,"play_index":0},"_ts":1798286400001})");
@@ -209,7 +211,7 @@ TEST_F(EventLogTest, SwitchedOffItBuildsNothingAndKeepsWhatWaits) {
     Act();
     Wait(3);
     EXPECT_TRUE(server.Requests().empty());
-    EXPECT_EQ(LogCache::Size(), 1);
+    EXPECT_EQ(WaitingCount(), 1);
     EXPECT_EQ(settings.GetInt("logsequenceid"), 2);
 }
 
@@ -224,10 +226,10 @@ TEST_F(EventLogTest, ResourcesAdsAndActions) {
     EXPECT_EQ(
         TakeEvents(),
         (Names{
-            R"(resource_sink "play_index":0,"resource_type":"Hint","resource_name":"Hint","resource_amount":"1","position":"use_hint","reason":"reward")",
+            R"(resource_sink "level":52,"play_index":0,"resource_type":"Hint","resource_name":"Hint","resource_amount":"1","position":"use_hint","reason":"reward")",
             R"(resource_earn "play_index":0,"resource_type":"[Hint],[GOLD]","resource_name":"[Hint],[GOLD]","resource_amount":"[1],[5]","position":"a\"\n","reason":"gift")",
             R"(resource_earn "play_index":0)",
-            R"(ad_show "play_index":0,"position":"hint","ad_format":"video_rewarded","ad_platform":"","ad_network":"","is_show":1)",
+            R"(ad_show "level":4,"play_index":0,"position":"hint","ad_format":"video_rewarded","ad_platform":"","ad_network":"","is_show":1)",
             R"(ad_revenue "play_index":0,"position":"menu","ad_format":"banner","ad_platform":"max","ad_network":"net","value":12)",
             R"(player_action "level":4,"play_index":0,"mode":"Normal","name":"tap")",
         }));

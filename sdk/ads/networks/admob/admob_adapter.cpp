@@ -17,12 +17,11 @@ void AdmobAdapter::ReportValue(const AdInfo& ad, const AdEvent& event, int64_t v
     advhelper->onAdImpresstion(ad, float(value) / 1e9f);  // despite their name, the figures are billionths
 }
 
-void AdmobAdapter::ServeInterstitial(int code, bool marksShowing) {
+void AdmobAdapter::ServeInterstitial(int code) {
     Serve({AdKind::Full, "interstitial", LoadCall(link, "loadFull"),
            ImpressionEvents(AdKind::Full, std::to_string(code))},
           {.show = ShowCall("showFull"),
            .clear = [this](auto& placement) { link.Call("clearCurrFull", placement); },
-           .marksShowing = marksShowing,
            .needsAdmobUnit = true,
            .tellsHighPriority = true});
 }
@@ -62,7 +61,7 @@ class AdsAdmobMyLow : public AdmobAdapter {
     static std::string BuiltInText() { return "full_default,-1," + Services::admob_low_full.Get(); }
 
     void AddKinds() override {
-        ServeInterstitial(AdCode::AdmobLow, false);
+        ServeInterstitial(AdCode::AdmobLow);
         link.OnEvent.Add(this, &AdsAdmobMyLow::OnEvent);
     }
 

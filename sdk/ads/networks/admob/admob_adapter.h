@@ -14,7 +14,7 @@ class AdmobAdapter : public NetworkAdapter {
     /// Reports `value` in place of the plugin's own figure.
     void ReportValue(const AdInfo& ad, const AdEvent& event, int64_t value);
     /// The interstitial; `code` ends its analytics event.
-    void ServeInterstitial(int code, bool marksShowing);
+    void ServeInterstitial(int code);
     /// The plugin is never given a delay: the walk has waited it.
     decltype(FullScreenWalk::Options::show) ShowCall(std::string method) const;
 

@@ -51,21 +51,17 @@ void AdsAdmobMy::ServeFullScreenKinds() {
     const auto showWithoutDelay = [this](const char* method) {
         return [this, method](auto& record, auto&) { return link.Show(method, record.placement); };
     };
-    ServeInterstitial(AdCode::Admob, true);
+    ServeInterstitial(AdCode::Admob);
     Serve({AdKind::Gift, "rewarded", LoadCall(link, "loadGift"), ImpressionEvents(AdKind::Gift, "0")},
           {.show = showWithoutDelay("showGift"),
            .clear = [this](auto& placement) { link.Call("clearCurrGift", placement); },
-           .marksShowing = true,
            .tellsHighPriority = true});
     Serve({AdKind::OpenAd, "openad", LoadCall(link, "loadOpenAd"), ImpressionEvents(AdKind::OpenAd, "0_oad")},
-          {.show = showWithoutDelay("showOpenAd"),
-           .delay = FullScreenWalk::Delay::OpenAd,
-           .marksShowing = true,
-           .needsAdmobUnit = true});
+          {.show = showWithoutDelay("showOpenAd"), .delay = FullScreenWalk::Delay::OpenAd, .needsAdmobUnit = true});
 
     const auto serveRewarded = [this](AdKind kind, const std::string& word, const char* format, const char* event) {
         Serve({kind, format, LoadCall(link, "load" + word), {"show_ads_total_imp", event}},
-              {.show = ShowCall("show" + word), .marksShowing = true, .needsAdmobUnit = true});
+              {.show = ShowCall("show" + word), .needsAdmobUnit = true});
     };
     serveRewarded(AdKind::FullRwInter, "FullRwInter", "rewarded_interstitial", "show_ads_full_rwin_imp_0");
     serveRewarded(AdKind::FullRwRw, "FullRwRw", "rewarded", "show_ads_full_rwrw_imp_0");
@@ -74,7 +70,6 @@ void AdsAdmobMy::ServeFullScreenKinds() {
         Serve({kind, "native_full", LoadCall(link, "load" + word), ImpressionEvents(kind, "0_nt")},
               {.show = ShowNativeCall(link, "show" + word),
                .delay = FullScreenWalk::Delay::Ignored,
-               .marksShowing = true,
                .needsAdmobUnit = true,
                .clickEvent = "show_ads_full_nt_click",
                .secondClickEvent = "show_ads_full2_nt_click"});
@@ -109,8 +104,8 @@ void AdsAdmobMy::setTypeBnnt() { link.Call("setTypeBnnt", settings.GetInt("cf_bn
 
 template <class Function>
 void AdsAdmobMy::WithTable(AdKind kind, Function function) {
-    if (kind >= AdKind::OpenAd) return function(fullTable(kind));
-    if (kind >= AdKind::BnNt) return function(nativeTable(kind));
+    if (IsFullScreen(kind)) return function(fullTable(kind));
+    if (IsSmallNative(kind)) return function(nativeTable(kind));
     function(bannerTable(kind));
 }
 
@@ -177,7 +172,7 @@ void AdsAdmobMy::OnEvent(const AdEvent& reported) {
         AdsCoordinator::islogttttttt = 1;
     }
     NetworkAdapter::OnEvent(event);
-    if (event.kind < AdKind::OpenAd) OnBannerEvent(event);
+    if (!IsFullScreen(event.kind)) OnBannerEvent(event);
 }
 
 void AdsAdmobMy::ReportRevenue(const AdInfo& ad, const AdEvent& event, bool isShow2) {
@@ -192,9 +187,4 @@ void AdsAdmobMy::ReportRevenue(const AdInfo& ad, const AdEvent& event, bool isSh
         }
     }
     ReportValue(ad, event, value);
-}
-
-bool AdsAdmobMy::showNative(const std::string&, Component*, bool, AdCallBack cb) {
-    Answer(cb, AD_LOAD_FAIL);
-    return false;
 }

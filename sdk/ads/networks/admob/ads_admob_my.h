@@ -16,34 +16,7 @@ class AdsAdmobMy : public AdmobAdapter {
     void onConfigChanged(bool isFromRemote) override;
     void ReportRevenue(const AdInfo& ad, const AdEvent& event, bool isShow2) override;
 
-    bool showBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
-
-    void loadCollapseBanner(const std::string& placement, AdCallBack cb) override;
-    bool showCollapseBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
-    void hideCollapseBanner() override;
-    void destroyCollapseBanner() override;
-
-    void loadRectBanner(const std::string& placement, AdCallBack cb) override;
-    bool showRectBanner(const RectBannerRequest& request, AdCallBack cb) override;
-    void hideRectBanner() override;
-    void destroyRectBanner() override;
-
-    void loadBnNt(const std::string& placement, AdCallBack cb) override;
-    bool showBnNt(const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
-    void hideBnNt() override;
-    void destroyBnNt() override { hideBnNt(); }
-
-    void loadNtCl(const std::string& placement, AdCallBack cb) override;
-    /// Starts no load and may show the previous ad again. The outcome goes to AdsCoordinator::CB4BnCl.
-    bool showNtCl(const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
-    void hideNtCl() override;
-
-    void loadRectNt(const std::string& placement, AdCallBack cb) override;
-    bool showRectNt(const RectNativeRequest& request, AdCallBack cb) override;
-    void hideRectNt() override;
-
-    /// Natives inside the game's layouts are not served.
-    bool showNative(const std::string& placement, Component* view, bool isRefresh, AdCallBack cb) override;
+    bool showBanner(AdKind kind, const std::string& placement, const BannerOptions& options, AdCallBack cb) override;
 
   private:
     struct Placements;
@@ -63,6 +36,8 @@ class AdsAdmobMy : public AdmobAdapter {
     void WithTable(AdKind kind, Function function);
 
     void OnBannerEvent(const AdEvent& event);
+    /// Starts no load and may show the previous ad again. The outcome goes to AdsCoordinator::CB4BnCl.
+    bool showNtCl(const std::string& placement, const BannerOptions& options, AdCallBack cb);
     void OnCollapseEvent(const AdEvent& event);
     void OnNtClEvent(const AdEvent& event);
     void FallBackFromCollapse(const AdPlacementBanner& record);
@@ -70,7 +45,7 @@ class AdsAdmobMy : public AdmobAdapter {
     void ShowPlainBanner(const std::string& placement, int pos);
 
     /// Of the last collapsible banner. A plain one that takes its place, or a closed native's, goes there too.
-    BannerOptions collapsePlace{.width = BannerRequest().width};
+    BannerOptions collapsePlace{.width = float(BannerRequest().width)};
 
     // The collapsible banner
     float tShowBannerCl = -1;        // seconds since its reload timer started; -1 while stopped

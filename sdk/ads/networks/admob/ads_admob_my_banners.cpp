@@ -14,47 +14,85 @@ void AdsAdmobMy::ServeBannerKinds() {
         return [this, method](const AdEvent& ad) { link.Load(ad, method, ad.placement, ad.adsId, iPad); };
     };
     const auto hide = [this](const char* method) { return [this, method] { link.Call(method); }; };
+    /// `more` follows the arguments that all strips have.
+    const auto showStrip = [this](const char* method, auto&... more) {
+        return [=, this](auto& record, auto& how, auto*) {
+            link.Show(method, record.placement, how.pos, int(how.width), int(how.height), how.orien, iPad, how.dx,
+                      more()...);
+        };
+    };
 
     BannerWalk& plain = ServeBanner({AdKind::Banner, "banner", load("loadBanner"), {"show_ads_bn", "show_ads_bn_nm_0"}},
                                     {.hide = hide("hideBanner"),
+                                     .show = showStrip("showBanner"),
                                      .bannerCode = AdCode::Admob,
                                      .reportsLoadOk = true,
                                      .keepsLoadedAd = true,
                                      .reloadsOldAd = true,
                                      .isUnderScreenName = true});
+    const auto dyVertical = [] { return 0.0f; };
+    const auto refreshSeconds = [] { return settings.GetInt("cf_bnnt_refresh", 20); };
     ServeBanner({AdKind::BnNt, "native_banner", load("loadBnNt"), {"show_ads_nt", "show_ads_nt_bn"}},
                 {.hide = hide("hideBnNt"),
+                 .show = showStrip("showBnNt", dyVertical, refreshSeconds),
                  .bannerCode = AdCode::AdmobNative,
                  .reportsLoadOk = true,
                  .keepsLoadedAd = true,
                  .isUnderScreenName = true,
                  .leader = &plain});
+
+    const auto showRectangle = [this](auto& record, auto& how, auto*) {
+        link.Show("showBannerRect", record.placement, how.pos, how.width, int(how.height), how.dx, how.dy);
+    };
     ServeBanner(
         {AdKind::RectBanner, "banner_rect", LoadCall(link, "loadBannerRect"), {"show_ads_bn", "show_ads_bn_rect_0"}},
-        {.hide = hide("hideBannerRect"), .reloadsOldAd = true});
+        {.hide = hide("hideBannerRect"), .show = showRectangle, .reloadsOldAd = true});
+    const auto showRectNative = [this](auto& record, auto& how, auto*) {
+        link.Show("showRectNt", record.placement, how.pos, how.orien, how.width, how.height, how.dx, how.dy);
+    };
     ServeBanner({AdKind::RectNt, "native_custome", LoadCall(link, "loadRectNt"), {"show_ads_nt", "show_ads_nt_bn"}},
-                {.hide = hide("hideRectNt"), .isUnderScreenName = true});
+                {.hide = hide("hideRectNt"), .show = showRectNative, .isUnderScreenName = true});
 
     const auto onCollapseLoaded = [this](const AdPlacementBanner& record) {
         if (!record.isShow) return;
         tShowBannerCl = 0;
         isShowingCollapse = true;
     };
+    const auto showCollapse = [this, show = showStrip("showBannerCl")](auto& record, auto& how, auto* unit) {
+        const AdCfPlacement* rule = advhelper->getCfAdsPlacement(record.showPl, -1);
+        flagChangecl2Nm = rule ? rule->flagShow : -1;
+        collapsePlace = how;
+        if (unit) isShowingCollapse = true;
+        show(record, how, unit);
+    };
+    const auto removeCollapse = [this](const char* method) {
+        return [this, method] {
+            isShowingCollapse = false;
+            link.Call(method);
+        };
+    };
     ServeBanner({AdKind::CollapseBanner, "banner_collapse", load("loadBannerCl"), {"show_ads_bn", "show_ads_bn_cl_0"}},
-                {.hide = hide("hideBannerCl"),
+                {.hide = removeCollapse("hideBannerCl"),
+                 .show = showCollapse,
                  .reportsLoadOk = true,
                  .reloadsOldAd = true,
                  .onLoadStart = [this](auto&) { tShowBannerCl = -1; },
                  .onLoaded = onCollapseLoaded,
-                 .onExhausted = [this](auto& record) { FallBackFromCollapse(record); }});
+                 .onExhausted = [this](auto& record) { FallBackFromCollapse(record); },
+                 .destroy = removeCollapse("destroyBannerCl")});
 
     const auto loadNativeCl = [this](const AdEvent& ad) {
-        link.Load(ad, "loadNativeCl", ad.placement, ad.adsId, int(advhelper->bnOrien));
+        link.Load(ad, "loadNativeCl", ad.placement, ad.adsId, int(advhelper->lastBanner.orien));
     };
     ServeBanner({AdKind::NtCl, "native_collapse", loadNativeCl, {"show_ads_nt", "show_ads_nt_cl"}},
                 {.hide = hide("hideNativeCl"), .keepsLoadedAd = true, .onLoaded = [](auto& record) {
                      static_cast<AdPlacementNative&>(record).hasLoaded = true;
                  }});
+}
+
+bool AdsAdmobMy::showBanner(AdKind kind, const std::string& placement, const BannerOptions& options, AdCallBack cb) {
+    if (kind == AdKind::NtCl) return showNtCl(placement, options, std::move(cb));
+    return AdmobAdapter::showBanner(kind, placement, options, std::move(cb));
 }
 
 void AdsAdmobMy::OnBannerEvent(const AdEvent& event) {
@@ -68,95 +106,13 @@ void AdsAdmobMy::OnBannerEvent(const AdEvent& event) {
         advhelper->hideOtherBanner(event.kind == AdKind::Banner ? AdCode::Admob : AdCode::AdmobNative);
 }
 
-// The banner, and the native in its place
-
-bool AdsAdmobMy::showBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) {
-    BannerWalk& walk = *Banner(AdKind::Banner);
-    walk.isHighPriorityOnly = options.highP;
-    return walk.Show(placement, options.pos, std::move(cb), [&](auto& record, auto*) {
-        link.Show("showBanner", record.placement, options.pos, options.width, options.maxH, int(advhelper->bnOrien),
-                  iPad, options.dxCenter);
-    });
-}
-
-void AdsAdmobMy::loadBnNt(const std::string& placement, AdCallBack cb) { Banner(AdKind::BnNt)->Load(placement, cb); }
-
-bool AdsAdmobMy::showBnNt(const std::string& placement, const BannerOptions& options, AdCallBack cb) {
-    return Banner(AdKind::BnNt)->Show(placement, options.pos, std::move(cb), [&](auto& record, auto*) {
-        link.Show("showBnNt", record.placement, options.pos, options.width, options.maxH, int(advhelper->bnOrien), iPad,
-                  options.dxCenter, 0.0f, settings.GetInt("cf_bnnt_refresh", 20));
-    });
-}
-
-void AdsAdmobMy::hideBnNt() { Banner(AdKind::BnNt)->Hide(); }
-
-// Rectangles
-
-void AdsAdmobMy::loadRectBanner(const std::string& placement, AdCallBack cb) {
-    Banner(AdKind::RectBanner)->Load(placement, cb);
-}
-
-bool AdsAdmobMy::showRectBanner(const RectBannerRequest& request, AdCallBack cb) {
-    return Banner(AdKind::RectBanner)->Show(request.placement, request.location, cb, [&](auto& record, auto*) {
-        link.Show("showBannerRect", record.placement, int(request.location), request.width, int(request.maxH),
-                  request.dxCenter, request.dyVertical);
-    });
-}
-
-void AdsAdmobMy::hideRectBanner() { Banner(AdKind::RectBanner)->Hide(); }
-
-void AdsAdmobMy::destroyRectBanner() {
-    hideRectBanner();
-    Banner(AdKind::RectBanner)->ForgetAds();
-}
-
-void AdsAdmobMy::loadRectNt(const std::string& placement, AdCallBack cb) {
-    Banner(AdKind::RectNt)->Load(placement, cb);
-}
-
-bool AdsAdmobMy::showRectNt(const RectNativeRequest& request, AdCallBack cb) {
-    return Banner(AdKind::RectNt)->Show(request.placement, request.pos, std::move(cb), [&](auto& record, auto*) {
-        link.Show("showRectNt", record.placement, request.pos, request.orien, request.width, request.height, request.dx,
-                  request.dy);
-    });
-}
-
-void AdsAdmobMy::hideRectNt() { Banner(AdKind::RectNt)->Hide(); }
-
 // The collapsible banner
-
-void AdsAdmobMy::loadCollapseBanner(const std::string& placement, AdCallBack cb) {
-    Banner(AdKind::CollapseBanner)->Load(placement, cb);
-}
-
-bool AdsAdmobMy::showCollapseBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) {
-    return Banner(AdKind::CollapseBanner)->Show(placement, options.pos, std::move(cb), [&](auto& record, auto* unit) {
-        const AdCfPlacement* rule = advhelper->getCfAdsPlacement(placement, -1);
-        flagChangecl2Nm = rule ? rule->flagShow : -1;
-        collapsePlace = options;
-        if (unit) isShowingCollapse = true;
-        link.Show("showBannerCl", record.placement, options.pos, options.width, options.maxH, int(advhelper->bnOrien),
-                  iPad, options.dxCenter);
-    });
-}
-
-void AdsAdmobMy::hideCollapseBanner() {
-    isShowingCollapse = false;
-    Banner(AdKind::CollapseBanner)->Hide();
-}
-
-void AdsAdmobMy::destroyCollapseBanner() {
-    isShowingCollapse = false;
-    Banner(AdKind::CollapseBanner)->Withdraw();
-    Banner(AdKind::CollapseBanner)->ForgetAds();
-    link.Call("destroyBannerCl");
-}
 
 /// The timed reload.
 void AdsAdmobMy::Update() {
     if (tShowBannerCl < 0 || !advhelper) return;
     const int period = advhelper->currConfig.timeAutoReloadBannerCl;
-    AdPlacementBanner* record = getPlBanner(AdKind::CollapseBanner, advhelper->memPlacementCl);
+    AdPlacementBanner* record = getPlBanner(AdKind::CollapseBanner, advhelper->lastCollapse.placement);
     if (period < 5 || !record) return;
     tShowBannerCl += float(gameTime.delta * gameTime.scale);
     if (tShowBannerCl >= float(period)) Banner(AdKind::CollapseBanner)->waitLoadNext(*record);
@@ -192,15 +148,13 @@ void AdsAdmobMy::FallBackFromCollapse(const AdPlacementBanner& record) {
 void AdsAdmobMy::ShowPlainBanner(const std::string& placement, int pos) {
     advhelper->showBanner({.placement = placement,
                            .location = AD_BANNER_POS(pos),
-                           .orien = advhelper->bnOrien,
-                           .width = collapsePlace.width,
-                           .maxH = advhelper->bnMaxH,
-                           .dxCenter = collapsePlace.dxCenter});
+                           .orien = advhelper->lastBanner.orien,
+                           .width = int(collapsePlace.width),
+                           .maxH = advhelper->lastBanner.maxH,
+                           .dxCenter = collapsePlace.dx});
 }
 
 // The collapsible native
-
-void AdsAdmobMy::loadNtCl(const std::string& placement, AdCallBack cb) { Banner(AdKind::NtCl)->Load(placement, cb); }
 
 bool AdsAdmobMy::showNtCl(const std::string& placement, const BannerOptions& options, AdCallBack cb) {
     AdPlacementNative* record = getPlNt(AdKind::NtCl, placement);
@@ -210,18 +164,17 @@ bool AdsAdmobMy::showNtCl(const std::string& placement, const BannerOptions& opt
     }
     record->isShow = true;
     record->showPl = placement;
-    if (!std::exchange(record->isloaded, false) && !record->hasLoaded) return false;
-    return link.Show("showNativeCl", record->placement, options.pos, options.width, options.dxCenter,
+    if (!record->isloaded() && !record->hasLoaded) return false;
+    if (record->isloaded()) record->Enter(AdPhase::Idle);
+    return link.Show("showNativeCl", record->placement, options.pos, int(options.width), options.dx,
                      options.isHideBtClose, AdsCoordinator::isNtclCloseWhenClick > 0);
 }
-
-void AdsAdmobMy::hideNtCl() { Banner(AdKind::NtCl)->Hide(); }
 
 /// The banner is put away while one is on screen, and comes back when the last one has closed.
 void AdsAdmobMy::OnNtClEvent(const AdEvent& event) {
     AdsCoordinator& helper = *advhelper;
     AdPlacementNative* record = dicPLNativeCl.find(event.placement);
-    if (event.type == AdEvent::Impression && record) record->isloaded = false;
+    if (event.type == AdEvent::Impression && record && record->isloaded()) record->Enter(AdPhase::Idle);
 
     if (event.type == AdEvent::Showed) {
         if (record && std::exchange(record->flagCountShow, false)) ++helper.ntclCountShowing;
@@ -237,8 +190,9 @@ void AdsAdmobMy::OnNtClEvent(const AdEvent& event) {
         if (record && --helper.ntclCountShowing <= 0 && helper.statusShowBannerAfterCloseNtCl == 1) {
             helper.ntclCountShowing = helper.statusShowBannerAfterCloseNtCl = 0;
             helper.prebannerwhenCloseNtCl();
-            ShowPlainBanner(helper.memPlacementBn, helper.bnPos);
+            ShowPlainBanner(helper.lastBanner.placement, helper.lastBanner.location);
         }
         AdsCoordinator::onBnClCb(event.placement, AD_CLOSE);
+        if (record) helper.loadNativeCl4NextShow(record->showPl);
     }
 }

@@ -1,4 +1,4 @@
-#include "sdk/ads/ad_networks.h"
+#include "sdk/ads/networks/ad_networks.h"
 
 #include <algorithm>
 

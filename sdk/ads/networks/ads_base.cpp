@@ -1,10 +1,10 @@
-#include "sdk/ads/ads_base.h"
+#include "sdk/ads/networks/ads_base.h"
 
 #include <stdexcept>
 
 #include "engine/base/format.h"
 #include "engine/platform/settings_store.h"
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 
 COMPONENT(AdsBase, Component)
 
@@ -42,13 +42,9 @@ void AdsBase::setGiftId(const std::string& id) { SetId(giftId, "gift", id); }
 
 // Defaults
 
-void AdsBase::loadFullScreen(AdKind kind, const std::string&, AdCallBack cb) {
-    if (kind == AdKind::OpenAd) Answer(cb, AD_LOAD_FAIL);
-}
-
 int AdsBase::getLoaded(AdKind kind, const std::string& placement) {
     const AdPlacementFull* record = getPlFull(kind, placement, true);
-    return record && record->isloaded;
+    return record && record->isloaded();
 }
 
 std::string AdsBase::getNetName(AdKind kind) const {
@@ -62,16 +58,6 @@ std::string AdsBase::getNetName(AdKind kind) const {
         default:
             return fullAdNetwork;
     }
-}
-
-bool AdsBase::showCollapseBanner(const std::string&, const BannerOptions&, AdCallBack cb) {
-    Answer(cb, AD_LOAD_FAIL);
-    return false;
-}
-
-bool AdsBase::showRectBanner(const RectBannerRequest&, AdCallBack cb) {
-    Answer(cb, AD_LOAD_FAIL);
-    return false;
 }
 
 // Placements
@@ -136,9 +122,9 @@ AdPlacementFull* AdsBase::getPlFull(AdKind kind, const std::string& placement, b
     const std::string name = IsFullScreenNative(kind) ? WithPrefix("full_", placement) : placement;
     AdPlacementFull* found = table.find(name, name.starts_with("full_2_") ? PLFull2Default : PLFullDefault);
     if (!found) found = table.find(PLFullDefault);
-    if (!is4Show || (found && found->isloaded)) return found;
+    if (!is4Show || (found && found->isloaded())) return found;
     for (auto& record : table)
-        if (record->isloaded) found = record.get();
+        if (record->isloaded()) found = record.get();
     return found;
 }
 

@@ -59,6 +59,13 @@ constexpr bool IsRewarded(AdKind kind) {
     return kind == AdKind::FullRwInter || kind == AdKind::FullRwRw || kind == AdKind::Gift;
 }
 constexpr bool IsFullScreenNative(AdKind kind) { return kind == AdKind::NativeFull || kind == AdKind::NativeIcFull; }
+/// The natives beside the game's picture.
+constexpr bool IsSmallNative(AdKind kind) {
+    return kind == AdKind::BnNt || kind == AdKind::RectNt || kind == AdKind::Native || kind == AdKind::NtCl;
+}
+constexpr bool IsFullScreen(AdKind kind) {
+    return IsRewarded(kind) || IsFullScreenNative(kind) || kind == AdKind::OpenAd || kind == AdKind::Full;
+}
 
 /// The codes of the rotation texts, such as "cir:6#re:0,10,20".
 namespace AdCode {
@@ -126,6 +133,17 @@ struct RectNativeRequest {
     float width = 0, height = 0, dx = 0, dy = 0;
 };
 
+/// Which ads an interstitial is taken from. Remote rules say it in one number.
+struct FullAdChoice {
+    int imageList = 0;         // 1 to 7: a fixed list of image ads, in place of the rotation
+    int rewardedInFront = -1;  // a fullRwType, whose rewarded kinds are tried before the rotation
+
+    bool isRotation() const { return imageList == 0 && rewardedInFront < 0; }
+    FullAdChoice(int typeShowImg = 0)
+        : imageList(typeShowImg >= 1 && typeShowImg <= 7 ? typeShowImg : 0),
+          rewardedInFront(typeShowImg >= 10 ? typeShowImg - 10 : -1) {}
+};
+
 /// Showing an interstitial.
 struct FullAdRequest {
     std::string placement;
@@ -134,11 +152,11 @@ struct FullAdRequest {
     AdCallBack callback;
     bool isCheckDeltaTime = true;  // apply the gap between interstitials
     bool isAllowShow2 = true;      // a second interstitial may follow
-    int typeShowImg = 0;           // 0: the rotation; 1 to 7: a fixed list of image ads
-    int typeShowOnPlaying = 0;     // 1: it interrupts play; 2: and leaves the pacing clocks alone
-    bool isWaitAd = false;         // a second of the wait overlay comes first
-    bool isHideBtClose = false;    // of full-screen natives
-    bool ischecknumover = true;    // apply the call count between interstitials
+    FullAdChoice typeShowImg = 0;
+    int typeShowOnPlaying = 0;   // 1: it interrupts play; 2: and leaves the pacing clocks alone
+    bool isWaitAd = false;       // a second of the wait overlay comes first
+    bool isHideBtClose = false;  // of full-screen natives
+    bool ischecknumover = true;  // apply the call count between interstitials
 };
 
 /// Preloading an interstitial.

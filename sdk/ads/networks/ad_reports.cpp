@@ -1,10 +1,10 @@
-#include "sdk/ads/ad_reports.h"
+#include "sdk/ads/networks/ad_reports.h"
 
 #include <algorithm>
 #include <climits>
 
 #include "engine/base/format.h"
-#include "sdk/ads/ad_clock.h"
+#include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/startup/sdk_manager.h"

@@ -1,4 +1,4 @@
-#include "sdk/ads/shows/ad_rotation.h"
+#include "sdk/ads/networks/ad_rotation.h"
 
 #include <algorithm>
 #include <memory>

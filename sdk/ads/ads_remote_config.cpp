@@ -1,4 +1,4 @@
-#include "sdk/ads/rules/ads_remote_config.h"
+#include "sdk/ads/ads_remote_config.h"
 
 #include <algorithm>
 #include <utility>

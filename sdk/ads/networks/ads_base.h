@@ -2,16 +2,16 @@
 // AdsProcessCB first.
 //
 // A load answers AD_LOAD_OK or AD_LOAD_FAIL, possibly inside the call. A show returns whether it started, and then
-// reports AD_SHOW, for a rewarded ad AD_REWARD_OK or AD_REWARD_FAIL, and last AD_CLOSE or AD_SHOW_FAIL. A kind that an
-// adapter does not serve is never loaded or shown, and unless said otherwise its callback is never answered.
+// reports AD_SHOW, AD_CLOSE or AD_SHOW_FAIL, and for a rewarded ad AD_REWARD_OK as soon as it is earned, or
+// AD_REWARD_FAIL before an end without it. By default a kind fails to load and does not show.
 #pragma once
 
 #include <string>
 
 #include "engine/scene/component.h"
 #include "engine/scene/description.h"
-#include "sdk/ads/ad_placement.h"
-#include "sdk/ads/ads_coordinator.h"
+#include "sdk/ads/base/ad_placement.h"
+#include "sdk/ads/networks/ads_coordinator.h"
 
 /// How a full-screen ad is to be shown.
 struct FullShowOptions {
@@ -25,11 +25,12 @@ struct FullShowOptions {
     bool isAutoCloseWhenClick = true;
 };
 
-/// Where a banner of any kind goes; each kind reads what it needs.
+/// How an ad beside the game's picture is to be shown; each kind reads what it needs. Sizes are in dp.
 struct BannerOptions {
     int pos = BOTTOM;  // an AD_BANNER_POS
-    int width = 0, maxH = 0;
-    float dxCenter = 0;
+    float width = 0, height = 0;
+    float dx = 0, dy = 0;  // fractions of the screen
+    int orien = Orien_Portraid;
     bool highP = false;          // plain banner: from a high-priority unit only
     bool isHideBtClose = false;  // collapsible native
 };
@@ -76,61 +77,30 @@ class AdsBase : public Component {
     /// A new placement text for the low-floor AdMob adapter.
     virtual void initIdLow(const std::string& /*placements*/) {}
 
-    // The seven full-screen kinds, from OpenAd to Gift
+    // The kinds for which IsFullScreen holds
 
-    /// The default fails an app-open ad.
-    virtual void loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb);
+    virtual void loadFullScreen(AdKind, const std::string& /*placement*/, AdCallBack cb) { Answer(cb, AD_LOAD_FAIL); }
     virtual bool showFullScreen(AdKind, const std::string& /*placement*/, const FullShowOptions&, AdCallBack) {
         return false;
     }
-    /// 0: nothing is loaded; 1: an ad is; 2: one from a high-priority unit. The default reads the record's `isloaded`.
+    /// 0: nothing is loaded; 1: an ad is; 2: one from a high-priority unit. The default reads the record.
     virtual int getLoaded(AdKind kind, const std::string& placement);
     /// The network that filled the loaded ad. The natives and the app-open ad answer with the interstitial's.
     virtual std::string getNetName(AdKind kind) const;
     virtual void clearCurrFull(const std::string& /*placement*/) {}
     virtual void clearCurrGift(const std::string& /*placement*/) {}
 
-    // Banners. A show returns true when the banner is on screen at once, and reports its load through the callback.
+    // The kinds beside the game's picture. A show returns true when the ad is on screen at once, and reports its load
+    // through the callback.
 
-    virtual void loadBanner(const std::string& placement, AdCallBack cb) = 0;
-    virtual bool showBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb) = 0;
-    virtual void hideBanner() = 0;
-    virtual void destroyBanner() = 0;
-
-    virtual void loadCollapseBanner(const std::string& /*placement*/, AdCallBack) {}
-    /// The default answers AD_LOAD_FAIL.
-    virtual bool showCollapseBanner(const std::string& placement, const BannerOptions& options, AdCallBack cb);
-    virtual void hideCollapseBanner() {}
-    virtual void destroyCollapseBanner() {}
-
-    virtual void loadRectBanner(const std::string& /*placement*/, AdCallBack) {}
-    /// The default answers AD_LOAD_FAIL.
-    virtual bool showRectBanner(const RectBannerRequest& request, AdCallBack cb);
-    virtual void hideRectBanner() {}
-    virtual void destroyRectBanner() {}
-
-    // Natives
-
-    virtual void loadBnNt(const std::string& /*placement*/, AdCallBack) {}
-    virtual bool showBnNt(const std::string& /*placement*/, const BannerOptions&, AdCallBack) { return false; }
-    virtual void hideBnNt() {}
-    virtual void destroyBnNt() {}
-
-    virtual void loadNtCl(const std::string& /*placement*/, AdCallBack) {}
-    virtual bool showNtCl(const std::string& /*placement*/, const BannerOptions&, AdCallBack) { return false; }
-    virtual void hideNtCl() {}
-
-    virtual void loadRectNt(const std::string& /*placement*/, AdCallBack) {}
-    virtual bool showRectNt(const RectNativeRequest&, AdCallBack) { return false; }
-    virtual void hideRectNt() {}
-
-    /// `view` is the slot that the ad is drawn into.
-    virtual void loadNative(const std::string& /*placement*/, Component* /*view*/, AdCallBack) {}
-    virtual bool showNative(const std::string& /*placement*/, Component* /*view*/, bool /*isRefresh*/, AdCallBack) {
+    virtual void loadBanner(AdKind, const std::string& /*placement*/, AdCallBack cb) { Answer(cb, AD_LOAD_FAIL); }
+    virtual bool showBanner(AdKind, const std::string& /*placement*/, const BannerOptions&, AdCallBack cb) {
+        Answer(cb, AD_LOAD_FAIL);
         return false;
     }
-    virtual void freeNative(Component* /*view*/) {}
-    virtual void freeAllNative() {}
+    virtual void hideBanner(AdKind) {}
+    /// Hides it too.
+    virtual void destroyBanner(AdKind) {}
 
     // For the adapter itself and its walks
 

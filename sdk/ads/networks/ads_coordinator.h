@@ -7,27 +7,15 @@
 #include "engine/platform/settings_store.h"
 #include "engine/scene/component.h"
 #include "engine/scene/description.h"
-#include "sdk/ads/ad_placement.h"
-#include "sdk/ads/ad_reports.h"
+#include "sdk/ads/base/ad_placement.h"
+#include "sdk/ads/networks/ad_reports.h"
 #include "sdk/ads/rules/object_ads_cf.h"
 
-/// The latest banner requests, kept for replays and reloads.
+/// What the game wants beside its picture.
 struct BannerMemory {
-    bool isShowBanner = false;  // a banner is wanted on screen
-    int bnCurrShow = -1;        // the AdCode that was last asked to show one
-    App_Open_ad_Orien bnOrien = Orien_Portraid;
-
-    std::string memPlacementBn, memPlacementCl;
-    AD_BANNER_POS bnPos = TOP, bnCollapsePos = TOP;
-    int bnNmFlagCl = 0;
-    int bnWidth = 0, bnClWidth = 0, bnMaxH = -2;
-    float bnDxCenter = 0, bnClDxCenter = 0;
-
-    // The rectangle's; nothing replays one yet.
-    std::string memPlacementRect;
-    AD_BANNER_POS bnRectPos = TOP;
-    int rectMaxH = -2;
-    float bnRectWidth = 0, bnRectDxCenter = 0, bnRectDyVertical = 0;
+    BannerRequest lastBanner, lastCollapse;  // the last plain and the last collapsible request
+    bool isShowBanner = false;               // a plain banner is wanted on screen
+    int bnCurrShow = -1;                     // the AdCode that was last asked to show one
 
     // The AdMob adapter writes these too.
     int ntclCountShowing = 0;                // collapsible natives on screen
@@ -51,8 +39,7 @@ class AdsCoordinator : public Component, public AdReports, public BannerMemory {
 
     /// The configuration in force; loaded when the coordinator wakes.
     ObjectAdsCf currConfig;
-    /// Above 0, AdMob's high-priority ads go before the rotation.
-    int statusLogicIron = 0;
+    int& statusLogicIron = currConfig.statusLogicIron;
     /// Of the latest show calls.
     int levelCurr4Full = 0, levelCurr4Gift = 0;
 
@@ -69,7 +56,7 @@ class AdsCoordinator : public Component, public AdReports, public BannerMemory {
     virtual void showBanner(BannerRequest request) = 0;
     /// False when a plain banner takes its place.
     virtual bool showBannerCollapse(BannerRequest request) = 0;
-    virtual void showBannerRect(RectBannerRequest request) = 0;
+    virtual void showBannerRect(const RectBannerRequest& request) = 0;
     virtual void loadNativeCl4NextShow(const std::string& placement) = 0;
     /// Hides the collapsible native too, unless `isOnlyBn`.
     virtual void hideBanner(bool isOnlyBn = false) = 0;

@@ -1,4 +1,4 @@
-#include "sdk/ads/ads_process_cb.h"
+#include "sdk/ads/base/ads_process_cb.h"
 
 #include "engine/base/call_queue.h"
 #include "engine/scene/description.h"

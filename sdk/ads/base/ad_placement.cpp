@@ -1,10 +1,11 @@
-#include "sdk/ads/ad_placement.h"
+#include "sdk/ads/base/ad_placement.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "engine/base/numbers.h"
-#include "sdk/ads/ad_clock.h"
+#include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/foundation/sdk_util.h"
 
 void AdECPMs::listFromDstring(std::string_view secmps) {
@@ -64,14 +65,23 @@ void AdPlacementBase::coppyFrom(const AdPlacementBase& other) {
     adECPM.coppyIdSFrom(other.adECPM);
 }
 
-void AdPlacementFull::setShowing(bool isShow) {
-    isShowing = isShow;
-    if (isShow) tShow = AdClock::Now();
+void AdPlacementBase::Enter(AdPhase next) {
+    phase = next;
+    phaseBegan = AdClock::Now();
+    ++phaseNumber;
+}
+
+void AdPlacementBase::Later(std::function<void()> step, float seconds) {
+    const auto unlessStale = [this, step = std::move(step), number = phaseNumber] {
+        if (phaseNumber == number) step();
+    };
+    AdsProcessCB::Enqueue(this, unlessStale, seconds);
 }
 
 bool AdPlacementFull::getShowing() {
-    if (AdClock::Now() - tShow >= 11000) isShowing = false;
-    return isShowing;
+    constexpr int64_t longestShow = 11000;
+    if (phase == AdPhase::Showing && AdClock::Now() - phaseBegan >= longestShow) Enter(AdPhase::Idle);
+    return phase == AdPhase::Showing;
 }
 
 void AdPlacementNative::coppyFrom(const AdPlacementNative& other) {

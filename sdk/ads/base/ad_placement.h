@@ -1,4 +1,4 @@
-// What an adapter keeps for each placement: its waterfall of ad units, and how far its load and show have come.
+// What an adapter keeps for each placement: its waterfall of ad units, and how far its ad has come.
 #pragma once
 
 #include <any>
@@ -12,7 +12,7 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/ref.h"
-#include "sdk/ads/ad_types.h"
+#include "sdk/ads/base/ad_types.h"
 
 /// One ad unit of a waterfall.
 struct AdECPMItem {
@@ -42,6 +42,15 @@ struct AdECPMs {
     AdECPMItem* find(std::string_view adid);
 };
 
+/// How far a placement's ad has come. Every phase but the first ends by itself, so that whatever a network loses,
+/// refuses or never answers costs one turn.
+enum class AdPhase {
+    Idle,
+    Loading,  // a unit was asked for; it counts as failed after AdWalk::secondsToLoad
+    Loaded,   // a full-screen ad is replaced after FullScreenWalk::secondsToKeep
+    Showing,  // the ad is used up; another may be loaded after 11 s
+};
+
 /// Hold a record by Ref across frames: its table may be rebuilt.
 struct AdPlacementBase : Trackable {
     AdPlacementBase();
@@ -51,13 +60,17 @@ struct AdPlacementBase : Trackable {
     std::string placement;
     std::string loadPl, showPl;  // the names that asked for the current load and show
     std::string unitId;          // being loaded, or loaded last
-    bool isLoading = false, isloaded = false;
-    int walkNumber = 0;          // changes when a load begins or succeeds, which cancels queued retries
     int countLoad = 0;           // passes over the waterfall made by the current load
     bool isAdHigh = false;       // the current unit is high priority
     bool isCheckNewIds = false;  // already compared with newly configured ids
     AdECPMs adECPM;
     AdCallBack cbLoad;
+
+    void Enter(AdPhase next);
+    bool isLoading() const { return phase == AdPhase::Loading; }
+    bool isloaded() const { return phase == AdPhase::Loaded; }
+    /// Queues a step that is dropped if the record has entered a phase by then, be it the same one again.
+    void Later(std::function<void()> step, float seconds = 0);
 
     // An id that is not in the waterfall changes nothing.
     void setObjectAd4Id(std::string_view idloaded, std::any adOb);
@@ -66,21 +79,25 @@ struct AdPlacementBase : Trackable {
     bool containAdsId(std::string_view idAd) const { return adECPM.isContainAdId(idAd); }
     /// Takes the other's name and ids.
     void coppyFrom(const AdPlacementBase& other);
-};
 
-/// Of the full-screen kinds.
-struct AdPlacementFull : AdPlacementBase {
-    AdCallBack cbShow;
-    bool isShowOpen = false;   // the plugin has accepted a show and not reported its end
-    bool isRewardCom = false;  // that show has earned its reward
-
-    void setShowing(bool isShow);
-    /// Lapses after 11 s, so that a show without an end does not block the record.
-    bool getShowing();
+  protected:
+    AdPhase phase = AdPhase::Idle;
+    int64_t phaseBegan = 0;  // in ms
 
   private:
-    bool isShowing = false;
-    int64_t tShow = 0;
+    int phaseNumber = 0;
+};
+
+/// Of the full-screen kinds. A show may outlast its phase: its reports are heard however late they come.
+struct AdPlacementFull : AdPlacementBase {
+    AdCallBack cbShow;         // of the last show
+    bool isShowOpen = false;   // the plugin has accepted it and not reported its end
+    bool isSeen = false;       // it has reported the ad on screen
+    bool isRewardCom = false;  // it has earned its reward
+
+    void setShowing(bool isShow) { Enter(isShow ? AdPhase::Showing : AdPhase::Idle); }
+    /// Lapses after 11 s, so that a show without an end does not block the record.
+    bool getShowing();
 };
 
 struct AdPlacementBanner : AdPlacementBase {
@@ -161,7 +178,7 @@ class PlacementTable {
 
 /// The coordinator's show rule for one placement name.
 struct AdCfPlacement {
-    int flagShow = 2;  // 0 or less forbids it; for an interstitial, this minus 1 is its typeShowImg
+    int flagShow = 2;  // 0 or less forbids it; for an interstitial, this minus 1 is its FullAdChoice
     int lvStart = -1;
     int maxShow = 100;  // at one level
     int delTime = 5;    // seconds between two shows

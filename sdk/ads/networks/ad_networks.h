@@ -3,8 +3,8 @@
 
 #include <vector>
 
-#include "sdk/ads/ads_base.h"
-#include "sdk/ads/shows/ad_rotation.h"
+#include "sdk/ads/networks/ad_rotation.h"
+#include "sdk/ads/networks/ads_base.h"
 
 /// A full-screen kind of one adapter. Without an adapter it has no ad and shows none.
 struct AdSource {

@@ -1,3 +1,0 @@
-#include "sdk/ads/ads_coordinator.h"
-
-COMPONENT(AdsCoordinator, Component)

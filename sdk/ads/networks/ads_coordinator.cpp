@@ -1,0 +1,3 @@
+#include "sdk/ads/networks/ads_coordinator.h"
+
+COMPONENT(AdsCoordinator, Component)

@@ -1,0 +1,164 @@
+#include "sdk/analytics/outbox.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/format.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "sdk/foundation/device/game_helper.h"
+#include "sdk/foundation/sdk_util.h"
+
+namespace Myapi {
+namespace {
+constexpr std::string_view separator = ";s;";
+// So many failures in a row end the posting until the next event: more where the server has just accepted something.
+constexpr int fewFailures = 3, manyFailures = 10;
+// A stored record with enough refusals that is older than this is not taken up again.
+constexpr int64_t oldAgeMilliseconds = 3 * 24 * 3600 * 1000;
+
+bool Contains(const std::vector<std::shared_ptr<ObjectLog>>& records, const std::shared_ptr<ObjectLog>& record) {
+    return std::ranges::find(records, record) != records.end();
+}
+
+/// Rewrites what would break a stored line.
+std::string FitForLine(std::string text, std::string_view semicolon) {
+    std::ranges::replace_if(
+        text, [](char c) { return c == '\n' || c == '\r'; }, ' ');
+    for (size_t at = text.find(separator); at != text.npos; at = text.find(separator, at))
+        text.replace(at, 1, semicolon);
+    return text;
+}
+
+/// Whether the reply has the member "status" with the value 1.
+bool IsYes(std::string_view reply) {
+    constexpr std::string_view mark = "\"status\":";
+    for (size_t at = reply.find(mark); at != reply.npos; at = reply.find(mark, at + 1)) {
+        const std::string_view value = Trimmed(reply.substr(at + mark.size()));
+        if (value.starts_with('1') && (value.size() == 1 || value[1] < '0' || value[1] > '9')) return true;
+    }
+    return false;
+}
+}  // namespace
+
+std::string ObjectLog::toString() const { return Format("{0};s;{1};s;{2};s;{3}", logId, tryCount, url, jsonData); }
+
+std::optional<ObjectLog> ObjectLog::fromData(std::string_view line) {
+    std::vector<std::string_view> parts;
+    for (size_t end; (end = line.find(separator)) != line.npos; line.remove_prefix(end + separator.size()))
+        parts.push_back(line.substr(0, end));
+    if (parts.size() != 3) return {};
+    const auto logId = ParseNumber<int64_t>(parts[0]);
+    const auto tryCount = ParseNumber<int>(parts[1]);
+    if (!logId || !tryCount) return {};
+    return ObjectLog{*logId, std::string(parts[2]), std::string(line), *tryCount};
+}
+
+// The queue
+
+void Outbox::Restore(std::string_view line, int position) {
+    auto record = ObjectLog::fromData(line);
+    const int64_t oldBefore = GameHelper::CurrentTimeMilisReal() - oldAgeMilliseconds;
+    if (!record || (record->tryCount >= enoughRefusals && record->logId < oldBefore)) return;
+    record->tryCount = std::clamp(record->tryCount, 0, enoughRefusals);
+    record->position = position;
+    record->wasPosted = true;
+    listQueueLog.push_back(std::make_shared<ObjectLog>(std::move(*record)));
+}
+
+void Outbox::saveLog(std::string url, std::string jsonData) {
+    const int position = listQueueLog.empty() ? 0 : listQueueLog.back()->position + 1;
+    if (position > 0 && position - listQueueLog.front()->position >= capacity) {
+        const size_t count = std::min(listQueueLog.size(), size_t(capacity / 10));
+        removeLogwhenLogOkOrOvertime({listQueueLog.begin(), listQueueLog.begin() + count});
+        GiveUp(count);
+    }
+    listQueueLog.push_back(std::make_shared<ObjectLog>(ObjectLog{.logId = GameHelper::CurrentTimeMilisReal(),
+                                                                 .url = FitForLine(std::move(url), "%3B"),
+                                                                 .jsonData = FitForLine(std::move(jsonData), "\\u003b"),
+                                                                 .position = position}));
+    Store(*listQueueLog.back());
+}
+
+void Outbox::Change(const Records& gone, const Records& refused) {
+    Records removed;
+    std::erase_if(listQueueLog, [&](const Record& record) {
+        if (!Contains(gone, record)) return false;
+        removed.push_back(record);
+        return true;
+    });
+    if (!removed.empty() || !refused.empty()) StoreChanges(removed, refused);
+}
+
+void Outbox::GiveUp(size_t count) {
+    if (count == 0) return;
+    givenUp = givenUp + int(count);
+    LogWarning(Format("mysdk: LogEvent {0} given up, {1} since the install", count, givenUp.Get()));
+}
+
+// Posting
+
+void Outbox::SendWaiting() {
+    if (underWay) return;
+    failures = 0;
+    enoughFailures = fewFailures;
+    PostNext();
+}
+
+void Outbox::PostNext() {
+    posted = NextRecords();
+    if (!posted.empty()) underWay = Post(posted);
+}
+
+// What was refused comes last, and alone. After a failure, what is in doubt stays out of the way.
+Outbox::Records Outbox::NextRecords() const {
+    const int64_t now = GameHelper::CurrentTimeMilisReal();
+    Records next;
+    Record refused;
+    for (const Record& record : listQueueLog) {
+        if ((record->isInDoubt && failures > 0) || record->waitsUntil > now) continue;
+        if (record->tryCount == 0)
+            next.push_back(record);
+        else if (!refused)
+            refused = record;
+        if (next.size() == perPost) break;
+    }
+    if (next.empty() && refused) next.push_back(refused);
+    return next;
+}
+
+void Outbox::Answered(bool ok, const std::string& reply) {
+    underWay = nullptr;
+    const Records records = std::exchange(posted, {});
+    const bool isAccepted = ok && IsYes(reply);
+    const bool isRetry = std::exchange(records.front()->wasPosted, true);
+    SdkUtil::logd(Format("LogEvent {0} {1}", isRetry ? "try" : "new", isAccepted ? "ok" : "err"));
+    if (isAccepted) return OnAccepted(records);
+    LogWarning("mysdk: LogEvent err=" + (ok ? "The server did not accept the event" : reply));
+    OnFailure(records);
+}
+
+void Outbox::OnAccepted(const Records& accepted) {
+    failures = 0;
+    enoughFailures = manyFailures;
+    perPost = std::min(perPost * 10, mostPerPost);
+    const bool wasInTrouble = std::ranges::any_of(accepted, &ObjectLog::isInDoubt, &Record::operator*);
+    Records gone = accepted, refused;
+    for (const Record& record : listQueueLog) {
+        if (!std::exchange(record->isInDoubt, false) || wasInTrouble) continue;
+        record->waitsUntil = GameHelper::CurrentTimeMilisReal() + int64_t(1000 * std::pow(10, ++record->tryCount));
+        (record->tryCount < enoughRefusals ? refused : gone).push_back(record);
+    }
+    Change(gone, refused);
+    GiveUp(gone.size() - accepted.size());
+    PostNext();
+}
+
+// The first failure may be a hiccup, or the fault of any record in the request: the oldest is tried again, alone.
+void Outbox::OnFailure(const Records& failed) {
+    if (failed.size() == 1 && failures > 0) failed.front()->isInDoubt = true;
+    perPost = 1;
+    if (++failures < enoughFailures) PostNext();
+}
+
+}  // namespace Myapi

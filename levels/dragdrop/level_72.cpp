@@ -61,7 +61,7 @@ class ItemDrop_72 : public Item::ItemDropBase {
     void DropIn(BaseDraggableObject& dropped) override {
         auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
         if (!item || !PlayAction(item->idTarget)) return dropped.ResetDrag();
-        level72->BeginStep();  // it counts when a vampire is gone
+        step = ActedStep(*level72);  // it counts when a vampire is gone
         item->ActionEnd();
         item->UseUp();
     }
@@ -73,6 +73,7 @@ class ItemDrop_72 : public Item::ItemDropBase {
     virtual bool PlayAction(int itemId) = 0;
 
     Ref<Level_72> level72;
+    ActedStep step;
 };
 
 class ItemDropDracula_72 : public ItemDrop_72 {
@@ -246,7 +247,7 @@ void ItemDropDracula_72::FadeIncantation() {
 }
 
 void ItemDropDracula_72::DisableDracula() {
-    level72->FinishStep();
+    step.Count();
     object->Hide();
 }
 

@@ -7,16 +7,17 @@
 
 class LevelFind : public StagedLevel {
   public:
+    LevelFind() { losesAlike = true; }
     /// Enables input at once, also during an introduction.
     void Initialize() override;
     /// Scenes wider than the view follow a finger that touches nothing else.
     void Update() override;
 
-    void AddPoint();
     /// Called after each step; for levels that do not end when all is done.
     virtual void CheckWinLose();
-    /// On a time-out the level plays its ordinary losing ending.
-    void TryToFinish() override { Lose(); }
 
-    OPERATIONS(LevelFind, AddPoint, CheckWinLose)
+    OPERATIONS(LevelFind, CheckWinLose)
+
+  protected:
+    void CompleteStep(int step) override;
 };

@@ -79,17 +79,17 @@ class TwoSceneRoom : public DecorRoom {
     void Begin() override;
     bool ShowTut() override;
 
-    /// Only counts: the scenes decide the win.
-    void AddPoint() { ++currentPoint; }
     void CheckCompleteState1();
     void CheckCompleteState2();
 
     FIELDS(TwoSceneRoom, subwayPos, tapDragHandlerScene1, tapDragHandlerScene2, scene1DoneActions, slideActions,
            scene2Actions)
     REQUIRED(TwoSceneRoom, subwayPos)
-    OPERATIONS(TwoSceneRoom, AddPoint, CheckCompleteState1, CheckCompleteState2)
+    OPERATIONS(TwoSceneRoom, CheckCompleteState1, CheckCompleteState2)
 
   protected:
+    /// Only counts: the scenes decide the win.
+    void CompleteStep(int) override { ++currentPoint; }
     /// Stages the change of scene around a call of SlideToScene2.
     virtual Task SwitchScene2() { return SlideToScene2(); }
     bool IsActing() const override;

@@ -245,20 +245,25 @@ TEST_F(LevelPieces, AShakeWaitsForItsTurnAndItsHintStandsAmongTheOthers) {
 
 TEST_F(LevelPieces, AStepUnderWayWinsWhenNothingElseIsLeftAndTheClockCannotComeBetween) {
     Play("", "", "", 2);
-    level->BeginStep();
+    const ActedStep last(*level);
     EXPECT_FALSE(level->IsEnding());
     level->AddPoint();
     EXPECT_FALSE(level->BeginEnding(LevelResult::Lose));
-    EXPECT_EQ(level->Result(), LevelResult::None) << "the last step is still to be seen";
-    level->FinishStep();
-    EXPECT_EQ(level->Result(), LevelResult::Win);
+    EXPECT_FALSE(level->IsCompleted()) << "the last step is still to be seen";
+    last.Count();
+    EXPECT_TRUE(level->IsCompleted());
     EXPECT_EQ(level->currentPoint, 2);
 
     Play("", "", "", 2);
-    level->BeginStep();
+    const ActedStep late(*level);
     level->Lose();
-    level->FinishStep();
+    late.Count();
     EXPECT_EQ(level->currentPoint, 0) << "too late";
+
+    Play("", "", "", 1);
+    { const ActedStep cutOff(*level); }
+    Pass(0.02f);
+    EXPECT_TRUE(level->IsCompleted()) << "nothing hangs where an act is cut off";
 }
 
 TEST_F(LevelPieces, TheClockRunsOutOnlyWhenAStepThatHasBegunIsOver) {

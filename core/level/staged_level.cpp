@@ -96,7 +96,9 @@ ActedStep::ActedStep(StagedLevel& level) : open(std::make_shared<Open>(&level, l
     level.WinEarly();
 }
 void ActedStep::Count() const {
-    if (auto level = open ? std::exchange(open->level, nullptr) : nullptr) level->FinishStep();
+    if (!open || !open->level) return;
+    open->clockHold = nullptr;
+    std::exchange(open->level, nullptr)->FinishStep();
 }
 ActedStep::Open::~Open() {
     if (level) level->FinishLostStep();

@@ -57,6 +57,8 @@ class ItemDrag_72 : public Item::ItemDrag {
 /// Base of this level's targets, which take step-list items only.
 class ItemDrop_72 : public Item::ItemDropBase {
   public:
+    ActedStep step;  // of the vampire who is leaving
+
     void Initialize(Level& level) override { level72 = dynamic_cast<Level_72*>(&level); }
     void DropIn(BaseDraggableObject& dropped) override {
         auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
@@ -73,7 +75,6 @@ class ItemDrop_72 : public Item::ItemDropBase {
     virtual bool PlayAction(int itemId) = 0;
 
     Ref<Level_72> level72;
-    ActedStep step;
 };
 
 class ItemDropDracula_72 : public ItemDrop_72 {
@@ -264,6 +265,7 @@ Task ItemDropFlower_72::Shine() {
     co_await Seconds(1);
     auto dracula = FirstPresent();
     if (!dracula) co_return;
+    dracula->step = step;
     co_await dracula->Freeze(frightSeconds);
     undoChangeSpriteAlphaSunFlower->Do();
 }
@@ -275,6 +277,7 @@ Task ItemDropGirl_72::Breathe() {
     AudioCtrl::Instance().PlayOneShot("sound_lv_036_danh_ram");
     co_await Seconds(1);
     if (auto dracula = FirstPresent()) {
+        dracula->step = step;
         MoveTo(*fxSmoke->object, dracula->sock->Position(), driftSeconds);  // the sock's place is his nose
         auto leaving = dracula->Freeze(1);
         co_await Seconds(1);

@@ -206,9 +206,7 @@ void Level::TryToPlayVoice(const std::string& voiceId) {
     handle->UpdatePlayTime(voiceId);
 }
 
-void Level::AddPassStep(std::string step) {
-    levelStep += (levelStep.empty() ? "" : ",") + UniqueKey(*this, step);
-}
+void Level::AddPassStep(std::string step) { levelStep += (levelStep.empty() ? "" : ",") + UniqueKey(*this, step); }
 
 // A player who is stuck is shown the hint button
 

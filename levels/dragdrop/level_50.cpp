@@ -121,7 +121,7 @@ class ItemDrop_50 : public Item::ItemDropBase {
 /// Takes the barbell.
 class CharacterDropBody_50 : public ItemDrop_50 {
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         level_50->boyAni->Play("nang_vat_bcam_idle");
         level_50->isCheckFirstStep = true;
         level_50->AddProcess();
@@ -131,18 +131,15 @@ class CharacterDropBody_50 : public ItemDrop_50 {
 /// A part of him that takes several loads, by their idTarget and whatever its own id is.
 class LoadDrop_50 : public ItemDrop_50 {
   public:
-    void DropIn(BaseDraggableObject& dropped) override {
-        itemDragBase = dynamic_cast<Item::ItemDragBase*>(&dropped);
-        const auto state = itemDragBase ? StateOf(itemDragBase->idTarget) : nullptr;
-        if (!state) return dropped.ResetDrag();
-        BaseDroppableObject::DropIn(dropped);
-        itemDragBase->ActionEnd();
-        state->Show();
-        OnMatch(*itemDragBase);
-        level_50->AddProcess();
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return NumberOf(thing) && StateOf(*NumberOf(thing));
     }
 
   protected:
+    void OnMatch(Item::NumberedDrag& load) override {
+        StateOf(load.idTarget)->Show();
+        level_50->AddProcess();
+    }
     /// The object that shows this load on him; nullptr refuses it.
     virtual Ref<Object> StateOf(int /*load*/) const { return nullptr; }
 };
@@ -214,7 +211,10 @@ class CharacterDropHead_50 : public LoadDrop_50 {
 
   protected:
     Ref<Object> StateOf(int load) const override { return load == Cat ? catState : nullptr; }
-    void OnMatch(Item::ItemDragBase&) override { AudioCtrl::Instance().PlayOneShot("cat satisfied"); }
+    void OnMatch(Item::NumberedDrag& load) override {
+        AudioCtrl::Instance().PlayOneShot("cat satisfied");
+        LoadDrop_50::OnMatch(load);
+    }
 };
 
 /// The bucket on the barbell; its step counts when it is full.
@@ -226,7 +226,7 @@ class bucketState_50 : public ItemDrop_50 {
     REQUIRED(bucketState_50, bucketWaterState, fillWaterState)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Fill(); }
+    void OnMatch(Item::NumberedDrag&) override { Fill(); }
 
   private:
     Task Fill() {
@@ -255,7 +255,7 @@ class FruitDrop_50 : public ItemDrop_50 {
     REQUIRED(FruitDrop_50, selfItemDrag, imgCurrent, coconut, WaterMelon)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         if (fruitType == FruitType::Orange) {
             imgCurrent->art = coconut;
             fruitType = FruitType::Coconut;

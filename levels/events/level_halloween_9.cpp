@@ -27,7 +27,7 @@ class LevelHalloween9_ItemDrag : public Item::ItemDrag {
 };
 COMPONENT(LevelHalloween9_ItemDrag, Item::ItemDrag)
 
-class LevelHalloween9_GirlDrop : public Item::ItemDrop {
+class LevelHalloween9_GirlDrop : public Item::DropOf<LevelHalloween9_ItemDrag, Item::ItemDrop> {
   public:
     Ref<Object> rope;
     std::vector<Ref<Object>> listMovePos;  // the rope's places, one for each treat
@@ -43,22 +43,16 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         Speaker::Of(*girlAnim->object).bubble = bubblesCtrl;
     }
 
-    void DropIn(BaseDraggableObject& dropped) override {
-        auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
-        if (!levelHalloween9 || !item || !item->CheckMatchId(id)) return dropped.ResetDrag();
-        ItemDrop::DropIn(dropped);  // runs the item's end action
-        auto treat = dynamic_cast<LevelHalloween9_ItemDrag*>(item);
-        if (treat && treat->isLooseItem) return LoseAction();
-        step = ActedStep(*levelHalloween9);
-        if (treat)
-            Taste(size_t(treat->bubbleIndex));
-        else
-            AddPoint();
-    }
-
     FIELDS(LevelHalloween9_GirlDrop, rope, listMovePos, correctSound, loseSound, correctVfx, girlAnim, bubblesCtrl,
            bubbleSounds, contentBubbles)
     REQUIRED(LevelHalloween9_GirlDrop, rope, listMovePos, correctVfx, girlAnim)
+
+  protected:
+    void Use(LevelHalloween9_ItemDrag& treat) override {
+        if (treat.isLooseItem) return LoseAction();
+        step = ActedStep(*levelHalloween9);
+        Taste(size_t(treat.bubbleIndex));
+    }
 
   private:
     static constexpr float mixSeconds = 0.25f;

@@ -13,11 +13,11 @@
 #include "sdk/ads/ads_helper.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/service_settings.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 #include "sdk/foundation/web/content_store.h"
 #include "sdk/stand_ins/ad_plugin.h"
 #include "sdk/stand_ins/analytics_stand_ins.h"
 #include "sdk/stand_ins/stand_ins.h"
+#include "sdk/startup/sdk_manager.h"
 
 namespace Startup {
 namespace {

@@ -16,8 +16,8 @@
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 #include "sdk/foundation/stored_language.h"
+#include "sdk/startup/sdk_manager.h"
 
 static Setting<bool> hasLaunched{"first_launch_game", false};
 
@@ -204,26 +204,25 @@ bool DavirGameCtrl::CheckHint() {
 
 // Ads: the game's time stands still while one fills the screen
 
-/// Freezes before the call, so that an ad that ends inside it has the last word. A refusal undoes that.
-static bool FreezeAndShow(const std::function<bool()>& show) {
-    const auto before = std::exchange(gameTime.scale, 0);
+/// The hold begins before the call, because the ad may end inside it.
+static bool ShowWhile(TimeHold& hold, const std::function<bool()>& show) {
     bool isShown = false;
     CallLogged("ad request", [&] { isShown = show(); });
-    if (!isShown && gameTime.scale == 0) gameTime.scale = before;
+    if (!isShown) hold.End();
     return isShown;
 }
 
 int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void()> action1,
                                std::function<void()> action2) {
     Ref<DavirGameCtrl> self = this;
+    auto hold = std::make_shared<TimeHold>("a rewarded ad");
     auto hear = [=](AD_State state) {
+        if (IsAdEnd(state) || state == AD_REWARD_OK) hold->End();
         if (!self) return;
         if (IsAdEnd(state)) {
-            gameTime.scale = 1;
             if (action2) action2();
         } else if (state == AD_REWARD_OK) {
             UserData::WatchedAdVideosStreak = UserData::WatchedAdVideosStreak + 1;
-            gameTime.scale = 1;
             if (!action1) return;
             LogInGame::LogEventManager::LogAds("video_rewarded", placement, 1, self->LevelCtrl->level);
             action1();
@@ -231,7 +230,7 @@ int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void(
     };
     const GiftRequest request{.placement = placement, .level = GameRes::GetLevel(Level_type::Common), .callback = hear};
     GiftResult result = GiftResult::NoAd;
-    const bool isShown = FreezeAndShow([&] {
+    const bool isShown = ShowWhile(*hold, [&] {
         result = AdsHelper::Instance->showGift(request);
         return result == GiftResult::Showing;
     });
@@ -241,19 +240,21 @@ int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void(
 
 bool DavirGameCtrl::ShowAdsFull(const std::string& placement, std::function<void()> action, int index, bool isShow2) {
     const AdCfPlacement* rule = AdsHelper::Instance->getCfAdsPlacement("full_" + placement, index);
-    const int flag = rule ? rule->flagShow : 0;
-    FullAdRequest request{.placement = placement,
-                          .level = GameRes::GetLevel(Level_type::Common),
-                          .countLose = flag - 1,
-                          .isAllowShow2 = isShow2};
-    request.callback = [=](AD_State state) {
-        if (!IsAdEnd(state)) return;
-        UserData::WatchedAdVideosStreak = UserData::WatchedAdVideosStreak + 1;
-        FIRhelper::logEvent("show_ads_full_" + placement);
-        gameTime.scale = 1;
-        if (action) action();
-    };
-    if (flag > 0 && FreezeAndShow([&] { return AdsHelper::Instance->showFull(request); })) return true;
+    if (rule && rule->flagShow > 0) {
+        FullAdRequest request{.placement = placement,
+                              .level = GameRes::GetLevel(Level_type::Common),
+                              .countLose = rule->flagShow - 1,
+                              .isAllowShow2 = isShow2};
+        auto hold = std::make_shared<TimeHold>("an interstitial");
+        request.callback = [=](AD_State state) {
+            if (!IsAdEnd(state)) return;
+            hold->End();
+            UserData::WatchedAdVideosStreak = UserData::WatchedAdVideosStreak + 1;
+            FIRhelper::logEvent("show_ads_full_" + placement);
+            if (action) action();
+        };
+        if (ShowWhile(*hold, [&] { return AdsHelper::Instance->showFull(request); })) return true;
+    }
     if (action) action();
     return false;
 }

@@ -86,9 +86,9 @@ class Fingers {
         wait(seconds);
         passed += seconds;
         withoutInput = Conditions::TakesInput() ? 0 : withoutInput + seconds;
-        standstill = gameTime.scale == 0 ? standstill + seconds : 0;
+        standstill = gameTime.IsStill() ? standstill + seconds : 0;
         if (withoutInput > longestWithoutInput) throw std::runtime_error("the level takes no input and does not end");
-        if (standstill > longestStandstill) throw std::runtime_error("time stands still");
+        if (standstill > longestStandstill) throw std::runtime_error("time stands still for " + gameTime.Holders());
     }
 
     std::mt19937 random;

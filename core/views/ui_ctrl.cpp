@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/scene/template.h"
-#include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/startup/sdk_manager.h"
 
 Ref<UICtrl> UICtrl::Instance;
 
@@ -111,9 +111,9 @@ void UICtrl::CheckCurScreen() {
     std::erase_if(activePopups, [](auto& popup) { return !popup; });
     if (!SDKManager::Instance) return;
     if (!activePopups.empty())
-        SDKManager::Instance->currPlacement = NamePopup(activePopups.back()->object->name);
+        SDKManager::Instance->onChangePlacement(NamePopup(activePopups.back()->object->name));
     else if (activeScreen)
-        SDKManager::Instance->currPlacement = ValueNames<ScreenState>()[size_t(activeScreen->screenState) + 1];
+        SDKManager::Instance->onChangePlacement(ValueNames<ScreenState>()[size_t(activeScreen->screenState) + 1]);
 }
 
 COMPONENT(UICtrl, Component)

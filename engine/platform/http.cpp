@@ -119,7 +119,7 @@ class Exchange {
         const Address address = Examine(request.url);
         Set(CURLOPT_URL, request.url.c_str());
         Set(CURLOPT_PROTOCOLS_STR, "http,https");
-        Set(CURLOPT_REDIR_PROTOCOLS_STR, address.isHttps ? "https" : "http,https");
+        Set(CURLOPT_REDIR_PROTOCOLS_STR, address.isHttps || request.isPrivate ? "https" : "http,https");
         Set(CURLOPT_FOLLOWLOCATION, long(request.secretHeaders.empty()));
         Set(CURLOPT_MAXREDIRS, maxRedirects);
         // A post that turned into a GET would succeed without having delivered its body.
@@ -298,7 +298,8 @@ std::string Refusal(const HttpRequest& request) {
     if (request.url.empty()) return "No address is set";
     const Address address = Examine(request.url);
     if (!address.isWeb) return "The address is not http or https";
-    if (!request.secretHeaders.empty() && !address.isHttps && !address.isLoopback) return "A key needs https";
+    const bool isPrivate = request.isPrivate || !request.secretHeaders.empty();
+    if (isPrivate && !address.isHttps && !address.isLoopback) return "A private request needs https";
     if (HasControlCharacter(request.headers) || HasControlCharacter(request.secretHeaders))
         return "A header is malformed";
     if (simulatedReachability == Reachability::None) return "There is no network";
@@ -386,6 +387,11 @@ void SetPatience(double seconds) { patience = seconds; }
 
 void CancelAll() {
     for (const Pending& request : std::exchange(pending, {})) HttpTransfer(request.state).Cancel();
+}
+
+bool IsPrivate(std::string_view url) {
+    const Address address = Examine(std::string(url));
+    return address.isHttps || (address.isWeb && address.isLoopback);
 }
 
 Reachability NetworkReachability(std::string_view url) {

@@ -27,6 +27,8 @@ struct HttpRequest {
     HttpFields headers = {};
     /// Keys and tokens. Such a request is refused unless it is https or loopback, and follows no redirect.
     HttpFields secretHeaders = {};
+    /// For what others must neither read nor change on the way: refused too unless it is https or loopback.
+    bool isPrivate = false;
     /// POST of a multipart form in place of `body`: texts by field name, then file paths by field name.
     HttpFields formTexts = {}, formFiles = {};
     /// For the whole exchange; at 0 only connecting and standing still are limited.
@@ -84,6 +86,9 @@ void CancelAll();
 Reachability NetworkReachability(std::string_view url = {});
 /// Overrides the machine's state, for tests and plays; while it is None every request fails. nullopt ends it.
 void SimulateReachability(std::optional<Reachability> reachability);
+
+/// Whether a private request may go to this address.
+bool IsPrivate(std::string_view url);
 
 /// "a=1&b=2", escaped: a query or a form body.
 std::string FormEncoded(const HttpFields& fields);

@@ -16,7 +16,6 @@
 #include "engine/scene/hooks.h"
 #include "engine/widgets/canvas.h"
 
-GameTime gameTime;
 Scene scene;
 
 Scene::Scene() : root(std::make_unique<Object>("Scene")) { root->isActive = true; }
@@ -56,7 +55,7 @@ void Scene::Frame(double seconds) {
     }
     seconds += std::exchange(pausedSeconds, 0);
     gameTime.realDelta = std::min(float(seconds), longestFrame);
-    gameTime.delta = gameTime.realDelta * gameTime.scale;
+    gameTime.delta = gameTime.IsStill() ? 0 : gameTime.realDelta;
     gameTime.now += gameTime.delta;
     waits.Advance(Clock::Game, gameTime.delta);
     waits.Advance(Clock::Real, seconds);

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/scene/game_time.h"
 #include "engine/scene/object.h"
 
 class Collider;
@@ -20,15 +21,6 @@ struct Surroundings {
     const Surround* nearest;
     const Surroundings* outer;
 };
-
-/// Game time. Everything on the game's clock stands still at scale 0.
-struct GameTime {
-    float delta = 0;      // of this frame, scaled
-    float realDelta = 0;  // of this frame, unscaled
-    double now = 0;       // scaled seconds since the start
-    float scale = 1;
-};
-extern GameTime gameTime;
 
 class Scene {
   public:

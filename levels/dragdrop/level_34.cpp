@@ -7,6 +7,7 @@
 #include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
+#include "engine/graphics/picture.h"
 
 namespace DragDrop {
 

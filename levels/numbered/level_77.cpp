@@ -6,6 +6,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/processors/level_processors.h"
 #include "core/views/gameplay_screen.h"
+#include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
 #include "levels/numbered/level_choose_base.h"
 

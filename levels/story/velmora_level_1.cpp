@@ -2,6 +2,7 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/skin_set.h"
 #include "core/touch/interact_handler.h"
+#include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
 #include "levels/story/story_level.h"
 

@@ -3,6 +3,8 @@
 #include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 #include "sdk/ads/base/ads_process_cb.h"
+#include "sdk/ads/base/game_around_ads.h"
+#include "sdk/ads/networks/ads_fb_ecpm_df.h"
 #include "sdk/ads/rules/ad_units.h"
 #include "sdk/ads/rules/player_time.h"
 #include "sdk/analytics/ads_link.h"
@@ -33,6 +35,7 @@ void AdsHelper::Awake() {
     loads.isNewlogFirtOpen = settings.GetInt("cf_open_newlogicn", settings.GetInt("cf_open_newlogic", 24));
     counter = {LowPoint4LogVipAds, StepPoint4LogVipAds};
     shows.bgFullGift = bgFullGift;
+    GameAroundAds::obWaitAd = obWaitAd;
     if (ImgBgBanner) ImgBgBanner->Hide();
     ListenToAnalytics();
 }
@@ -59,13 +62,18 @@ void AdsHelper::RegisterAdapters() {
 }
 
 void AdsHelper::ListenToAnalytics() {
-    AdsLink::ParseRemoteConfig = [] {
-        if (Instance && Instance->remote.Parse()) Instance->configWithRegion(true);
-    };
+    AdsLink::ParseRemoteConfig.Add(this, [this] {
+        if (remote.Parse()) configWithRegion(true);
+    });
     AdsLink::OnCampaignKnown.Add(this, &AdsHelper::checkCampain);
     AdsLink::OnOtherSourceThanIron.Add(this, [this] { statusLogicIron = 0; });
     AdsLink::OnSwitchStored.Add(this, [this](std::string_view key) {
         if (key == "cf_ads_placement") rules.Reload();
+    });
+    GameHelper::appOpenAdUnit = OpenAdIdAndroid;
+    GameHelper::OnCountryKnown.Add(this, [this](const std::string& country, bool isOther) {
+        if (isOther) configWithRegion(false);
+        if (!country.empty()) FbntFullECPMdefault = AdsFbEcpmDF::getDefault(country);
     });
     AdsLink::OnCountryBarred.Add(this, [this] { currConfig.maskAllowed = 0; });
 }

@@ -20,7 +20,7 @@ class AdsHelper : public AdsCoordinator {
     /// Any may be empty. adsAdmobMy is registered only beside adsAdmob, the banners' last resort.
     Ref<AdsBase> adsAdmob, adsAdmobMy, adsAdmobMyLower, adsFb, adsIron, adsApplovinMax, adsApplovinMaxMy,
         adsApplovinMaxLow, adsMyTarget, adsMyYandex, adsToponMe;
-    /// Backdrops of the banner and of full-screen ads, and the overlay that SDKManager shows before an ad.
+    /// Backdrops of the banner and of full-screen ads, and the overlay that is shown before an ad.
     Ref<Object> ImgBgBanner, bgFullGift, obWaitAd;
     std::string OpenAdIdAndroid;
     int LowPoint4LogVipAds = 15, StepPoint4LogVipAds = 5;

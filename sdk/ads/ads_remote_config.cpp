@@ -1,9 +1,12 @@
 #include "sdk/ads/ads_remote_config.h"
 
 #include <algorithm>
+#include <cctype>
+#include <functional>
 #include <utility>
 
 #include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text_case.h"
 #include "sdk/ads/ads_helper.h"
@@ -15,6 +18,7 @@
 
 using RemoteConfig::Has;
 using RemoteConfig::IntegerIn;
+using RemoteConfig::LeaveOutIfBad;
 using RemoteConfig::Members;
 using RemoteConfig::TextIn;
 using Remote = ObjectAdsCf::Remote;
@@ -22,6 +26,16 @@ using Remote = ObjectAdsCf::Remote;
 namespace {
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+
+/// Whole: "ca" is a word of "us, ca" but not of "cany_any".
+bool HasWord(std::string_view text, std::string_view word) {
+    const auto isPart = [&](size_t place) {
+        return place < text.size() && (std::isalnum(static_cast<unsigned char>(text[place])) || text[place] == '_');
+    };
+    for (size_t place = text.find(word); place != text.npos; place = text.find(word, place + 1))
+        if (!isPart(place - 1) && !isPart(place + word.size())) return true;
+    return false;
+}
 
 std::string Campaign() { return LowerCase(StoredAttribution::campaign.Get(), "en"); }
 bool IsCampaignKnown() { return AppsFlyerHelperScript::Instance && AppsFlyerHelperScript::Instance->isGetData; }
@@ -40,15 +54,19 @@ bool MatchesPattern(std::string_view pattern, std::string_view campaign) {
     return campaignParts.size() > 2 && campaignParts[2] == parts[2];
 }
 
+void IfGood(const JsonValue& rules, const char* key, const std::function<void()>& read) {
+    if (Has(rules, key)) LeaveOutIfBad(read);
+}
+
 /// Of the "default" entry alone.
 void ReadRevenueRules(const JsonValue& rules) {
     for (auto [key, field] : {std::pair{"is_log_admob_va2af", &FIRhelper::isLogAdmobRevenueAppsFlyer},
-                              {"is_log_admob_va2af_me", &FIRhelper::isLogAdmobRevenueAppsFlyerinMe}}) {
-        if (!Has(rules, key)) continue;
-        *field = IntegerIn(rules, key);
-        settings.SetInt(key, *field);
-    }
-    if (Has(rules, "ad_va_divide")) FIRhelper::setAdmobRevenewDivide(IntegerIn(rules, "ad_va_divide"));
+                              {"is_log_admob_va2af_me", &FIRhelper::isLogAdmobRevenueAppsFlyerinMe}})
+        IfGood(rules, key, [&] {
+            *field = IntegerIn(rules, key);
+            settings.SetInt(key, *field);
+        });
+    IfGood(rules, "ad_va_divide", [&] { FIRhelper::setAdmobRevenewDivide(IntegerIn(rules, "ad_va_divide")); });
 }
 
 /// They are only stored: no plugin is given them.
@@ -56,7 +74,7 @@ void StoreClickSettings(const JsonValue& rules) {
     for (auto [remoteKey, storedKey] : {std::pair{"cf_ntfull_click", "mem_cf_ntfull_lic"},
                                         {"cf_ntfbfull_click", "mem_cf_ntfbfull_lic"},
                                         {"cf_nt_dayclick", "mem_cf_nt_dayflic"}})
-        if (Has(rules, remoteKey)) settings.SetText(storedKey, TextIn(rules, remoteKey));
+        IfGood(rules, remoteKey, [&] { settings.SetText(storedKey, TextIn(rules, remoteKey)); });
 }
 
 void SetDefaultId(AdsBase& adapter, int code, const JsonValue& ids, const std::string& key) {
@@ -75,20 +93,21 @@ void SetDefaultId(AdsBase& adapter, int code, const JsonValue& ids, const std::s
 }  // namespace
 
 bool AdsRemoteConfig::Parse() {
-    bool isChanged = ReadRegions();
-    isChanged |= ReadByCountry("ads_region2_android", Remote::Region2);
-    ReadDefaultIds();
-    isChanged |= ReadPlacements();
-    isChanged |= ReadByCountry("mytarget_ad_placement", Remote::MyTarget);
-    isChanged |= ReadByCountry("yandex_ad_placement", Remote::Yandex);
+    bool isChanged = false;
+    LeaveOutIfBad([&] { isChanged |= ReadRegions(); });
+    LeaveOutIfBad([&] { isChanged |= ReadByCountry("ads_region2_android", Remote::Region2); });
+    LeaveOutIfBad([&] { ReadDefaultIds(); });
+    LeaveOutIfBad([&] { isChanged |= ReadPlacements(); });
+    LeaveOutIfBad([&] { isChanged |= ReadByCountry("mytarget_ad_placement", Remote::MyTarget); });
+    LeaveOutIfBad([&] { isChanged |= ReadByCountry("yandex_ad_placement", Remote::Yandex); });
     return isChanged;
 }
 
-/// A key other than "default" is a list of countries, in which the device's code may stand anywhere.
+/// A key other than "default" is a list of country codes, among which campaigns such as "cany_any_x1" may stand.
 bool AdsRemoteConfig::TakesCountry(const std::string& regionKey) {
     if (regionKey == "default") return true;
     const std::string country = GameHelper::Instance ? GameHelper::Instance->countryCode : "";
-    if (country.empty() || !Contains(regionKey, country)) return false;
+    if (country.empty() || !HasWord(LowerCase(regionKey, "en"), country)) return false;
     helper.currConfig.countrycode = country;
     return true;
 }
@@ -108,7 +127,10 @@ bool AdsRemoteConfig::ReadRegions() {
     for (auto& [key, rules] : regions.Entries()) {
         const bool isForCountry = TakesCountry(key), isForCampaign = MatchesCampaign(key, campaign);
         if (!isForCountry && !isForCampaign && IsCampaignKnown()) continue;
-        Members(rules, key);
+        if (!rules.IsObject()) {
+            LogWarning(Format("mysdk: fir ex=the ads' region \"{0}\" is no object", key));
+            continue;
+        }
         if (!isForCountry && !isForCampaign) {
             ObjectAdsCf copy = config;
             copy.readRemote(Remote::Region, rules);
@@ -126,14 +148,14 @@ bool AdsRemoteConfig::ReadRegions() {
 }
 
 void AdsRemoteConfig::ReadDeviceRules(const JsonValue& rules) {
-    if (Has(rules, "cf_open_newlogicn")) {
+    IfGood(rules, "cf_open_newlogicn", [&] {
         helper.loads.isNewlogFirtOpen = IntegerIn(rules, "cf_open_newlogicn");
         settings.SetInt("cf_open_newlogicn", helper.loads.isNewlogFirtOpen);
-    }
-    if (Has(rules, "cf_logic_iron")) {
+    });
+    IfGood(rules, "cf_logic_iron", [&] {
         helper.statusLogicIron = IsFromSource("ir") ? IntegerIn(rules, "cf_logic_iron") : 0;
         settings.SetInt("mem_cf_login_iron", helper.statusLogicIron);
-    }
+    });
 }
 
 bool AdsRemoteConfig::checkCampain(bool isCheck) {
@@ -152,8 +174,7 @@ bool AdsRemoteConfig::ReadByCountry(const char* remoteKey, Remote table) {
     const JsonValue regions = RemoteConfig::Object(remoteKey);
     bool isChanged = false;
     for (auto& [key, rules] : regions.Entries()) {
-        if (!TakesCountry(key)) continue;
-        Members(rules, key);
+        if (!rules.IsObject() || !TakesCountry(key)) continue;
         helper.currConfig.readRemote(table, rules);
         if (table == Remote::Region2) StoreClickSettings(rules);
         isChanged = true;
@@ -169,23 +190,23 @@ void AdsRemoteConfig::ReadDefaultIds() {
         const auto code = codes.find(name);
         AdsBase* adapter = code == codes.end() ? nullptr : helper.networks.Registered(code->second);
         if (!adapter) continue;
-        for (auto& id : Members(ids, name)) SetDefaultId(*adapter, code->second, ids, id.first);
+        for (auto& id : ids.Entries()) LeaveOutIfBad([&] { SetDefaultId(*adapter, code->second, ids, id.first); });
     }
 }
 
 bool AdsRemoteConfig::ReadPlacements() {
     const JsonValue kinds = RemoteConfig::Object("cf_ids_placement");
     helper.currConfig.readRemote(Remote::Placements, kinds);
-    if (Has(kinds, "cf_full_img")) {
+    IfGood(kinds, "cf_full_img", [&] {
         const std::string text = ObjectAdsCf::PlacementText(kinds["cf_full_img"]);
         settings.SetText("mem_ad_placement_low", text);
         if (AdsBase* lowFloor = helper.networks.Registered(AdCode::AdmobLow)) lowFloor->initIdLow(text);
-    }
-    if (Has(kinds, "cf_immersive")) {
+    });
+    IfGood(kinds, "cf_immersive", [&] {
         std::string ids;
         for (auto& placement : Members(kinds["cf_immersive"], "cf_immersive")) ids = TextIn(placement.second, "list");
         settings.SetText("mem_list_ids_low", ids);
         AdsHelper::OnImmersiveIds(ids);
-    }
+    });
     return !kinds.Entries().empty();
 }

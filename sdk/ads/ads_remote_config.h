@@ -12,8 +12,7 @@ class AdsRemoteConfig {
   public:
     explicit AdsRemoteConfig(AdsHelper& helper) : helper(helper) {}
 
-    /// True when the configuration was touched. Throws RemoteConfig::Malformed at the first bad value; what was read
-    /// before it stays.
+    /// True when the configuration was touched. A bad value is left out alone.
     bool Parse();
     /// The campaign is known: takes the last waiting rules that match it, and forgets all. True when some did.
     bool checkCampain(bool isCheck);

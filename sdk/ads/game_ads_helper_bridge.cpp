@@ -6,13 +6,13 @@
 #include "sdk/ads/ads_helper.h"
 #include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/base/ads_process_cb.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/analytics/apps_flyer_helper_script.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/device/game_helper_android.h"
 #include "sdk/foundation/device/java_bridge.h"
 #include "sdk/foundation/game_res.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 COMPONENT(GameAdsHelperBridge, Component)
 
@@ -21,8 +21,8 @@ namespace {
 using Fields = std::vector<std::string_view>;
 
 AdInfo AppOpenAd(std::string_view unit, std::string_view source) {
-    return {SDKManager::Instance ? SDKManager::Instance->currPlacement : AdsBase::PLOpenDefault, "openad", "admob",
-            std::string(unit), FIRhelper::getAdsourceAdmob(source)};
+    return {GameAroundAds::Instance ? GameAroundAds::Instance->currPlacement : AdsBase::PLOpenDefault, "openad",
+            "admob", std::string(unit), FIRhelper::getAdsourceAdmob(source)};
 }
 
 /// Unit, source, precision, currency, value in micros.
@@ -45,9 +45,9 @@ void OnTrackingAnswered(const std::string& status) {
 }
 
 void ResumeGame() {
-    if (!SDKManager::Instance) return;
-    SDKManager::Instance->closeWaitShowFull();
-    SDKManager::Instance->ResumeAfterAd();
+    if (!GameAroundAds::Instance) return;
+    GameAroundAds::Instance->closeWaitShowFull();
+    GameAroundAds::Instance->ResumeAfterAd();
 }
 
 bool ShowResumeInterstitial(bool reloadsAppOpenAd) {
@@ -69,6 +69,7 @@ bool ShowResumeInterstitial(bool reloadsAppOpenAd) {
 void GameAdsHelperBridge::Awake() {
     if (Instance) return;
     Instance = this;
+    GameHelper::OnNoConsentForm.Add(this, onNotShowCMP);
     object->name = "GameAdsHelperBridge";
     ReceiveAppOpenAd();
     ReceiveConsent();
@@ -130,21 +131,22 @@ void GameAdsHelperBridge::ReceiveAppOpenAd() {
 
 void GameAdsHelperBridge::_showOpenAds() {
     if (!MayShowOnResume()) return;
+    GameAroundAds* game = GameAroundAds::Instance.Get();
+    if (!game) return;
     const int type = AdsHelper::Instance->currConfig.OpenAdShowtype;
-    const bool isShown = type == 0   ? ShowAppOpenAd()
-                         : type == 2 ? ShowAppOpenAd() || ShowResumeInterstitial(true)
-                         : type == 3 ? ShowResumeInterstitial(false) || ShowAppOpenAd()
-                                     : ShowResumeInterstitial(false);
+    const bool isShown = game->FreezeWhile([&] {
+        return type == 0   ? ShowAppOpenAd()
+               : type == 2 ? ShowAppOpenAd() || ShowResumeInterstitial(true)
+               : type == 3 ? ShowResumeInterstitial(false) || ShowAppOpenAd()
+                           : ShowResumeInterstitial(false);
+    });
     if (!isShown && type == 3) GameHelper::loadAppOpenAd();
     if (!isShown) return;
 
     tShowAppOpenAd = AdClock::Now();
-    SDKManager* sdk = SDKManager::Instance.Get();
-    if (!sdk) return;
-    sdk->FreezeForAd();
-    sdk->showWait4ShowFull();
+    game->showWait4ShowFull();
     AdsProcessCB::Enqueue(
-        sdk, [sdk] { sdk->closeWaitShowFull(); }, 5);
+        game, [game] { game->closeWaitShowFull(); }, 5);
 }
 
 bool GameAdsHelperBridge::MayShowOnResume() {
@@ -176,6 +178,6 @@ bool GameAdsHelperBridge::ShowAppOpenAd() {
 
 void GameAdsHelperBridge::OnAppOpenAdEnded(AD_State state) {
     if (reportAppOpenAd) return Answer(reportAppOpenAd, state);
-    // The first-open ad, for which SDKManager has frozen the game.
-    if (SDKManager::Instance && SDKManager::Instance->flagTimeScale > 0) ResumeGame();
+    // The first-open ad, for which the game was frozen.
+    if (GameAroundAds::Instance && GameAroundAds::Instance->flagTimeScale > 0) ResumeGame();
 }

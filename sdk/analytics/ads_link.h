@@ -1,16 +1,14 @@
 // All that remote configuration and attribution tell the ads coordinator, which subscribes when it wakes.
 #pragma once
 
-#include <functional>
 #include <string_view>
 
 #include "engine/base/event.h"
 
 namespace AdsLink {
 
-/// Remote values were activated: parse the ad configuration from RemoteConfig and apply it. A RemoteConfig::Malformed
-/// that it throws ends all later parsers of this fetch, which is why this is a function and not an event.
-inline std::function<void()> ParseRemoteConfig;
+/// Remote values were activated: parse the ad configuration from RemoteConfig and apply it.
+inline Event<> ParseRemoteConfig;
 
 /// A remote switch of the ads was stored under this settings key, and is to take effect now. The rows of
 /// remote_switches.cpp that name `TellAds` list the keys. Click settings and excluded areas are never among them.

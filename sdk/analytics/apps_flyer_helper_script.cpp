@@ -13,8 +13,8 @@
 #include "sdk/analytics/on_main_thread.h"
 #include "sdk/analytics/stored_attribution.h"
 #include "sdk/foundation/json_decoder.h"
+#include "sdk/foundation/sdk_util.h"
 #include "sdk/foundation/service_settings.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 COMPONENT(AppsFlyerHelperScript, Component)
 
@@ -25,35 +25,22 @@ constexpr const char* builtInSources =
     "cpr,af_cross_promotion;ir,ironsource_int;tik1,bytedanceglobal_int;ret,restricted;asa,Apple Search Ads;"
     "mvis,mobvista_int;tik2,tiktokglobal_int;tap,tapjoy_int";
 
-/// One attribution value, kept on SDKManager and in the settings.
+/// One attribution value.
 struct Attributed {
     const char* dataKey;  // in the conversion data
     Setting<std::string>* stored;
-    std::string SDKManager::*field;
     bool ignoresUnknown = false;
 
     std::string Get() const { return *stored; }
-    void Set(const std::string& value) const {
-        *stored = value;
-        if (SDKManager* manager = SDKManager::Instance.Get()) manager->*field = value;
-    }
+    void Set(const std::string& value) const { *stored = value; }
 };
-constexpr Attributed source{"media_source", &StoredAttribution::mediaSource, &SDKManager::mediaSource, true};
-constexpr Attributed campaign{"campaign", &StoredAttribution::campaign, &SDKManager::mediaCampain, true};
+constexpr Attributed source{"media_source", &StoredAttribution::mediaSource, true};
+constexpr Attributed campaign{"campaign", &StoredAttribution::campaign, true};
 constexpr Attributed attributedValues[] = {source,
                                            campaign,
-                                           {"af_adset", &StoredAttribution::adset, &SDKManager::afAdset},
-                                           {"af_ad", &StoredAttribution::ad, &SDKManager::afAd},
-                                           {"af_ad_id", &StoredAttribution::adId, &SDKManager::afAdId}};
-
-/// At most this many characters, never cutting one in half.
-std::string Shortened(std::string text, size_t characters) {
-    for (size_t place = 0; place < text.size(); ++place) {
-        const bool beginsCharacter = (text[place] & 0xC0) != 0x80;
-        if (beginsCharacter && characters-- == 0) return text.substr(0, place);
-    }
-    return text;
-}
+                                           {"af_adset", &StoredAttribution::adset},
+                                           {"af_ad", &StoredAttribution::ad},
+                                           {"af_ad_id", &StoredAttribution::adId}};
 
 void Remember(const std::string& dataKey, const std::string& value) {
     const std::string lower = LowerCase(value, "en");
@@ -166,8 +153,8 @@ void AppsFlyerHelperScript::onConversionDataSuccess(const std::string& text) {
     const bool isNewSource = sourceNow != sourceBefore && sourceNow.size() > 3;
     const bool isNewCampaign = campaignNow != campaignBefore && campaignNow.size() > 3;
     std::ranges::replace(sourceNow, ' ', '_');
-    if (isNewSource) FIRhelper::logEvent("af_source_" + Shortened(sourceNow, 25));
-    if (isNewCampaign) FIRhelper::logEvent("af_cam_" + Shortened(campaignNow, 25));
+    if (isNewSource) FIRhelper::logEvent("af_source_" + SdkUtil::Shortened(sourceNow, 25));
+    if (isNewCampaign) FIRhelper::logEvent("af_cam_" + SdkUtil::Shortened(campaignNow, 25));
 
     isGetData = true;
     AdsLink::OnCampaignKnown(isNewSource || isNewCampaign);
@@ -211,6 +198,6 @@ void AppsFlyerHelperScript::OnDeepLink(const DeepLink& link) {
     const bool isNew = campaign.Get() != linked;
     campaign.Set(linked);
     AdsLink::OnCampaignKnown(isNew);
-    if (isNew) FIRhelper::logEvent(Shortened("af_depl_" + linked, 38));
+    if (isNew) FIRhelper::logEvent(SdkUtil::Shortened("af_depl_" + linked, 38));
     isGetData = true;
 }

@@ -1,5 +1,5 @@
 // Attribution: learns which campaign brought this install, and reports levels and ad revenue back.
-// The media source and campaign are kept on SDKManager and in the settings.
+// stored_attribution.h has what it learned.
 #pragma once
 
 #include <map>

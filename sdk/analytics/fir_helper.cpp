@@ -4,24 +4,19 @@
 
 #include "engine/base/format.h"
 #include "engine/base/log.h"
+#include "engine/base/numbers.h"
 #include "engine/platform/window.h"
 #include "engine/scene/description.h"
 #include "sdk/analytics/ads_link.h"
 #include "sdk/analytics/on_main_thread.h"
-#include "sdk/foundation/build_number.h"
+#include "sdk/analytics/remote_config.h"
 #include "sdk/foundation/device/game_helper.h"
-#include "sdk/foundation/device/java_bridge.h"
-#include "sdk/foundation/sdk_util.h"
-#include "sdk/foundation/service_settings.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 COMPONENT(FIRhelper, Component)
 
 namespace {
 
 constexpr double countryCheckDelay = 30;
-Setting<std::string> pushToken{"get_gcm_id", ""};
-Setting<bool> wantsPush{"is_enable_push_notification", true};
 
 ServiceParams DicParamsToParams(const EventParams& params) {
     struct Widen {
@@ -50,23 +45,26 @@ void Send(const QueueLogFir& entry) {
 void FIRhelper::Awake() {
     if (Instance) return;
     Instance = this;
-    gcm_id = pushToken;
+    RemoteConfig::MendStored();
     flagLog4CheckErr = settings.GetInt("flag_log_4check_err");
-    LoadRevenueSettings();
+    AdRevenue::LoadRevenueSettings();
     analyticsServices.engineAnalytics->CustomEvent("Login", {{"Login", 1}});
-    checkOvertimePromoClick();
+    CrossPromotion::checkOvertimePromoClick();
     listWaitLog.clear();
     isFetchConfig = 0;
-    t4tLoadrm = SdkUtil::CurrentTimeMilis();
+    GameHelper::OnEvent.Add(this, [](const std::string& name) { logEvent(name); });
+    GameHelper::OnCountryKnown.Add(this, [](const std::string& country, bool) {
+        AdRevenue::checkGroupTier(country);
+        checkcounty();
+    });
 }
 
 void FIRhelper::Start() {
     if (Instance != this) return;
     LogDebug("mysdk: fir Start 0");
-    checkcounty();
-    checkUpdate();
+    UpdateNotice::checkUpdate();
     analyticsServices.analytics->CheckAndFixDependencies(OnMainThread(&FIRhelper::InitializeFirebase));
-    requestPermissionNoti();
+    PushMessages::requestPermissionNoti();
 }
 
 void FIRhelper::OnDestroy() {
@@ -74,15 +72,15 @@ void FIRhelper::OnDestroy() {
 }
 
 void FIRhelper::InitializeFirebase(const std::string& dependencyStatus) {
-    if (dependencyStatus != AnalyticsService::available)
-        return LogWarning("mysdk: fir Could not resolve all Firebase dependencies: " + dependencyStatus);
+    if (dependencyStatus != AnalyticsService::available) {
+        LogWarning("mysdk: fir Could not resolve all Firebase dependencies: " + dependencyStatus);
+        return RemoteFetch::OnEnded();
+    }
     if (std::exchange(statusInitFir, 1) == 1) return;
     LogDebug("mysdk: fir InitializeFirebase");
 
-    analyticsServices.messaging->Listen(
-        {OnMainThread(&FIRhelper::OnTokenReceived), OnMainThread(&FIRhelper::OnMessageReceived)});
-    SetActivePushNotificationsForUser(wantsPush);
-    fetchDataConfig();
+    push.Begin();
+    remote.fetchDataConfig();
     analyticsServices.analytics->LogEvent(AnalyticsService::loginEvent, {});
     for (auto& entry : std::exchange(listWaitLog, {})) Send(entry);
 }
@@ -112,72 +110,21 @@ void FIRhelper::logTime4Firebase(const std::string& key, int64_t dt) {
     logEvent(Format("fir_{0}_{1}", key, std::clamp<int64_t>((dt + 999) / 1000, 1, 10)));
 }
 
-// Push messages
+// Remote values
 
-void FIRhelper::SetActivePushNotificationsForUser(bool active) {
-    wantsPush = active;
-    analyticsServices.messaging->SetSubscribed("/topics/all", active, [active] {
-        LogDebug(active ? "Subscribed to notifications" : "Unsubscribed from notifications");
-    });
+namespace {
+template <class Number>
+Number RemoteNumber(const std::string& key, Number fallback) {
+    return ParseNumber<Number>(FIRhelper::FirConfigGet(key, std::string())).value_or(fallback);
 }
+}  // namespace
 
-void FIRhelper::OnTokenReceived(const std::string& token) {
-    if (token.empty()) return;
-    gcm_id = token;
-    pushToken = token;
-    LogDebug("mysdk: fir Token received");
+std::string FIRhelper::FirConfigGet(const std::string& key, const std::string& fallback) {
+    std::string text = isFetchConfig == 1 ? RemoteConfig::Text(key) : "";
+    return text.empty() ? fallback : text;
 }
-
-void FIRhelper::OnMessageReceived(const PushMessage& message) {
-    LogDebug("fir OnMessageReceived a new message");
-    if (!message.from.empty()) LogDebug("fir OnMessageReceived from: " + message.rawData);
-    if (!message.data.empty()) LogDebug("fir OnMessageReceived data:");
-    for (auto& [key, value] : message.data) LogDebug(Format("fir OnMessageReceived {0}: {1}", key, value));
-}
-
-// Asked at the first start, then after one day, twice after two days, and from then on after five.
-void FIRhelper::requestPermissionNoti() {
-    constexpr const char* permission = "android.permission.POST_NOTIFICATIONS";
-    constexpr int firstLevelThatAsks = 33, granted = 0, secondsPerDay = 86400;
-    if (SdkUtil::getAndroidBuildVersion() < firstLevelThatAsks) return;
-    if (Java::Activity().Call<int>("checkSelfPermission", permission) == granted) return;
-
-    const int count = settings.GetInt("mem_count_req_noti");
-    const int days = count < 2 ? 1 : (count < 4 ? 2 : 5);
-    const int64_t now = SdkUtil::CurrentTimeMilis() / 1000;
-    if (now - uint32_t(settings.GetInt("mem_t_req_noti")) < days * secondsPerDay) return;
-    settings.SetInt("mem_t_req_noti", int(now));
-    settings.SetInt("mem_count_req_noti", count + 1);
-    Java::Activity().Call("requestPermissions", permission);
-}
-
-// Update notice
-
-void FIRhelper::checkUpdate() {
-    constexpr int optionalUpdate = 1, minutesBetweenNotices = 1800;
-    const int version = settings.GetInt("update_ver", buildNumber), status = settings.GetInt("update_status");
-    const std::string gameId = settings.GetText("update_gameid", Services::package_id.Get());
-    const std::string link = settings.GetText("update_link");
-
-    const DateTime date = device.LocalTime();
-    const int today = SdkUtil::SubDay(date, DateTime{.year = date.year}) + 1 + date.year * 365;
-    if (settings.GetInt("update_day_install", -1) < 0) settings.SetInt("update_day_install", today);
-    const int days = today - settings.GetInt("update_day_install");
-    if (status == 0 || version < buildNumber || days < settings.GetInt("update_day_cf")) return;
-
-    const int minute = int(GameHelper::CurrentTimeMilisReal() / 60000);
-    const bool wasShownLately = settings.GetInt("update_ver_show") >= buildNumber &&
-                                minute - settings.GetInt("update_memtime_show") <= minutesBetweenNotices;
-    if (status == optionalUpdate && wasShownLately) return;
-    if ((gameId.size() <= 3 && link.size() < 11) || !SDKManager::Instance) return;
-
-    SDKManager::Instance->showUpdate(version, status, gameId, link, settings.GetText("update_title"),
-                                     settings.GetText("update_des"));
-    if (status != optionalUpdate) return;
-    settings.SetInt("update_status", 0);
-    settings.SetInt("update_ver_show", buildNumber);
-    settings.SetInt("update_memtime_show", minute);
-}
+int64_t FIRhelper::FirConfigGet(const std::string& key, int64_t fallback) { return RemoteNumber(key, fallback); }
+double FIRhelper::FirConfigGet(const std::string& key, double fallback) { return RemoteNumber(key, fallback); }
 
 // Country rule
 

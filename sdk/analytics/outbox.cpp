@@ -80,14 +80,16 @@ void Outbox::saveLog(std::string url, std::string jsonData) {
     Store(*listQueueLog.back());
 }
 
+// Any of them may have been dropped while it was being posted.
 void Outbox::Change(const Records& gone, const Records& refused) {
-    Records removed;
+    Records removed, changed;
     std::erase_if(listQueueLog, [&](const Record& record) {
+        if (Contains(refused, record)) changed.push_back(record);
         if (!Contains(gone, record)) return false;
         removed.push_back(record);
         return true;
     });
-    if (!removed.empty() || !refused.empty()) StoreChanges(removed, refused);
+    if (!removed.empty() || !changed.empty()) StoreChanges(removed, changed);
 }
 
 void Outbox::GiveUp(size_t count) {
@@ -143,22 +145,35 @@ void Outbox::OnAccepted(const Records& accepted) {
     enoughFailures = manyFailures;
     perPost = std::min(perPost * 10, mostPerPost);
     const bool wasInTrouble = std::ranges::any_of(accepted, &ObjectLog::isInDoubt, &Record::operator*);
-    Records gone = accepted, refused;
-    for (const Record& record : listQueueLog) {
-        if (!std::exchange(record->isInDoubt, false) || wasInTrouble) continue;
-        record->waitsUntil = GameHelper::CurrentTimeMilisReal() + int64_t(1000 * std::pow(10, ++record->tryCount));
-        (record->tryCount < enoughRefusals ? refused : gone).push_back(record);
-    }
-    Change(gone, refused);
-    GiveUp(gone.size() - accepted.size());
+    removeLogwhenLogOkOrOvertime(accepted);
+    Records doubted;
+    for (const Record& record : listQueueLog)
+        if (std::exchange(record->isInDoubt, false)) doubted.push_back(record);
+    if (!wasInTrouble) Refuse(doubted);
     PostNext();
 }
 
 // The first failure may be a hiccup, or the fault of any record in the request: the oldest is tried again, alone.
 void Outbox::OnFailure(const Records& failed) {
-    if (failed.size() == 1 && failures > 0) failed.front()->isInDoubt = true;
+    const Record& oldest = failed.front();
+    if (failed.size() == 1 && failures > 0) {
+        // What was refused before comes last: nothing may follow it that the server could accept.
+        const bool isRefusedAgain = oldest->tryCount > 0 && enoughFailures == manyFailures;
+        oldest->isInDoubt = !isRefusedAgain;
+        if (isRefusedAgain) Refuse(failed);
+    }
     perPost = 1;
     if (++failures < enoughFailures) PostNext();
+}
+
+void Outbox::Refuse(const Records& records) {
+    Records waiting, hopeless;
+    for (const Record& record : records) {
+        record->waitsUntil = GameHelper::CurrentTimeMilisReal() + int64_t(1000 * std::pow(10, ++record->tryCount));
+        (record->tryCount < enoughRefusals ? waiting : hopeless).push_back(record);
+    }
+    Change(hopeless, waiting);
+    GiveUp(hopeless.size());
 }
 
 }  // namespace Myapi

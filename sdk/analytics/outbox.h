@@ -77,6 +77,7 @@ class Outbox : public Waiter {
     Records NextRecords() const;
     void OnAccepted(const Records& accepted);
     void OnFailure(const Records& failed);
+    void Refuse(const Records& records);
     void Change(const Records& gone, const Records& refused);
     static void GiveUp(size_t count);
 

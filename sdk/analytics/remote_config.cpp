@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
+#include "engine/platform/http.h"
 #include "engine/platform/settings_store.h"
 #include "sdk/analytics/analytics_services.h"
 
@@ -15,24 +17,92 @@ namespace {
     throw Malformed(Format("\"{0}\" is not {1}", key, expected));
 }
 
-void Store(const Row& row, const char* storedKey, const std::string& text) {
-    const auto limited = [&](auto number) { return std::clamp(double(number), row.limit.lowest, row.limit.highest); };
+// Lists. Blank entries are passed over: some lists begin and end with a separator.
+
+std::vector<std::string_view> Entries(std::string_view text, char separator) {
+    auto entries = Split(text, separator);
+    std::erase_if(entries, [](auto entry) { return Trimmed(entry).empty(); });
+    return entries;
+}
+
+bool AreNumbers(const std::vector<std::string_view>& entries, const Limit& limit) {
+    return entries.size() >= limit.fewest && std::ranges::all_of(entries, [&](auto entry) {
+               const auto number = ParseNumber<double>(entry);
+               return number && *number >= limit.lowest && *number <= limit.highest;
+           });
+}
+
+bool ArePairs(std::string_view text, char between, char within, const Limit& limit) {
+    const auto pairs = Entries(text, between);
+    return !pairs.empty() && std::ranges::all_of(pairs, [&](auto pair) {
+        const auto numbers = Split(pair, within);
+        return numbers.size() == 2 && ParseNumber<int>(numbers[0]) && AreNumbers({numbers[1]}, limit);
+    });
+}
+
+bool ArePrizes(std::string_view text) {
+    constexpr size_t chances = 7, stages = 4;
+    const auto groups = Split(text, '|');
+    const auto hasNumbers = [&](size_t group, size_t count) {
+        const auto numbers = Split(groups[group], ',');
+        return numbers.size() == count && AreNumbers(numbers, {});
+    };
+    return groups.size() == 4 && hasNumbers(0, chances) && hasNumbers(1, chances) && hasNumbers(2, stages) &&
+           hasNumbers(3, stages);
+}
+
+bool IsGood(const Row& row, std::string_view text) {
     switch (row.kind) {
-        case Kind::Text:
-            return settings.SetText(storedKey, text);
+        case Kind::Object:
+            return JsonDecoder::DecodeText(text).IsObject();
+        case Kind::Address:
+            return Http::IsPrivate(text);
+        case Kind::Numbers:
+            return AreNumbers(Entries(text, ','), row.limit);
+        case Kind::Times:
+            return ArePairs(text, ',', ':', row.limit);
+        case Kind::Levels:
+            return ArePairs(text, ';', ',', row.limit);
+        case Kind::Prizes:
+            return ArePrizes(text);
+        default:
+            return true;
+    }
+}
+
+const char* StoredKey(const Row& row) { return row.storedKey ? row.storedKey : row.remoteKey; }
+double Limited(const Row& row, double number) { return std::clamp(number, row.limit.lowest, row.limit.highest); }
+
+void Store(const Row& row, const std::string& text) {
+    const char* key = StoredKey(row);
+    switch (row.kind) {
         case Kind::Int:
-            return settings.SetInt(storedKey, int(limited(Integer(row.remoteKey))));
+            return settings.SetInt(key, int(Limited(row, double(Integer(row.remoteKey)))));
         case Kind::IntAsFloat:
-            return settings.SetFloat(storedKey, float(limited(Integer(row.remoteKey))));
+            return settings.SetFloat(key, float(Limited(row, double(Integer(row.remoteKey)))));
         case Kind::Percent:
-            return settings.SetFloat(storedKey, float(limited(Number(row.remoteKey) / 100)));
+            return settings.SetFloat(key, float(Limited(row, Number(row.remoteKey) / 100)));
         case Kind::Flag:
-            return settings.SetInt(storedKey, ParseNumber<int>(text) == 1);
+            return settings.SetInt(key, ParseNumber<int>(text) == 1);
+        default:
+            if (!IsGood(row, text)) Refuse(row.remoteKey, "of its kind");
+            return settings.SetText(key, text);
     }
 }
 }  // namespace
 
-std::string Text(const std::string& key) { return analyticsServices.remoteConfig->GetValue(key); }
+void LeaveOutIfBad(const std::function<void()>& read) {
+    try {
+        read();
+    } catch (const Malformed& problem) {
+        LogWarning(Format("mysdk: fir ex={0}", problem.what()));
+    } catch (const std::exception& problem) {  // such as a plugin that fails when it is told its value
+        LogError(Format("mysdk: fir ex={0}", problem.what()));
+    }
+}
+
+// A line break that was pasted behind a value is none of it.
+std::string Text(const std::string& key) { return std::string(Trimmed(analyticsServices.remoteConfig->GetValue(key))); }
 
 int64_t Integer(const std::string& key) {
     if (auto number = ParseNumber<int64_t>(Text(key))) return *number;
@@ -89,12 +159,28 @@ const JsonValue::List& ListIn(const JsonValue& object, std::string_view member) 
 }
 
 void Mirror(std::span<const Row> rows) {
+    for (const Row& row : rows)
+        LeaveOutIfBad([&] {
+            const std::string text = Text(row.remoteKey);
+            if (text.empty() || (row.condition && !row.condition())) return;
+            Store(row, text);
+            if (row.effect) row.effect(StoredKey(row));
+        });
+}
+
+void Mend(std::span<const Row> rows) {
     for (const Row& row : rows) {
-        const std::string text = Text(row.remoteKey);
-        if (text.empty() || (row.condition && !row.condition())) continue;
-        const char* storedKey = row.storedKey ? row.storedKey : row.remoteKey;
-        Store(row, storedKey, text);
-        if (row.effect) row.effect(storedKey);
+        const char* key = StoredKey(row);
+        if (!settings.Has(key)) continue;
+        if (row.kind == Kind::Int) {
+            const int stored = settings.GetInt(key), limited = int(Limited(row, stored));
+            if (stored != limited) settings.SetInt(key, limited);
+        } else if (row.kind == Kind::IntAsFloat || row.kind == Kind::Percent) {
+            const float stored = settings.GetFloat(key), limited = float(Limited(row, stored));
+            if (stored != limited) settings.SetFloat(key, limited);
+        } else if (!IsGood(row, settings.GetText(key))) {
+            settings.Delete(key);
+        }
     }
 }
 

@@ -203,7 +203,7 @@ void LogEventManager::SetABTestKey(const std::string& value) {
 std::string LogEventManager::GetLogABTest() {
     std::string groups;
     for (auto& key : ABTestKeys)
-        if (const auto group = settings.GetText(key); !group.empty() && group != "default")
+        if (const auto group = settings.GetText(StoredGroupKey(key)); !group.empty() && group != "default")
             groups += (groups.empty() ? "" : ",") + group;
     return groups.empty() ? "default" : groups;
 }

@@ -29,8 +29,10 @@ class ILogEvent : public Trackable {
 class LogEventManager : public Component {
   public:
     static inline Ref<LogEventManager> Instance;
-    /// Settings keys that hold this player's A/B test groups; remote configuration fills them.
+    /// The remote values that are this player's A/B test groups.
     static inline std::vector<std::string> ABTestKeys;
+    /// Where a group is kept. The prefix keeps a test from taking the name of another setting.
+    static std::string StoredGroupKey(const std::string& key) { return "ab_group_" + key; }
 
     /// Add them before Start.
     std::vector<Ref<ILogEvent>> logEvents;

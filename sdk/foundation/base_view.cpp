@@ -21,7 +21,7 @@ float BaseView::GetAnimationClipDuration(std::string_view name) const {
 }
 
 float BaseView::PlayClip(std::string_view name) {
-    const float seconds = gameTime.scale > 0 ? GetAnimationClipDuration(name) : 0;
+    const float seconds = gameTime.IsStill() ? 0 : GetAnimationClipDuration(name);
     if (seconds > 0) Get<ClipPlayer>()->Play(std::string(name));
     return seconds;
 }

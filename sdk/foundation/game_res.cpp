@@ -4,7 +4,6 @@
 #include <limits>
 
 #include "engine/platform/settings_store.h"
-#include "sdk/analytics/log_event_api.h"
 #include "sdk/foundation/main_thread_dispatcher.h"
 
 namespace GameRes {
@@ -21,9 +20,7 @@ bool ChangeNow(const std::string& name, int value, const std::string& reason, bo
     int after = int(std::min<int64_t>(int64_t(before) + value, std::numeric_limits<int>::max()));
     settings.SetInt(BalanceKey(name), std::max(after, 0));
     if (changed) changed(before, after);
-    if (isLog)
-        Myapi::LogEventApi::Instance().logResource(LevelCommon(), value > 0 ? "source" : "sink", name, 1, name, value,
-                                                   before, after, reason);
+    if (isLog) logChange({name, value, before, after, reason});
     return after >= 0;
 }
 }  // namespace

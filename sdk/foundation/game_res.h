@@ -29,6 +29,14 @@ int getRes(std::string_view name, int defaultva);
 /// Whether the balance allows it; spending is negative.
 bool isAddRes(std::string_view name, int value);
 
+struct BalanceChange {
+    std::string name;
+    int value, before, after;
+    std::string reason;
+};
+/// The event log sets this; sdk/analytics/played_level.cpp.
+inline constinit void (*logChange)(const BalanceChange&) = [](const BalanceChange&) {};
+
 using ChangedBalance = std::function<void(int before, int after)>;
 /// False when the balance did not suffice: it is empty then. With a delay in game time the answer is always true, and
 /// the callback reports the change.

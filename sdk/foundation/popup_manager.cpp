@@ -90,7 +90,7 @@ float PopupManager::ForceHideAllCurrent(const BasePopup& coming) {
     auto open = std::exchange(refStacks, {});
     for (auto popup = open.rbegin(); popup != open.rend(); ++popup) {
         if (!*popup || *popup == &coming) continue;
-        if (gameTime.scale > 0) seconds += (*popup)->GetAnimationClipDuration("hide");
+        if (!gameTime.IsStill()) seconds += (*popup)->GetAnimationClipDuration("hide");
         (*popup)->Hide();
     }
     return seconds;

@@ -7,11 +7,7 @@
 
 #include "engine/base/format.h"
 #include "engine/base/numbers.h"
-#include "engine/base/random.h"
-#include "engine/platform/settings_store.h"
 #include "engine/platform/system.h"
-#include "sdk/foundation/device/game_helper.h"
-#include "sdk/foundation/device/java_bridge.h"
 
 namespace SdkUtil {
 namespace {
@@ -100,6 +96,14 @@ std::string convertMoneyToString(int64_t money) {
     return NumberText(money);
 }
 
+std::string Shortened(std::string text, size_t characters) {
+    for (size_t place = 0; place < text.size(); ++place) {
+        const bool beginsCharacter = (text[place] & 0xC0) != 0x80;
+        if (beginsCharacter && characters-- == 0) return text.substr(0, place);
+    }
+    return text;
+}
+
 std::string formatNumber(int number) { return Grouped(number); }
 std::string converMoney(int64_t money) { return Grouped(money); }
 std::string converMoneyK(int money) { return Grouped(money >= 1000 ? money / 1000 : money); }
@@ -125,21 +129,6 @@ Vector2 ScreenOriginSize() {
 void setScreenResolution(int percent) {
     const Vector2 origin = ScreenOriginSize();
     System::SetResolution({float(int(origin.x) * percent / 100), float(int(origin.y) * percent / 100)});
-}
-
-int getAndroidBuildVersion() {
-    try {
-        return Java::GetStatic<int>("android.os.Build$VERSION", "SDK_INT");
-    } catch (const JavaError&) {
-        return 0;
-    }
-}
-
-std::string genPlayerName() {
-    std::string name = settings.GetText("mem_name_player");
-    if (!name.empty()) return name;
-    auto letter = [] { return char(RandomInt('a', 'z')); };
-    return std::string("Player_") + letter() + letter() + NumberText(GameHelper::CurrentTimeMilisReal() / 1000 % 10000);
 }
 
 }  // namespace SdkUtil

@@ -43,6 +43,9 @@ std::string converMoney(int64_t money);
 /// Thousands alone from 1000 on: 1234567 gives "1.234".
 std::string converMoneyK(int money);
 
+/// At most this many characters, never cutting one in half.
+std::string Shortened(std::string text, size_t characters);
+
 // Device and screen
 
 /// A squarish screen, as tablets have it.
@@ -58,11 +61,6 @@ float getHeightBanner();
 Vector2 ScreenOriginSize();
 /// Full screen, at this percentage of that size.
 void setScreenResolution(int percent);
-/// The API level; 0 where it cannot be read.
-int getAndroidBuildVersion();
-
-/// The stored name, or a new one such as "Player_qx4711", which is not stored.
-std::string genPlayerName();
 
 // The SDK's own debug lines, silent in this build
 

@@ -61,11 +61,13 @@ class RemoteConfigStandIn : public RemoteConfigService, public Trackable {
                 done(values->Take(Files::Read(path), "its file cannot be read"));
             });
 
-        Http::Send({.url = source, .maxResponseBytes = 1 << 20}, this, [=, this](const HttpResponse& response) {
-            Later(answerDelay, [=, values = values] {
-                done(values->Take(response.ok ? std::optional(response.body) : std::nullopt, response.error));
+        Http::Send(
+            {.url = source, .isPrivate = true, .maxResponseBytes = 1 << 20}, this,
+            [=, this](const HttpResponse& response) {
+                Later(answerDelay, [=, values = values] {
+                    done(values->Take(response.ok ? std::optional(response.body) : std::nullopt, response.error));
+                });
             });
-        });
     }
 
     void Activate(std::function<void()> done) override {

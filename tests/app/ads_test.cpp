@@ -65,12 +65,12 @@ TEST_F(GameAdsTest, TheRotationAloneChoosesWhoseAdEarnsAHint) {
         WatchForHint();
         ASSERT_EQ(shownBy, std::vector{one.serving});
         Wait(3);
-        EXPECT_EQ(gameTime.scale, 0);
+        EXPECT_TRUE(gameTime.IsStill());
         EXPECT_FALSE(IsOpen(PopupState::Hint));
         Tap(*AdViews().back(), "CloseAd");
         Wait(0.1);
         EXPECT_TRUE(IsOpen(PopupState::Hint));
-        EXPECT_EQ(gameTime.scale, 1);
+        EXPECT_FALSE(gameTime.IsStill());
     }
 }
 
@@ -105,7 +105,7 @@ TEST_F(GameAdsTest, TheGameIsFrozenBeforeTheCallAndNeverLeftSo) {
         for (bool isRefused : {true, false}) {
             Play();
             AdPlugin().onShow = [&](const SimulatedAd&, Plugin::Answer& answer) {
-                EXPECT_EQ(gameTime.scale, 0);
+                EXPECT_TRUE(gameTime.IsStill());
                 answer = {{{Plugin::ShowFailed}}, isRefused};
             };
             int ends = 0;
@@ -115,14 +115,14 @@ TEST_F(GameAdsTest, TheGameIsFrozenBeforeTheCallAndNeverLeftSo) {
             else
                 game->ShowAdsFull("win_continue", [&] { ++ends; });
             Wait(0.5);
-            EXPECT_EQ(std::pair(ends, double(gameTime.scale)), std::pair(1, 1.0)) << isGift << isRefused;
+            EXPECT_EQ(std::pair(ends, gameTime.IsStill()), std::pair(1, false)) << isGift << isRefused;
         }
     }
 
     Play();
     EXPECT_EQ(game->ShowAdsGift("hint", {}, {}), 0);
     EXPECT_EQ(game->ShowAdsGift("hint", {}, {}), int(GiftResult::AnotherAdShowing));
-    EXPECT_EQ(gameTime.scale, 0) << "the first ad is still open";
+    EXPECT_TRUE(gameTime.IsStill()) << "the first ad is still open";
 }
 
 TEST_F(GameAdsTest, NoAdLiesOverAControlOfTheEndPopups) {

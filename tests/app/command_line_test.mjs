@@ -54,3 +54,9 @@ test("a second copy on one home says so and ends", async () => {
   await new Promise((done) => first.on("close", done));
   assert.equal(run(...args).status, 0);
 });
+
+test("./dev lists the options without the program", () => {
+  const dev = new URL("../../dev", import.meta.url).pathname;
+  const { stdout, stderr } = spawnSync(dev, ["play", "--help"], { encoding: "utf8", timeout: 20000 });
+  assert.deepEqual([stdout, stderr], [run("--help").stdout, ""]);
+});

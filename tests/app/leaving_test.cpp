@@ -85,7 +85,7 @@ TEST(Leaving, ALevelAtAnyMomentLeavesNothingBehind) {
         PlaySomewhat(level);
         leave();
         ASSERT_EQ(WhatIsThere(), before) << "after " << level << " with seed " << moment;
-        ASSERT_EQ(gameTime.scale, 1) << "after " << level << " with seed " << moment;
+        ASSERT_FALSE(gameTime.IsStill()) << "after " << level << " with seed " << moment;
     }
 }
 

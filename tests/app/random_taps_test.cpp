@@ -33,7 +33,7 @@ TEST_P(RandomTapsTest, NeitherStopTheGameNorArePaidTwice) {
         const bool isWon = IsOpen(PopupState::Win);
         wins += isWon && !wasWon;
         wasWon = isWon;
-        stopped = gameTime.scale == 0 ? stopped + 0.1 : 0;
+        stopped = gameTime.IsStill() ? stopped + 0.1 : 0;
         loading = IsOpen(PopupState::Loading) ? loading + 0.1 : 0;
         ASSERT_LT(stopped, 5) << "time stands still after " << passed;
         ASSERT_LT(loading, 10) << "loading never ends after " << passed;

@@ -29,7 +29,7 @@ class GameServicesTest : public GameTest {
 
 TEST_F(GameServicesTest, ARemoteConfigurationTunesTheGameAndHoldsWithTheServerGone) {
     server.Answer("/config",
-                  {.body = R"({"cf_level": "33,52", "cf_star_level": "52:7", "cf_time_delay_play_game": "6"})"});
+                  {.body = R"({"cf_level": "33,52", "cf_star_level": "52:7", "cf_time_delay_play_game": "3"})"});
     const std::string services = "remote_config: " + server.Url("/config");
     const auto secondsUntilInput = [] {
         Startup::EnterLevel("Level/Level52");
@@ -52,7 +52,7 @@ TEST_F(GameServicesTest, ARemoteConfigurationTunesTheGameAndHoldsWithTheServerGo
     EXPECT_TRUE(LevelProgress::IsUnlocked(*game->DataController->levels.GetLevelById(33)));
     EXPECT_EQ(game->DataController->levels.GetLevelById(52)->Index, 2);
     EXPECT_EQ(game->LevelCtrl->TimeToGet3Start(52), 7);
-    EXPECT_NEAR(secondsUntilInput(), usualDelay + 6, 0.1);
+    EXPECT_NEAR(secondsUntilInput(), usualDelay + 3, 0.1);
 }
 
 TEST_F(GameServicesTest, ThreeLevelsPlayedOfflineArriveInOrderOnceOnline) {

@@ -6,7 +6,7 @@
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "sdk/ads/ads_helper.h"
-#include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/startup/sdk_manager.h"
 
 namespace {
 

@@ -31,3 +31,28 @@ test("only the application knows the stand-ins", () =>
 // The standard library's headers have neither folder nor ending.
 test("headers of libraries and of the system appear only in the engine's .cpp files", () =>
   refuse(({ file, header, isOurs }) => !isOurs && /[./]/.test(header) && !/^engine\/.*\.cpp$/.test(file)));
+
+// A room is a folder with all that is in it, or a file beside the folders. Those of sdk/foundation and sdk/ads count one by one.
+const floored = ["sdk"];
+const roomOf = (path) => path.match(/^(sdk\/(foundation|ads)\/\w+(?=\/)|\w+\/[^/]+)/)[0];
+
+test("the folders of a layer stand on floors: none includes another that includes it, not even round a circle", () => {
+  const below = new Map();
+  for (const { file, header, isOurs } of includes)
+    if (isOurs && floored.includes(file.split("/")[0]) && layerOf(header) === layerOf(file))
+      below.set(roomOf(file), (below.get(roomOf(file)) ?? new Set()).add(roomOf(header)));
+
+  const done = new Set();
+  const circleFrom = (room, path) => {
+    if (path.includes(room)) return [...path.slice(path.indexOf(room)), room];
+    if (done.has(room)) return;
+    for (const next of below.get(room) ?? [])
+      if (next !== room) {
+        const circle = circleFrom(next, [...path, room]);
+        if (circle) return circle;
+      }
+    done.add(room);
+  };
+  assert.ok(below.size > 1);
+  for (const room of below.keys()) assert.equal(circleFrom(room, [])?.join(" -> "), undefined);
+});

@@ -30,7 +30,7 @@ class AdsSoak {
         }
         for (double end = foregroundSeconds + longestShow; foregroundSeconds < end;) Frame();
         EXPECT_EQ(openShows, 0);
-        EXPECT_EQ(gameTime.scale, 1) << "the game stayed frozen";
+        EXPECT_FALSE(gameTime.IsStill()) << "the game stayed frozen";
         EXPECT_EQ(AdsHelper::Instance->stage.count4AdShowing(), 0);
     }
 
@@ -91,7 +91,7 @@ class AdsSoak {
         ++openShows;
         show.acceptedAt = foregroundSeconds;
         latest = &show;
-        gameTime.scale = 0;
+        freeze.emplace("the ad");
     }
 
     void Hear(Show& show, AD_State state) {
@@ -107,7 +107,7 @@ class AdsSoak {
         if (!IsAdEnd(state)) return;
         show.hasEnded = true;
         --openShows;
-        gameTime.scale = 1;
+        freeze.reset();
         if (Chance(10)) ShowFullScreen("again", 5);
     }
 
@@ -149,6 +149,7 @@ class AdsSoak {
     std::mt19937 random{1};
     std::deque<Show> shows;
     const Show* latest = nullptr;
+    std::optional<TimeHold> freeze;  // by the game, while an ad shows
     int openShows = 0;
     double foregroundSeconds = 0;
 };

@@ -15,9 +15,9 @@
 #include "sdk/foundation/device/java_bridge.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/service_settings.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 #include "sdk/stand_ins/ad_plugin.h"
 #include "sdk/stand_ins/stand_ins.h"
+#include "sdk/startup/sdk_manager.h"
 #include "tests/support/recorded_events.h"
 #include "tests/support/world.h"
 
@@ -41,7 +41,6 @@ class SdkRootTest : public testing::Test, public Trackable {
     /// Also restarts: only the settings are kept. The first frame has not run yet, and no ad will load.
     void Launch(bool showsSplash = false) {
         scene.Clear();
-        gameTime.scale = 1;
         pluginCalls.clear();
         StandIns::Install();
         StandIns::AdPlugin().fill = AdPluginControls::Fill::None;

@@ -39,6 +39,7 @@ class WorldKeeper : public testing::EmptyTestEventListener {
     }
     void OnTestEnd(const testing::TestInfo&) override {
         ResetWorld();
+        EXPECT_EQ(gameTime.Holders(), "") << "the time stands still for good";
         if (LoggedErrors() != errorsTaken)
             ADD_FAILURE() << "Errors were logged. If the test means them, call ExpectErrors() from "
                              "tests/support/world.h.\n"
@@ -56,7 +57,6 @@ const bool isAdded = [] {
 void ResetWorld() {
     scene.Clear();
     input.Clear();
-    gameTime.scale = 1;
     display.ReserveStrips(0, 0);
     display.SetWindowSize({1080, 1920});
     device.acceleration = {0, -1, 0};

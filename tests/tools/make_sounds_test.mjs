@@ -67,3 +67,13 @@ test("an author's mistake is told with its line, and keeps nothing else from bei
   assert.match(stderr, /voices\.yaml:4: there is no speaker 'king'/);
   assert.ok(made()["sounds/ding.ogg"]);
 });
+
+test("each language of the game can be spoken", () => {
+  const level = "levels/Level/Level40";
+  fs.rmSync(`${folder}/data`, { recursive: true });
+  fs.rmSync(`${folder}/made`, { recursive: true });
+  for (const part of ["voices", "texts", level])
+    fs.cpSync(new URL(`../../data/${part}`, import.meta.url), `${folder}/data/${part}`, { recursive: true });
+  assert.equal(make().stderr, "");
+  assert.deepEqual(fs.readdirSync(`${folder}/made/${level}/voices`).sort().join(" "), "ar de en es fr hi id ja ko pt ru th tl tr vi");
+});

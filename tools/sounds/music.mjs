@@ -3,7 +3,8 @@
 import fs from "node:fs";
 import path from "node:path";
 
-import { pack, run, wrapAround } from "./shared.mjs";
+import { run } from "../run.mjs";
+import { pack, wrapAround } from "./shared.mjs";
 
 const instruments = "/usr/share/sounds/sf2/TimGM6mb.sf2";
 

@@ -1,7 +1,8 @@
-import { spawn } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
 import { LineCounter, parseDocument } from "yaml";
+
+import { run } from "../run.mjs";
 
 /// Paths of all files below a folder, with "/" on every system, sorted.
 export function filesBelow(folder) {
@@ -34,20 +35,6 @@ export function entriesOf(data, file) {
     value: values[key],
     from: `${place}:${lines.linePos(key.range[0]).line}`,
   }));
-}
-
-/// Runs a program without a shell; answers what it said on both channels.
-export function run(program, args, input = "") {
-  return new Promise((resolve, reject) => {
-    const child = spawn(program, args);
-    let said = "";
-    child.stdout.on("data", (text) => (said += text));
-    child.stderr.on("data", (text) => (said += text));
-    child.on("error", reject);
-    child.on("close", (code) => (code ? reject(new Error(`${program}: ${said || code}`)) : resolve(said)));
-    child.stdin.on("error", () => {});
-    child.stdin.end(input);
-  });
 }
 
 export const sox = (...args) => run("sox", ["-V1", ...args.flat(2).map(String)]);

@@ -6,7 +6,8 @@
 // Japanese with kanji needs it; without, the English voice is heard.
 import path from "node:path";
 
-import { complain, entriesOf, pack, run, sox } from "./shared.mjs";
+import { run } from "../run.mjs";
+import { complain, entriesOf, pack, sox } from "./shared.mjs";
 
 /// The program's name for each of the game's languages. It has no Filipino; Indonesian sounds nearest.
 const languages = {

@@ -55,8 +55,8 @@ void UIScreenMainMenuBook::FillUp(const std::vector<DataOfLevel*>& levels, const
         card.object->Show();
         cards.push_back(&card);
     }
-    if (!levels.empty() && std::ranges::none_of(levels, [](auto level) { return LevelProgress::IsUnlocked(*level); }))
-        LevelProgress::Update(*levels[0], 0);
+    // The first card is always open, whatever order remote configuration has given the book.
+    if (!levels.empty() && !LevelProgress::IsUnlocked(*levels[0])) LevelProgress::Update(*levels[0], 0);
     OpenReached(levels, levels);
 }
 

@@ -9,7 +9,7 @@
 #include "engine/scene/scene.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/player_prefs_util.h"
-#include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/startup/sdk_manager.h"
 #include "ui/common/ui_sounds.h"
 
 static constexpr int reward = 50;
@@ -99,7 +99,6 @@ void UIPopupWin::GoToMenu() {
 void UIPopupWin::Go(const std::string& placement, std::function<void()> where) {
     Hide();
     if (!isShowRate) return (void)DavirGameCtrl::Instance->ShowAdsFull(placement, std::move(where));
-    gameTime.scale = 1;
     where();
 }
 

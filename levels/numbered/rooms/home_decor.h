@@ -12,6 +12,7 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
+#include "engine/graphics/picture.h"
 
 /// Base of the decorating levels. They cannot be lost, and show their hints in the room.
 class DecorRoom : public StagedLevel {

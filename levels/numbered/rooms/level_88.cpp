@@ -5,6 +5,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
+#include "engine/graphics/picture.h"
 #include "levels/numbered/rooms/home_decor.h"
 
 namespace {

@@ -13,6 +13,7 @@
 
 #include "core/touch/pressable.h"
 #include "engine/animation/tween.h"
+#include "engine/graphics/picture.h"
 #include "levels/numbered/rooms/home_decor.h"
 
 /// Reads the finger beside the dispatcher, so overlapping objects all react to one touch.

@@ -9,8 +9,8 @@
 #include "sdk/ads/ads_helper.h"
 #include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/fir_helper.h"
+#include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/sdk_util.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 COMPONENT(BaseAdCanvasObject, Component)
 COMPONENT(BaseAdCanvas, InGameAdNetwork)
@@ -204,7 +204,7 @@ void BaseAdCanvas::onclick() const {
     constexpr float secondsToLeaveTheApp = 3.5f;
     if (Network().clickBit == 0) return;
     FIRhelper::logEvent(Format("{0}_onclick", Network().name));
-    if ((clickMask & Network().clickBit) && SDKManager::Instance) SDKManager::Instance->onClickAd(secondsToLeaveTheApp);
+    if (clickMask & Network().clickBit) GameHelper::onClickAd(secondsToLeaveTheApp);
 }
 
 std::optional<std::string> BaseAdCanvas::getPlacementId(BidstackPlacementType type) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "sdk/ads/base/ad_clock.h"
+
 using namespace AdCode;
 
 namespace {
@@ -81,6 +83,26 @@ AdSource AdNetworks::ForFull2(int code) const {
     if (Meaning(code).kind == AdKind::OpenAd) return {getAdsFromId(code), AdKind::OpenAd};
     const AdSource source = ForFullShow(code);
     return IsFullScreenNative(source.kind) || code == AdmobLow ? source : AdSource{};
+}
+
+void AdNetworks::Rate(const AdSource& source, bool hasServed) {
+    constexpr int64_t firstRest = 60000;
+    constexpr int mostDoublings = 6;
+    if (hasServed) {
+        failures.erase({source.adapter, source.kind});
+        return;
+    }
+    Failures& failed = failures[{source.adapter, source.kind}];
+    failed.until = AdClock::Now() + (firstRest << std::min(failed.inRow++, mostDoublings));
+}
+
+std::vector<int> AdNetworks::ReliableFirst(std::vector<int> codes, Resolve resolve) const {
+    std::ranges::stable_partition(codes, [&](int code) {
+        const AdSource source = (this->*resolve)(code);
+        const auto failed = failures.find({source.adapter, source.kind});
+        return failed == failures.end() || failed->second.until <= AdClock::Now();
+    });
+    return codes;
 }
 
 void AdNetworks::Filter(StepLists& steps, std::initializer_list<int> aliases) const {

@@ -1,6 +1,7 @@
 // The adapters by code, what each code of a rotation stands for, and whose turn it is.
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "sdk/ads/networks/ad_rotation.h"
@@ -39,7 +40,14 @@ class AdNetworks {
     AdSource ForReadiness(int code) const;
     AdSource ForFull2(int code) const;
     AdSource ForGift(int code) const { return {getAdsFromId(code), AdKind::Gift}; }
+    using Resolve = AdSource (AdNetworks::*)(int code) const;
     AdKind AdmobNativeKind() const { return config.fullNtIsIc == 1 ? AdKind::NativeIcFull : AdKind::NativeFull; }
+
+    // A source that has not served goes to the end of the order: for a minute, and twice as long after each further
+    // time in a row. Having no ad is no fault.
+
+    void Rate(const AdSource& source, bool hasServed);
+    std::vector<int> ReliableFirst(std::vector<int> codes, Resolve resolve) const;
 
     /// Drops the codes that no enabled adapter serves from the configuration's full-screen rotations, and gives an
     /// empty circle a network.
@@ -62,7 +70,13 @@ class AdNetworks {
     void Filter(StepLists& steps, std::initializer_list<int> aliases) const;
     std::vector<int> Mediators() const;
 
+    struct Failures {
+        int inRow = 0;
+        int64_t until = 0;  // in ms
+    };
+
     ObjectAdsCf& config;
     std::vector<Entry> listAds;
+    std::map<std::pair<const AdsBase*, AdKind>, Failures> failures;
     int lvFullStepStart = -1, lvFullStepEnd = -1;
 };

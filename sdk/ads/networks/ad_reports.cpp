@@ -5,9 +5,9 @@
 
 #include "engine/base/format.h"
 #include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/fir_helper.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 namespace {
 std::string LoadKey(const AdInfo& ad) { return ad.adFormat + "_" + ad.mediation + "_" + ad.adUnitId; }
@@ -34,7 +34,7 @@ void AdReports::onAdLoad(const AdInfo& ad) {
 }
 
 void AdReports::onAdLoadResult(const AdInfo& ad, bool loadResult) {
-    const int isAfterSplash = SDKManager::Instance && SDKManager::Instance->isCallShowSplash;
+    const int isAfterSplash = GameAroundAds::Instance && GameAroundAds::Instance->isCallShowSplash;
     LogForSplash(ad, "splash_load_{0}_{1}_{2}_{3}_{4}", isNtfullNewId, isAfterSplash, loadResult ? "t" : "f");
     OnReport({AdReport::LoadResult, ad, loadResult, TakeSeconds(dicforTimeLoad, LoadKey(ad)), 0, {}});
 }

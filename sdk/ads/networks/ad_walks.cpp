@@ -5,9 +5,10 @@
 
 #include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/base/ads_process_cb.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/ads/networks/network_adapter.h"
 #include "sdk/analytics/fir_helper.h"
-#include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/foundation/device/game_helper.h"
 
 namespace {
 constexpr float retrySeconds = 1, openAdSeconds = 0.1f, reloadSeconds = 0.1f;
@@ -157,7 +158,7 @@ bool FullScreenWalk::Show(const std::string& placement, const FullShowOptions& h
 
     const auto open = [this, record = Ref<AdPlacementFull>(record), placement, how, cb, isOpenAd] {
         if (!record || !Open(*record, placement, how, cb)) Answer(cb, AD_SHOW_FAIL);
-        if (isOpenAd && SDKManager::Instance) SDKManager::Instance->closeWaitShowFull();
+        if (isOpenAd && GameAroundAds::Instance) GameAroundAds::Instance->closeWaitShowFull();
     };
     AdsProcessCB::Enqueue(this, open, !isOpenAd ? how.timeDelay : how.isDelay ? openAdSeconds : 0);
     return true;
@@ -413,7 +414,7 @@ void BannerWalk::OnEvent(const AdEvent& event) {
                 record->Enter(AdPhase::Idle);
             break;
         case AdEvent::Click:
-            if (options.vetoesOpenAdOnClick && SDKManager::Instance) SDKManager::Instance->onClickAd();
+            if (options.vetoesOpenAdOnClick) GameHelper::onClickAd();
             adapter.advhelper->onAdClick(ShownInfo(record, event, options.isUnderScreenName));
             break;
         case AdEvent::Paid:

@@ -113,7 +113,7 @@ class BannerWalk : public AdWalk {
         bool keepsLoadedAd = false;       // a load on a loaded record only stores its callback
         bool reloadsOldAd = false;        // a show reloads an ad older than timeReloadBanner
         bool isUnderScreenName = false;   // clicks and revenue name the screen, not the placement
-        bool vetoesOpenAdOnClick = true;  // through SDKManager::onClickAd
+        bool vetoesOpenAdOnClick = true;  // through GameHelper::onClickAd
         /// For a plugin whose one call loads and shows: moves its view during a load.
         std::function<void()> move = {};
         /// The walk whose new-ids flag and high-priority request this one follows.

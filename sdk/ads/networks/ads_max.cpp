@@ -3,13 +3,12 @@
 #include <utility>
 
 #include "sdk/ads/base/ads_process_cb.h"
-#include "sdk/ads/game_ads_helper_bridge.h"
 #include "sdk/ads/networks/max_plugin.h"
 #include "sdk/ads/networks/network_adapter.h"
 #include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/fir_helper.h"
+#include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/sdk_util.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 namespace {
 
@@ -125,9 +124,9 @@ void AdsMax::OnInitialized() {
 
     if (settings.GetInt("mem_show_CMP") != 0) return;
     if (settings.GetInt("user_allow_track_ads") == -1)
-        GameAdsHelperBridge::onNotShowCMP();
-    else if (SDKManager::Instance)
-        SDKManager::checkShowCMP();
+        GameHelper::OnNoConsentForm();
+    else if (GameHelper::Instance)
+        GameHelper::Instance->showCMP();
 }
 
 // Interstitials and rewarded ads
@@ -244,7 +243,7 @@ void AdsMax::OnBannerEvent(const AdEvent& event) {
     } else if (event.type == AdEvent::LoadFail) {
         EndBannerLoad(AD_LOAD_FAIL);
     } else if (event.type == AdEvent::Click) {
-        if (SDKManager::Instance) SDKManager::Instance->onClickAd();
+        GameHelper::onClickAd();
         advhelper->onAdClick(ad);
     } else if (event.type == AdEvent::Paid) {
         ReportRevenue(ad, event, false);

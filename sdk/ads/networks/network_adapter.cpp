@@ -2,8 +2,8 @@
 
 #include <utility>
 
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/ads/networks/ad_bridges.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 COMPONENT(NetworkAdapter, AdsBase)
 
@@ -88,7 +88,9 @@ std::string NetworkAdapter::SourceOf(const AdEvent& event) const {
     return network.source ? network.source(event.adnet) : network.mediation;
 }
 
-std::string NetworkAdapter::ScreenName() { return SDKManager::Instance ? SDKManager::Instance->currPlacement : ""; }
+std::string NetworkAdapter::ScreenName() {
+    return GameAroundAds::Instance ? GameAroundAds::Instance->currPlacement : "";
+}
 
 std::vector<std::string> NetworkAdapter::ImpressionEvents(AdKind kind, const std::string& suffix) {
     const std::string ofKind = kind == AdKind::Gift ? "show_ads_reward_imp" : "show_ads_full_imp";

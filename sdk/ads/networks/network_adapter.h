@@ -40,7 +40,7 @@ class NetworkAdapter : public AdsBase {
     // For the walks
 
     std::string SourceOf(const AdEvent& event) const;
-    /// SDKManager's currPlacement.
+    /// GameAroundAds' currPlacement.
     static std::string ScreenName();
     /// Sends an impression's revenue to analytics and to the coordinator. By default there is none.
     virtual void ReportRevenue(const AdInfo&, const AdEvent&, bool /*isShow2*/) {}

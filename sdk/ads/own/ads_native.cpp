@@ -5,7 +5,7 @@
 #include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/analytics/fir_helper.h"
-#include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/foundation/device/game_helper.h"
 
 COMPONENT(AdsNativeObject, Component)
 COMPONENT(AdsNativeWrapper, Component)
@@ -61,7 +61,7 @@ void AdsNativeObject::pushPromoToNative(PromoGamePtr game, const LoadedTexture& 
 void AdsNativeObject::onclickGamePromo() {
     if (!voRuriPromo) return;
     FIRhelper::Instance->onclickNativePromo(voRuriPromo);
-    if (SDKManager::Instance) SDKManager::Instance->onClickAd();
+    GameHelper::onClickAd();
 }
 
 // The slot's life

@@ -74,18 +74,25 @@ void ParseExcludedCodes(Cf& cf) {
     if (!cf.excluseFullrunning.empty()) cf.fullExcluseShowRunning = ParseNumbers<int>(cf.excluseFullrunning);
 }
 
+StepLists Steps(std::string_view text) {
+    StepLists steps;
+    steps.Parse(text);
+    return steps;
+}
+
 /// "1;9;cir:0&10;20;cir:6#re:0"
-void ParseLevelSteps(Cf& cf) {
-    cf.fullListStepLevelShow.clear();
-    for (auto record : Split(cf.fullStepLevel, '&')) {
+std::vector<StepLevelShowfull> LevelSteps(std::string_view text) {
+    std::vector<StepLevelShowfull> levels;
+    for (auto record : Split(text, '&')) {
         const auto fields = Split(record, ';');
         if (fields.size() != 3) continue;
         const auto start = ParseNumber<int>(fields[0]), end = ParseNumber<int>(fields[1]);
-        StepLists steps;
-        steps.Parse(fields[2]);
-        if (start && end && !steps.IsEmpty()) cf.fullListStepLevelShow.push_back({*start, *end, steps});
+        const StepLists steps = Steps(fields[2]);
+        if (start && end && !steps.IsEmpty()) levels.push_back({*start, *end, steps});
     }
+    return levels;
 }
+void ParseLevelSteps(Cf& cf) { cf.fullListStepLevelShow = LevelSteps(cf.fullStepLevel); }
 
 /// A field that is no number leaves itself and those after it as they were.
 void ParseFullRw(Cf& cf) {
@@ -320,6 +327,19 @@ std::string RemoteText(const Rule& rule, Cf& cf, const JsonValue& values) {
     return nullClears && value.IsNull() ? "" : RemoteConfig::TextIn(values, rule.remoteKey);
 }
 
+/// A list of which nothing can be read must not take the place of a good one. An empty text switches a list off.
+bool CanBeRead(const Rule& rule, std::string_view text) {
+    if (text.empty()) return true;
+    for (auto steps : {ParseBannerSteps, ParseFullSteps, ParseGiftSteps, ParseFull2Steps})
+        if (rule.parse == steps) return !Steps(text).IsEmpty();
+    for (auto intervals : {ParseFullIntervals, ParseCollapseIntervals})
+        if (rule.parse == intervals) return !Intervals(text).empty();
+    for (auto codes : {ParseNativeCodes, ParseExcludedCodes})
+        if (rule.parse == codes) return !ParseNumbers<int>(text).empty();
+    if (rule.parse == ParseLevelSteps) return !LevelSteps(text).empty();
+    return rule.parse != ParseFullRw || ParseNumbers<int>(text).size() >= 6;
+}
+
 void SetText(const Rule& rule, Cf& cf, std::string text) {
     cf.*rule.text = std::move(text);
     if (rule.parse) rule.parse(cf);
@@ -356,12 +376,17 @@ void ObjectAdsCf::coppyFromOther(const RegionRules& other) {
 void ObjectAdsCf::readRemote(Remote table, const JsonValue& values) {
     for (auto& rule : rules) {
         if (rule.table != table || !RemoteConfig::Has(values, rule.remoteKey)) continue;
-        if (rule.text) {
-            SetText(rule, *this, RemoteText(rule, *this, values));
-        } else {
+        RemoteConfig::LeaveOutIfBad([&] {
+            if (rule.text) {
+                const std::string text = RemoteText(rule, *this, values);
+                if (!CanBeRead(rule, text)) throw RemoteConfig::Malformed(Format("{0} is no list", rule.remoteKey));
+                return SetText(rule, *this, text);
+            }
+            constexpr int mostSeconds = 86400, most = 1000000;
             const int number = RemoteConfig::IntegerIn(values, rule.remoteKey);
-            this->*rule.number = rule.isRemoteInSeconds ? Milliseconds(number) : number;
-        }
+            this->*rule.number = rule.isRemoteInSeconds ? Milliseconds(std::clamp(number, 0, mostSeconds))
+                                                        : std::clamp(number, -1, most);
+        });
     }
 }
 

@@ -1,11 +1,11 @@
 #include "sdk/ads/rules/player_time.h"
 
 #include "engine/platform/settings_store.h"
-#include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/foundation/play_sessions.h"
 
 PlayerTime PlayerTime::Now() {
-    const SDKManager* sdk = SDKManager::Instance.Get();
-    if (!sdk) return {};
-    return {sdk->counSessionGame, sdk->activeDay,        sdk->flagNewDay,
-            sdk->timeEnterGame,   sdk->timeEnterSession, settings.GetInt("mem_tot_tim_gpla")};
+    const PlaySessions* played = PlaySessions::Instance.Get();
+    if (!played) return {};
+    return {played->counSessionGame, played->activeDay,        played->flagNewDay,
+            played->timeEnterGame,   played->timeEnterSession, settings.GetInt("mem_tot_tim_gpla")};
 }

@@ -8,6 +8,6 @@ struct PlayerTime {
     float timeEnterGame = 0, timeEnterSession = 0;  // seconds in the game since the install, and in this session
     int totalTimePlayGame = 0;                      // seconds inside levels
 
-    /// From SDKManager; the values above while there is none.
+    /// From PlaySessions; the values above while there is none.
     static PlayerTime Now();
 };

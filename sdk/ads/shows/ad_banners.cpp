@@ -7,6 +7,7 @@
 #include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/rules/player_time.h"
 #include "sdk/analytics/fir_helper.h"
+#include "sdk/foundation/device/plugin_util.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/sdk_util.h"
 

@@ -8,7 +8,6 @@
 #include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/foundation/device/game_helper.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 namespace {
 void AllowAppOpenAds(bool isAllowed) {
@@ -82,13 +81,10 @@ void AdStage::Reopen(const AdHandle& ad) {
     Enter(*ad, Phase::OnScreen);
     open.push_back(ad);
     if (ad == rewarded) Tell(AD_SHOW);  // its call goes on, with a second ad
-    if (open.size() > 1 || !SDKManager::Instance) return;
+    hold.emplace("an ad that has opened late");
+    if (open.size() > 1) return;
     tShowAdsCheckContinue = AdClock::Now();
     setIsAdsShowing(true);
-    SDKManager::Instance->FreezeForAd();
-    caller = [](AD_State) {
-        if (SDKManager::Instance) SDKManager::Instance->ResumeAfterAd();
-    };
 }
 
 void AdStage::OnReward(const AdHandle& ad) {
@@ -114,7 +110,7 @@ void AdStage::SetOwed(OpenAd& ad, bool isOwed) {
 void AdStage::End(const AdHandle& ad, AD_State state, bool mayChain) {
     if (std::erase(open, ad) == 0) return;
     ad->phase = Phase::Over;
-    if (ad->onEnded) CallLogged("ad end", [&] { ad->onEnded(mayChain); });
+    if (ad->onEnded) CallLogged("ad end", [&] { ad->onEnded(mayChain, ad->hasShown); });
     if (!open.empty()) return;
     if (ad->isSecond) state = state == AD_CLOSE ? AD_CLOSE2 : AD_SHOW_FAIL2;
     EndCall(state);
@@ -122,6 +118,7 @@ void AdStage::End(const AdHandle& ad, AD_State state, bool mayChain) {
 
 /// The caller may begin the next call inside this one.
 void AdStage::EndCall(AD_State state) {
+    hold.reset();
     setIsAdsShowing(false);
     const AdCallBack heard = std::exchange(caller, {});
     const AdHandle ad = std::exchange(rewarded, {});

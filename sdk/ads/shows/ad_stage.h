@@ -16,6 +16,7 @@
 
 #include "engine/base/ref.h"
 #include "engine/platform/settings_store.h"
+#include "engine/scene/game_time.h"
 #include "sdk/ads/base/ad_types.h"
 
 class AdStage : public Trackable {
@@ -45,7 +46,7 @@ class AdStage : public Trackable {
         bool isOverlay = false;   // drawn inside the app
         std::function<void()> onShown;
         /// Before the caller hears of it. It may open a second ad if `mayChain`.
-        std::function<void(bool mayChain)> onEnded;
+        std::function<void(bool mayChain, bool hasShown)> onEnded;
     };
     /// A first ad begins a call with this callback, and needs a free stage. False when the show did not start.
     bool Open(Ad ad, AdCallBack callback = {});
@@ -99,6 +100,7 @@ class AdStage : public Trackable {
     std::vector<AdHandle> open;
     AdHandle rewarded;  // of the open call
     AdCallBack caller;
+    std::optional<TimeHold> hold;  // for an ad that nobody waits for any more
     int holds = 0;
     int resets = 0;  // a release that was queued before a reset is dropped
     int64_t tShowAdsCheckContinue = 0;

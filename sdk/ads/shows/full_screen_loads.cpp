@@ -3,11 +3,15 @@
 #include <algorithm>
 #include <utility>
 
+#include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/rules/player_time.h"
+#include "sdk/ads/shows/ad_stage.h"
 
 using namespace AdCode;
 
 namespace {
+constexpr int64_t longestWait = 20000;  // ms, for a network to say that it has no ad
+
 /// The first-open rules under which the splash is served by the interstitial rotation.
 bool UsesRotation(int firstOpenRule) {
     return firstOpenRule == 1 || firstOpenRule == 2 || (firstOpenRule >= 8 && firstOpenRule <= 19);
@@ -22,14 +26,14 @@ void FullScreenLoads::LoadFirst(std::vector<int> codes, Resolve resolve, const s
     };
     const auto attempt = [=, self = Ref<FullScreenLoads>(this)](int code, std::function<void()> next) {
         if (!self) return;
-        (self->networks.*resolve)(code).Load(placement, [=](AD_State state) {
-            if (state == AD_LOAD_OK || state == AD_LOAD_FROM_EXIST)
-                finish(AD_LOAD_OK);
-            else if (*pending)
-                next();
+        const AdSource source = (self->networks.*resolve)(code);
+        source.Load(placement, [=, askedAt = AdClock::Now()](AD_State state) {
+            if (state == AD_LOAD_OK || state == AD_LOAD_FROM_EXIST) return finish(AD_LOAD_OK);
+            if (self && AdClock::Now() - askedAt >= longestWait) self->networks.Rate(source, false);
+            if (*pending) next();
         });
     };
-    WalkCodes(std::move(codes), attempt, [finish] { finish(AD_LOAD_FAIL); });
+    WalkCodes(networks.ReliableFirst(std::move(codes), resolve), attempt, [finish] { finish(AD_LOAD_FAIL); });
 }
 
 void FullScreenLoads::loadFull4ThisTurn(const FullLoadRequest& request) {
@@ -124,5 +128,5 @@ bool FullScreenLoads::isFull24Show(const std::string& placement) const {
 
 bool FullScreenLoads::isGift4Show(const std::string& placement, bool isAll) const {
     return !config.isDisableAds(AdGroup::Rewarded) &&
-           IsAnyLoaded(config.giftSteps, isAll, &AdNetworks::ForGift, placement);
+           (AdStage::rewardsOwed > 0 || IsAnyLoaded(config.giftSteps, isAll, &AdNetworks::ForGift, placement));
 }

@@ -6,7 +6,7 @@
 
 class FullScreenLoads : public Trackable {
   public:
-    FullScreenLoads(const ObjectAdsCf& config, const AdNetworks& networks, const AdPacing& pacing)
+    FullScreenLoads(const ObjectAdsCf& config, AdNetworks& networks, const AdPacing& pacing)
         : config(config), networks(networks), pacing(pacing) {}
 
     /// The networks were started. Before, preloads are dropped without an answer.
@@ -33,12 +33,12 @@ class FullScreenLoads : public Trackable {
     static std::string Full2Placement(const std::string& placement);
 
   private:
-    using Resolve = AdSource (AdNetworks::*)(int code) const;
+    using Resolve = AdNetworks::Resolve;
     void LoadFirst(std::vector<int> codes, Resolve resolve, const std::string& placement, AdCallBack cb = {});
     bool IsAnyLoaded(StepLists steps, bool isAll, Resolve resolve, const std::string& placement) const;
     void loadFullRwCircle(const std::string& placement);
 
     const ObjectAdsCf& config;
-    const AdNetworks& networks;
+    AdNetworks& networks;
     const AdPacing& pacing;
 };

@@ -6,8 +6,8 @@
 #include "engine/base/text_case.h"
 #include "engine/platform/http.h"
 #include "sdk/ads/base/ads_process_cb.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/analytics/fir_helper.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 using namespace AdCode;
 
@@ -111,7 +111,8 @@ bool FullScreenShows::showFullCircle(const FullAdRequest& request, Clocks clocks
         .timeNtDl = isDelayShow ? 100 : 0,
         .isHideBtClose = request.isHideBtClose,
         .timeClose = request.placement == AdsBase::PLFullSplash ? timeCloseSplashNative : timeCloseNative.Get()};
-    return networks.full.Search(codes, imageList > 0 ? 0 : steps.circle.size(),
+    return networks.full.Search(networks.ReliableFirst(codes, &AdNetworks::ForFullShow),
+                                imageList > 0 ? 0 : steps.circle.size(),
                                 [&](int code) { return StartFull(code, request, options, clocks); });
 }
 
@@ -154,7 +155,7 @@ bool FullScreenShows::StartFull(int code, const FullAdRequest& request, const Fu
                         .isWaitAd = request.isWaitAd,
                         .ischecknumover = request.ischecknumover,
                         .isDuringPlay = request.typeShowOnPlaying > 0};
-    const auto onEnded = [this, clocks, second](bool mayChain) {
+    const auto onEnded = [this, clocks, second](bool mayChain, bool) {
         pacing.setTimeShowFull(clocks);
         if (mayChain && WantsSecond(second, true)) showFull2(second, 0, "");
     };
@@ -202,7 +203,8 @@ bool FullScreenShows::showGiftCircle(const GiftRequest& request) {
     const float delay = (sharesNetworkWithSecond ? 0.1f : 0.f) + (request.isShowWait ? 1.f : 0.f);
     if (HasHighPriorityGift(request.placement) && StartGift({networks.Admob(), AdKind::Gift}, request, delay, true))
         return true;
-    return networks.gift.Search(networks.gift.Order(config.giftSteps), config.giftSteps.circle.size(),
+    return networks.gift.Search(networks.ReliableFirst(networks.gift.Order(config.giftSteps), &AdNetworks::ForGift),
+                                config.giftSteps.circle.size(),
                                 [&](int code) { return StartGift(networks.ForGift(code), request, delay, false); });
 }
 
@@ -216,7 +218,7 @@ bool FullScreenShows::StartGift(AdSource source, const GiftRequest& request, flo
                         .isHideBtClose = request.isHideBtClose,
                         .isAutoCloseWhenClick = request.isautoClosentfullwhenClick,
                         .isWaitAd = true};
-    const auto onEnded = [this, isHighPriority, second = second](bool mayChain) mutable {
+    const auto onEnded = [this, isHighPriority, second = second](bool mayChain, bool) mutable {
         pacing.OnGiftEnded(isHighPriority);
         second.level = coordinator.levelCurr4Full;
         if (mayChain && WantsSecond(second, true)) showFull2(second, 0, "");
@@ -289,19 +291,21 @@ bool FullScreenShows::showFull2Circle(const Second& second, int timeNtDl, const 
                                   .isHideBtClose = second.isHideBtClose,
                                   .timeClose = timeCloseSecondNative,
                                   .isAutoCloseWhenClick = second.isAutoCloseWhenClick};
-    const auto onEnded = [this, followed = second.followsInterstitial](bool) { pacing.OnFull2Ended(followed); };
+    const auto onEnded = [this, followed = second.followsInterstitial](bool, bool) { pacing.OnFull2Ended(followed); };
     // AdMob cannot open two of its own interstitials at once.
     const bool isAdmobOpen = config.full2TypeShow < 4 && checkAdShowIsSame(firstNetwork, "admob");
 
-    return networks.full2.Search(codes, config.full2Steps.circle.size(), [&](int code) {
-        const AdSource source = networks.ForFull2(code);
-        if (!source || (code == AdmobLow && isAdmobOpen)) return false;
-        if (!Start(source, placement, options, second.isWaitAd, {.isSecond = true, .onEnded = onEnded})) return false;
-        isShowFulled = true;
-        pacing.OnFull2Started();
-        counter.CountFull2(code);
-        return true;
-    });
+    return networks.full2.Search(
+        networks.ReliableFirst(codes, &AdNetworks::ForFull2), config.full2Steps.circle.size(), [&](int code) {
+            const AdSource source = networks.ForFull2(code);
+            if (!source || (code == AdmobLow && isAdmobOpen)) return false;
+            if (!Start(source, placement, options, second.isWaitAd, {.isSecond = true, .onEnded = onEnded}))
+                return false;
+            isShowFulled = true;
+            pacing.OnFull2Started();
+            counter.CountFull2(code);
+            return true;
+        });
 }
 
 /// The network of the second ad that is ready; empty also for the natives of AdMob and MAX, which need no head start.
@@ -341,13 +345,17 @@ bool FullScreenShows::Start(AdSource source, const std::string& placement, const
     ad.isRewarded = IsRewarded(source.kind);
     ad.isOverlay = IsFullScreenNative(source.kind);
     ad.onShown = [this] { HideCovers(); };
-    ad.onEnded = [this, onEnded = ad.onEnded](bool mayChain) {
+    ad.onEnded = [this, source, onEnded = ad.onEnded](bool mayChain, bool hasShown) {
         HideCovers();
-        onEnded(mayChain);
+        networks.Rate(source, hasShown);
+        onEnded(mayChain, hasShown);
     };
-    if (!stage.Open(std::move(ad), std::move(callback))) return false;
+    if (!stage.Open(std::move(ad), std::move(callback))) {
+        networks.Rate(source, false);
+        return false;
+    }
     showTransFullGift();
-    if (isWaitAd && SDKManager::Instance) SDKManager::Instance->showWait4ShowFull();
+    if (isWaitAd && GameAroundAds::Instance) GameAroundAds::Instance->showWait4ShowFull();
     return true;
 }
 
@@ -364,5 +372,5 @@ void FullScreenShows::showTransFullGift() {
 
 void FullScreenShows::HideCovers() {
     if (bgFullGift) bgFullGift->Hide();
-    if (SDKManager::Instance) SDKManager::Instance->closeWaitShowFull();
+    if (GameAroundAds::Instance) GameAroundAds::Instance->closeWaitShowFull();
 }

@@ -1,4 +1,4 @@
-// One game of the more-games list, which SDKManager stores as text forms joined by ";".
+// One game of the more-games list, which is stored as text forms joined by ";".
 #pragma once
 
 #include <string>

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "sdk/analytics/fir_helper.h"
-#include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/web/image_loader.h"
 
 COMPONENT(PromoGame, Component)
@@ -50,7 +50,7 @@ void PromoGame::LoadFrame(size_t index) {
 
 void PromoGame::OnEnable() {
     if (ListTT.empty()) return;
-    FIRhelper::ReportImpression(*gameOb);
+    CrossPromotion::ReportImpression(*gameOb);
     CycleWhenComplete();
 }
 
@@ -72,5 +72,5 @@ Routine PromoGame::Cycle() {
 void PromoGame::onclickOtherGame() {
     if (!gameOb || !FIRhelper::Instance) return;
     FIRhelper::Instance->onClickPromoGame(gameOb);
-    if (SDKManager::Instance) SDKManager::Instance->onClickAd();
+    GameHelper::onClickAd();
 }

@@ -9,16 +9,10 @@
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/description.h"
-#include "sdk/ads/ads_helper.h"
-#include "sdk/ads/game_ads_helper_bridge.h"
-#include "sdk/ads/networks/ads_fb_ecpm_df.h"
-#include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/game_helper_android.h"
 #include "sdk/foundation/device/java_bridge.h"
-#include "sdk/foundation/game_res.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/service_settings.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 
 COMPONENT(GameHelper, Component)
 
@@ -29,6 +23,7 @@ Setting<std::string> storedAdsIdentify{"key_ads_identify", ""};
 Setting<int> flagVn{"mem_dt_iam", 3};
 Setting<int> vibration{"key_config_vibrate", 1};
 Setting<int> consentShown{"mem_show_CMP", 0};
+Setting<int> skipLogic{"cf_logic_skip", 3};
 
 std::string Lower(std::string_view code) { return LowerCase(code, "en"); }
 
@@ -44,16 +39,6 @@ void IgnoringPluginErrors(const std::function<void()>& call) {
         LogDebug(std::string("mysdk: GameHelper ") + error.what());
     }
 }
-
-/// The callback of a first-open interstitial.
-AdCallBack ResumeAfterAd(bool hasSecondSlot) {
-    return [hasSecondSlot](AD_State state) {
-        if (!SDKManager::Instance) return;
-        const bool isSecondOver = hasSecondSlot && (state == AD_SHOW_FAIL2 || state == AD_CLOSE2);
-        if (state == AD_SHOW_FAIL || state == AD_CLOSE || isSecondOver) SDKManager::Instance->ResumeAfterAd();
-        if (state == AD_SHOW) SDKManager::Instance->PopupShowFirstAds->Hide();
-    };
-}
 }  // namespace
 
 void GameHelper::Awake() {
@@ -67,17 +52,13 @@ void GameHelper::Awake() {
     deviceid = Java::CallStatic<std::string>("android.provider.Settings$Secure", "getString",
                                              Java::Activity().Call<JavaObject>("getContentResolver"), "android_id");
     getLanguageCode();
-    FIRhelper::checkGroupTier(countryCode);
     MutilLanguage::Instance().initRes();
 }
 
 void GameHelper::Start() {
     if (Instance != this) return;
-    if (AdsHelper::Instance) AdsHelper::Instance->configWithRegion(false);
-    if (countryCode.empty() || countryCode == "default")
-        getCountryCode();
-    else
-        ApplyCountry();
+    if (countryCode.empty() || countryCode == "default") getCountryCode();
+    OnCountryKnown(countryCode, true);
     if (AdsIdentify.size() <= 1) getAdsIdentify();
 }
 
@@ -104,10 +85,10 @@ void GameHelper::getCountryCode() {
     LogDebug("mysdk: GameHelper getCountryCode countryCode=" + countryCode);
     if (countryCode == "vn") {
         flagVn = 1;
-        FIRhelper::logEvent(Format("check_isvna1{0}_{1}", countryCode, 1));
+        OnEvent(Format("check_isvna1{0}_{1}", countryCode, 1));
     } else if (flagVn != 1) {
         flagVn = GameHelperAndroid::isVn();
-        FIRhelper::logEvent(Format("check_isvna2{0}_{1}", countryCode, flagVn.Get()));
+        OnEvent(Format("check_isvna2{0}_{1}", countryCode, flagVn.Get()));
     }
 }
 
@@ -117,21 +98,13 @@ void GameHelper::HandleGetCountryCode(const std::string& code) {
     const std::string previous = std::exchange(countryCode, Lower(code));
     LogDebug("mysdk: GameHelper HandleGetCountryCode countryCode=" + countryCode);
     storedCountry = countryCode;
-    if (FIRhelper::Instance) FIRhelper::checkcounty();
-    if (!previous.empty() && previous != countryCode && AdsHelper::Instance)
-        AdsHelper::Instance->configWithRegion(false);
-    ApplyCountry();
+    OnCountryKnown(countryCode, !previous.empty() && previous != countryCode);
 }
 
 void GameHelper::HandleGetAdsIdentify(const std::string& id) {
     LogDebug("mysdk: GameHelper HandleGetAdsIdentify: an id has arrived");
     AdsIdentify = UsableId(id);
     storedAdsIdentify = AdsIdentify;
-}
-
-void GameHelper::ApplyCountry() const {
-    if (AdsHelper::Instance) AdsHelper::Instance->FbntFullECPMdefault = AdsFbEcpmDF::getDefault(countryCode);
-    FIRhelper::checkGroupTier(countryCode);
 }
 
 // Links and the store
@@ -182,44 +155,46 @@ void GameHelper::cancelNoti(const std::string& ids) {
 // Ads and consent
 
 void GameHelper::configAppOpenAd(int timeBg) {
-    const int skipLogic = AdsHelper::Instance ? AdsHelper::isApplyLogicSkip.Get() : -1;
-    const int mark = FIRhelper::Instance ? FIRhelper::Instance->isAdSkip : 0;
-    GameHelperAndroid::configAppOpenAd(timeBg, skipLogic == 0 || skipLogic == 1 ? 'a' : mark);
+    GameHelperAndroid::configAppOpenAd(timeBg, skipLogic == 0 || skipLogic == 1 ? 'a' : isAdSkip);
 }
-void GameHelper::loadAppOpenAd() { GameHelperAndroid::loadAppOpenAd(AdsHelper::Instance->OpenAdIdAndroid); }
+void GameHelper::loadAppOpenAd() { GameHelperAndroid::loadAppOpenAd(appOpenAdUnit); }
 bool GameHelper::isAppOpenAdLoaded() { return GameHelperAndroid::isAppOpenAdLoaded(); }
 bool GameHelper::showAppOpenAd() { return GameHelperAndroid::showAppOpenAd(); }
 void GameHelper::cfCheckAdErr(bool isCheck) { GameHelperAndroid::cfCheckAdErr(isCheck); }
 
-bool GameHelper::showAppOpenAdFirst(int flagShow, bool low2) {
-    const std::string placement = "full_splash";
-    LogDebug(Format("mysdk: ads open GameHelper showAppOpenAdFirst isAlowShowAppOpenAd={0} flagShow={1} low2={2}",
-                    int(isAlowShowAppOpenAd), flagShow, int(low2)));
-    const bool isVetoed = !std::exchange(isAlowShowAppOpenAd, true);
-    AdsHelper* ads = AdsHelper::Instance.Get();
-    if (isVetoed || !ads || ads->isShowOpenAds(true) < 1) return false;
-
-    if ((flagShow == 1 || flagShow == 2) && ads->showFullLowPriority(placement, ResumeAfterAd(false))) return true;
-    const FullAdRequest request{.placement = placement,
-                                .level = GameRes::LevelCommon(),
-                                .callback = ResumeAfterAd(true),
-                                .isCheckDeltaTime = false,
-                                .isAllowShow2 = low2,
-                                .typeShowImg = flagShow - 3,
-                                .ischecknumover = false};
-    if (flagShow >= 2 && ads->showFull(request)) return true;
-    if (SDKManager::Instance) SDKManager::Instance->currPlacement = placement;
-    return showAppOpenAd();
-}
-
 bool GameHelper::showCMP() {
     if (isShowCMP || consentShown >= 1) {
-        GameAdsHelperBridge::onNotShowCMP();
+        OnNoConsentForm();
         return false;
     }
     isShowCMP = true;
     GameHelperAndroid::showCMP(false);
     return true;
+}
+
+// Clicks
+
+void GameHelper::onClickAd(float secondsToLeave) {
+    GameHelper* helper = Instance.Get();
+    if (!helper) return;
+    helper->isClickAd = true;
+    helper->hasLeftAfterClick = false;
+    helper->isAlowShowAppOpenAd = false;
+    helper->After(secondsToLeave, [helper] {
+        if (helper->isClickAd && !helper->hasLeftAfterClick) helper->LiftClickVeto();
+    });
+}
+
+void GameHelper::OnPause(bool paused) {
+    if (!isClickAd) return;
+    hasLeftAfterClick = true;
+    // Counted from the next frame: the first one after a pause is a long one.
+    if (!paused) After(0, [this] { After(0.35, [this] { LiftClickVeto(); }); });
+}
+
+void GameHelper::LiftClickVeto() {
+    isClickAd = false;
+    isAlowShowAppOpenAd = true;
 }
 
 void GameHelper::requestIDFA() { settings.SetInt("lv_show_request_idfa", -1); }

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/base/event.h"
 #include "engine/scene/component.h"
 
 class GameHelper : public Component {
@@ -17,8 +18,15 @@ class GameHelper : public Component {
     /// A veto on the next app-open ad: whoever finds it false sets it true again.
     bool isAlowShowAppOpenAd = true;
 
+    /// At the start, and when the plugin sends the country, which may be empty; with true when the ads are to be
+    /// configured for it.
+    inline static Event<const std::string&, bool> OnCountryKnown;
+    /// An event for the analytics service.
+    inline static Event<const std::string&> OnEvent;
+
     void Awake() override;
     void Start() override;
+    void OnPause(bool paused) override;
 
     // Facts
 
@@ -62,16 +70,24 @@ class GameHelper : public Component {
 
     // Ads and consent
 
+    /// The unit of the app-open ad, and a character code that its configuration is given.
+    inline static std::string appOpenAdUnit;
+    inline static char isAdSkip = 0;
     static void configAppOpenAd(int timeBg);
     static void loadAppOpenAd();
     static bool isAppOpenAdLoaded();
     static bool showAppOpenAd();
     /// Shows the first-open ad. `flagShow` says what is tried before the plugin's app-open ad: 0 nothing, 1 the
     /// low-priority interstitial, 2 that and then the splash interstitial, 3 and above the splash interstitial alone.
+    /// It needs the ads, and so is written beside its caller, in sdk/startup/first_ad.cpp.
     bool showAppOpenAdFirst(int flagShow, bool low2);
     static void cfCheckAdErr(bool isCheck);
     /// Asks for the consent form, once in a run and never after it was shown. False when no form will show.
     bool showCMP();
+    inline static Event<> OnNoConsentForm;
+    /// An ad was clicked: vetoes the app-open ad until the player is back, or for these seconds if the click does not
+    /// leave the app.
+    static void onClickAd(float secondsToLeave = 2.5f);
     /// This platform has no tracking permission to ask for; only that it was asked is stored.
     static bool isRequestIDFA() { return false; }
     static void requestIDFA();
@@ -79,7 +95,8 @@ class GameHelper : public Component {
   private:
     void HandleGetCountryCode(const std::string& code);
     void HandleGetAdsIdentify(const std::string& id);
-    void ApplyCountry() const;
+    void LiftClickVeto();
 
     bool isShowCMP = false;
+    bool isClickAd = false, hasLeftAfterClick = false;
 };

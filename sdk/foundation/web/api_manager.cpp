@@ -53,6 +53,7 @@ void ApiManager::Send(HttpRequest request, Callback callback, RequestOptions opt
         const std::string cached = getCache(url);
         if (cached.size() >= shortestCached) return After(cachedReplySeconds, [=] { callback(true, cached); });
     }
+    request.isPrivate = true;  // the maker's servers are told who the player is
     if (options.timeout > 0) request.timeoutSeconds = options.timeout;
     Http::Send(std::move(request), this, [=](const HttpResponse& response) {
         callback(response.ok, response.ok ? response.body : response.error);

@@ -16,6 +16,9 @@ COMPONENT(ContentDownloadManager, Component)
 namespace {
 using ContentStore::configLabel;
 
+/// The version under way and those of its labels that have arrived: "3/winter/extra/".
+Setting<std::string> arrivedLabels{"cdm_labels_arrived", ""};
+
 std::string CatalogPath() { return Files::Home() + "/content.json"; }
 double Megabytes(int64_t bytes) { return double(bytes) / (1 << 20); }
 
@@ -94,11 +97,20 @@ Task ContentDownloadManager::RefreshAtStart() {
     if (!config) co_return LogWarning("CDM: No Config");
     if (config->version == versionUpdated) co_return LogDebug("CDM: Updated");
 
-    // 2. Its labels. After a failure the version is not stored, so that the next start tries again.
+    // 2. Its labels. After a failure the version is not stored, so that the next start tries again those that failed.
+    const std::string version = NumberText(config->version) + "/";
+    if (!arrivedLabels.Get().starts_with(version)) arrivedLabels = version;
     for (const LabelInfo& info : config->labelInfos)
-        if (info.forceUpdate) clearedLabels.insert(info.label);
-    for (const LabelInfo& info : config->labelInfos)
-        if (info.forceUpdate || info.autoDownload) co_await DownloadLabel(info.label, false, {}, note);
+        if (info.forceUpdate && arrivedLabels.Get().find("/" + info.label + "/") == std::string::npos)
+            clearedLabels.insert(info.label);
+    for (const LabelInfo& info : config->labelInfos) {
+        if (!info.forceUpdate && !info.autoDownload) continue;
+        const Completion noteLabel = [&](bool ok) {
+            note(ok);
+            if (ok) arrivedLabels = arrivedLabels.Get() + info.label + "/";
+        };
+        co_await DownloadLabel(info.label, false, {}, noteLabel);
+    }
     if (!isAllWell) co_return;
     LogDebug("CDM: Update Completed!");
     isInitialized = true;
@@ -109,7 +121,7 @@ Task ContentDownloadManager::RefreshAtStart() {
 Task ContentDownloadManager::RefreshCatalog() {
     const std::string kept = Files::Read(CatalogPath()).value_or("");
     if (catalog.labels.empty()) catalog = ContentCatalog::Parse(kept).value_or(ContentCatalog());
-    const HttpTransfer transfer = Http::Send({UrlOf("catalog.json")}, this);
+    const HttpTransfer transfer = Http::Send({.url = UrlOf("catalog.json"), .isPrivate = true}, this);
     while (transfer.IsRunning()) co_await NextFrame();
     const HttpResponse& response = transfer.Response();
     auto fetched = response.ok ? ContentCatalog::Parse(response.body) : std::nullopt;
@@ -189,6 +201,7 @@ Task ContentDownloadManager::DownloadDependencies(std::string label, Progress on
     for (const ContentFile& file : update->Missing()) {
         if (!ok) break;
         const HttpTransfer transfer = Http::Send({.url = UrlOf(label + "/" + file.name),
+                                                  .isPrivate = true,
                                                   .timeoutSeconds = 0,
                                                   .maxResponseBytes = size_t(file.size),
                                                   .saveTo = update->StagedPath(file)},

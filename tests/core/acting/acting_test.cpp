@@ -272,7 +272,7 @@ TEST_F(ActingTest, EveryLineOfTheReferenceLoadsAndEveryActIsInIt) {
                        "}, {object: Cheer, steps: []}, {object: Mill, components: [Animator: {clips: {turn: {}}}]}";
     for (std::string name : {"Cup", "Shelf", "Frog", "Leaf", "Door", "Balloon", "Tree", "Lid", "Cake", "Ghost", "Room",
                              "Window", "Cat", "Sun", "Lamp", "Key"})
-        cast += ", {object: " + name + ", picture: cup, locked: {}, components: [Item::ItemTap]}";
+        cast += ", {object: " + name + ", picture: cup, collider: {}, locked: {}, components: [Item::ItemTap]}";
 
     const std::string text = Files::Read("docs/kit.md").value();
     const size_t answers = text.find("## Answers");

@@ -52,10 +52,10 @@ TEST_F(AudioCtrlTest, OneShotsWaitInGameTimeAndAreRefusedWhileSoundsAreOff) {
     audio->StopMusic();
     audio->PlayOneShot("correct", 1, 0.3f);
     audio->PlayOneShot("no such sound");
-    gameTime.scale = 0;
+    TimeHold hold{"the test"};
     Pass(0.3);
     EXPECT_EQ(Sound::Playing(), Names{});
-    gameTime.scale = 1;
+    hold.End();
     Pass(0.2);
     audio->EnableSound(false);
     audio->PlayOneShot("correct");

@@ -104,7 +104,7 @@ TEST_F(TextSoundCtrlTest, ItsBubbleGoesWithTheSpeaker) {
 
 TEST_F(TextSoundCtrlTest, DelaysRunInRealTimeAndEndWithTheirOwner) {
     int calls = 0;
-    gameTime.scale = 0;
+    TimeHold hold{"the test"};
     DelayAction::SetActionDelay(
         *says, [&] { ++calls; }, 0.25f);
     Pass(0.2);

@@ -135,15 +135,20 @@ const std::vector<Promise> promises{
          EXPECT_EQ(waits.Count(), 0u);
          EXPECT_EQ(tweens.Count(), 0u);
      }},
-    {"at time scale 0 the game's clock stands still and real time goes on",
+    {"while anybody holds the time, the game's clock stands still and real time goes on",
      [](Stage& s) {
          s.Frames(1), s.Seen();
          s.witness.WaitOn(0.1f, 'g');
          s.witness.WaitReal(0.2f, 'r');
-         gameTime.scale = 0;
+         TimeHold pause("a pause");
+         {
+             TimeHold ad("an ad");
+             EXPECT_EQ(gameTime.Holders(), "a pause, an ad");
+             s.Frames(5);
+         }
          s.Frames(5);
-         EXPECT_EQ(s.Seen(), "r");
-         gameTime.scale = 1;
+         EXPECT_EQ(s.Seen(), "r") << "the ad's end is not the pause's";
+         pause.End();
          s.Frames(1);
          EXPECT_EQ(s.Seen(), "g");
      }},
@@ -290,7 +295,6 @@ class PromisesTest : public testing::TestWithParam<Promise> {};
 
 TEST_P(PromisesTest, IsKept) {
     SCOPED_TRACE(GetParam().says);
-    gameTime.scale = 1;
     {
         Stage stage;
         GetParam().keeps(stage);

@@ -307,7 +307,7 @@ TEST_F(ScrollTest, FollowsTheFingerAndGlidesOn) {
     Tap(start);
     EXPECT_EQ(clicks, 1);
 
-    gameTime.scale = 0;  // the interface moves while the game stands still
+    TimeHold hold{"the test"};  // the interface moves while the game stands still
     Drag(start, start - Vector2{200, 0});
     const float held = bar->HorizontalPosition();
     EXPECT_GT(held, 0.2f);

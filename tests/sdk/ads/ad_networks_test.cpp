@@ -328,7 +328,7 @@ TEST_P(FullScreenKindTest, ReportsARefusedShow) {
     // A delayed one, while the game is frozen.
     const bool ignoresDelay = row.code != AdCode::MaxMy && (row.kind == NativeFull || row.kind == NativeIcFull);
     LoadNow(row.code, row.kind, row.Asked());
-    gameTime.scale = 0;
+    TimeHold hold{"the test"};
     EXPECT_EQ(Show({.timeDelay = 0.5f, .isDelay = true}), !ignoresDelay);
     if (ignoresDelay) return;
     Wait(row.kind == OpenAd ? 0.05 : 0.45);
@@ -478,6 +478,32 @@ TEST_F(AdNetworksTest, TheRotationAloneChoosesWhoServesAReward) {
     EXPECT_EQ(serve("cir:0#re:9"), Services::yandex_gift.Get());
     Start();
     EXPECT_EQ(serve("cir:1#re:9"), Services::yandex_gift.Get()) << "Facebook has no rewarded ads";
+}
+
+TEST_F(AdNetworksTest, ANetworkWhoseAdsNeverAppearLeavesItsTurnsToTheOthers) {
+    enum { Refuses, Fails, ShowsNothing, DoesNotLoad, count };
+    for (int bad : {AdCode::Admob, AdCode::Max})
+        for (int fault = 0; fault < count; ++fault) {
+            Start();
+            AdPlugin().onLoad = [=](const SimulatedAd& ad, Plugin::Answer& answer) {
+                if (ad.network == bad && fault == DoesNotLoad) answer = {};
+            };
+            AdPlugin().onShow = [=](const SimulatedAd& ad, Plugin::Answer& answer) {
+                if (ad.network != bad) return;
+                answer = {{}, fault == Refuses};
+                if (fault == Fails) answer.steps = {{Plugin::ShowFailed}};
+            };
+            ads->loads.isFirstShowGift = false;
+            ads->currConfig.giftSteps = {{bad, AdCode::Yandex}, {}};
+            int paid = 0;
+            for (int turn = 0; turn < 40; ++turn) {
+                ads->loadGift4ThisTurn("hint", 5);
+                Wait(8);
+                ads->showGift({"hint", 5, [&](AD_State state) { paid += state == AD_REWARD_OK; }});
+                Wait(14);
+            }
+            EXPECT_GE(paid, 30) << bad << " " << fault;
+        }
 }
 
 TEST_F(AdNetworksTest, WithoutPluginsEveryLoadFails) {

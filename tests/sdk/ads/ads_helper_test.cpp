@@ -6,6 +6,7 @@
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/device/game_helper_android.h"
+#include "sdk/foundation/play_sessions.h"
 #include "tests/support/ads_soak.h"
 #include "tests/support/scripted_ads.h"
 #include "tests/support/sdk_root_test.h"
@@ -24,7 +25,6 @@ class AdsHelperTest : public SdkRootTest {
     /// Also restarts. The scripted coordinator wakes first, so it is the one in use.
     void Start() {
         scene.Clear();
-        gameTime.scale = 1;
         StandIns::Install();
         analyticsServices.remoteConfig = &remote;
         script.Build();
@@ -244,7 +244,7 @@ TEST_F(AdsHelperTest, ReadinessLooksAtTheRepeatListOnlyWhenAsked) {
 TEST_F(AdsHelperTest, AClosedAdIsReloadedTwoSecondsLaterThoughTheGameStandsStill) {
     StartWith("", R"("full2TypeShow": 0)");
     ads->isGiftLoadWhenClose = true;
-    gameTime.scale = 0;
+    TimeHold hold{"the test"};
     script.adapters[AdCode::Max]->onGiftClose("gift_hint");
     Wait(1.9);
     EXPECT_EQ(script.Take("load"), "");
@@ -278,7 +278,7 @@ TEST_F(AdsHelperTest, WhateverTheNetworkReportsTheCallerHearsOneEndAndAtMostOneR
         };
         ASSERT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::Showing);
         EXPECT_EQ(heard, States{}) << "never inside the call";
-        gameTime.scale = 0;
+        TimeHold hold{"the test"};
         Wait(AdStage::secondsToClose + 1);
         EXPECT_EQ(heard, one.heard) << "case " << &one - cases;
         EXPECT_EQ(AdStage::rewardsOwed, 0) << "case " << &one - cases;
@@ -289,7 +289,7 @@ TEST_F(AdsHelperTest, ALostCloseIsMadeUpAfterTheReturnButALongAdIsNotCutShort) {
     for (bool isCloseLost : {true, false}) {
         StartWith("");
         ads->showGift({"hint", 5, hear});
-        gameTime.scale = 0;
+        TimeHold hold{"the test"};
         Report(script.shows.back(), {AD_SHOW, AD_REWARD_OK});
         scene.Pause(true);
         device.Step(600);
@@ -315,6 +315,7 @@ TEST_F(AdsHelperTest, ARewardThatComesTooLateForItsCallerPaysTheNextRequest) {
     Start();
     heard.clear();
     for (auto& [code, adapter] : script.adapters) adapter->loaded = 0;
+    EXPECT_TRUE(ads->isGift4Show("hint", true));
     EXPECT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::Showing);
     Wait(0.5);
     EXPECT_EQ(heard, (States{AD_SHOW, AD_REWARD_OK, AD_CLOSE}));
@@ -327,10 +328,10 @@ TEST_F(AdsHelperTest, TheGameStandsStillUnderAnAdThatOpensAfterItsTime) {
     Wait(AdStage::secondsToOpen + 0.1);
     EXPECT_EQ(heard, (States{AD_SHOW_MISS_CB, AD_SHOW_FAIL}));
     Report(script.shows.back(), {AD_SHOW});
-    EXPECT_EQ(gameTime.scale, 0);
+    EXPECT_TRUE(gameTime.IsStill());
     EXPECT_EQ(ads->showGift({.placement = "hint"}), GiftResult::AnotherAdShowing);
     Report(script.shows.back(), {AD_REWARD_OK, AD_CLOSE});
-    EXPECT_EQ(gameTime.scale, 1);
+    EXPECT_FALSE(gameTime.IsStill());
     EXPECT_EQ(AdStage::rewardsOwed, 1);
     EXPECT_EQ(heard.size(), 2u);
 }
@@ -427,7 +428,8 @@ TEST_F(AdsHelperTest, TenThousandRequestsAgainstNetworksThatMisbehave) {
 constexpr const char* regions = R"({
     "default": {"step_show_gift": "cir:0", "cf_open_newlogicn": 2, "Sdk_version_show_banner": 21, "ad_va_divide": 0},
     "us,gb": {"step_show_gift": "cir:3"},
-    "fb_any_x1": {"step_show_gift": "cir:9", "fullDeltatime": 7}})";
+    "fb_any_x1": {"step_show_gift": "cir:9", "fullDeltatime": 7},
+    "cany_any_x9": {"step_show_gift": "cir:6"}})";
 
 TEST_F(AdsHelperTest, CountryAndCampaignChooseTheNetworkWhicheverArrivesFirst) {
     const struct {
@@ -435,6 +437,7 @@ TEST_F(AdsHelperTest, CountryAndCampaignChooseTheNetworkWhicheverArrivesFirst) {
     } cases[] = {
         {"vn", "organic", "0 Gift"},   {"gb", "organic", "3 Gift"},   {"", "organic", "0 Gift"},
         {"gb", "FB_abc_x1", "9 Gift"}, {"gb", "fb_abc_x2", "3 Gift"}, {"vn", "fbx_abc_x1", "0 Gift"},
+        {"ca", "organic", "0 Gift"},   {"ca", "a_b_x9", "6 Gift"},
     };
     for (auto& [country, campaign, served] : cases) {
         for (bool isAttributionFirst : {true, false}) {
@@ -462,20 +465,28 @@ TEST_F(AdsHelperTest, CountryAndCampaignChooseTheNetworkWhicheverArrivesFirst) {
     }
 }
 
-TEST_F(AdsHelperTest, AMalformedValueEndsTheParsersButAMissingAdapterDoesNot) {
+TEST_F(AdsHelperTest, ABadValueOrAMissingAdapterLeavesAllOthersInForce) {
     Start();
-    Fetch({{"ads_region_android", R"({"default": {"bnReload": "soon"}})"}, {"cf_show_ads_end_game", "7"}});
-    EXPECT_FALSE(settings.Has("cf_show_ads_end_game"));
+    const std::vector<int> circle = ads->currConfig.fullSteps.circle;
+    Fetch({{"ads_region_android", R"({"us": 7, "default": {"bnReload": "soon", "fullDeltatime": 1e12, "bnChangeCl": 9,
+                                      "step_show_full": "6;9", "interval_showfull": "1;2", "cf_day_active": []}})"},
+           {"ads_region2_android", "soon"},
+           {"cf_show_ads_end_game", "1"}});
+    const ObjectAdsCf& config = ads->currConfig;
+    EXPECT_EQ(std::tuple(config.timeReloadBanner, config.fullDeltatime, config.timeChangeCl2Banner),
+              std::tuple(36000, 86400000, 9));
+    EXPECT_EQ(config.fullSteps.circle, circle);
+    EXPECT_EQ(settings.GetInt("cf_show_ads_end_game"), 1);
 
     script.adapters[AdCode::Iron]->object->Remove(*script.adapters[AdCode::Iron]);
     Wait(0.1);
     Fetch({{"admob_defaultid_android", R"({"iron": {"cf_gift": "abcd"}, "applovin": {"cf_gift_2": "efgh"}})"},
            {"yandex_ad_placement", R"({"default": {"cf_full": null, "cf_gift": "a;b"}})"},
-           {"cf_show_ads_end_game", "7"}});
+           {"cf_show_ads_end_game", "2"}});
     EXPECT_EQ(script.adapters[AdCode::Max]->giftId, "efgh");
     EXPECT_EQ(settings.GetText("yandex_full_floor_ecpm", "unset"), "");
     EXPECT_EQ(settings.GetText("yandex_gift_floor_ecpm"), "a;b");
-    EXPECT_EQ(settings.GetInt("cf_show_ads_end_game"), 7);
+    EXPECT_EQ(settings.GetInt("cf_show_ads_end_game"), 2);
 }
 
 TEST_F(AdsHelperTest, ASpecialConditionIsStoredAndEndsWithItsRange) {
@@ -484,7 +495,7 @@ TEST_F(AdsHelperTest, ASpecialConditionIsStoredAndEndsWithItsRange) {
     Start();
     ads->checkChangeSpecialCon();
     EXPECT_EQ(Gift(), "9 Gift");
-    sdk->counSessionGame = 3;
+    PlaySessions::Instance->counSessionGame = 3;
     ads->checkChangeSpecialCon();
     EXPECT_EQ(Gift(), "6 Gift");
 }
@@ -582,13 +593,13 @@ TEST_F(AdsHelperTest, AReturnToTheAppShowsAnAdAndTheGameResumesAfterIt) {
     bool hasAppOpenAd = true;
     Java::Class(GameHelperAndroid::gameUtil).DefineUntyped("showAppOpenAd", [&](auto&) { return hasAppOpenAd; });
     std::vector<bool> pauses;
-    sdk->CBPauseGame = [&](bool isPaused) { pauses.push_back(isPaused); };
+    GameAroundAds::Instance->CBPauseGame = [&](bool isPaused) { pauses.push_back(isPaused); };
 
     GameHelper::Instance->isAlowShowAppOpenAd = false;
     Send("showOpenAd");
-    EXPECT_EQ(gameTime.scale, 1) << "vetoed, once";
+    EXPECT_FALSE(gameTime.IsStill()) << "vetoed, once";
     Send("showOpenAd");
-    EXPECT_EQ(gameTime.scale, 0);
+    EXPECT_TRUE(gameTime.IsStill());
     Send("onAppOpenAdDismiss", "unit;source");
     EXPECT_EQ(pauses, (std::vector{true, false}));
 
@@ -598,14 +609,14 @@ TEST_F(AdsHelperTest, AReturnToTheAppShowsAnAdAndTheGameResumesAfterIt) {
     EXPECT_EQ(Served(), "-") << "within the gap";
     Skip(1);
     Send("showOpenAd");
-    EXPECT_EQ(gameTime.scale, 0);
+    EXPECT_TRUE(gameTime.IsStill());
     EXPECT_EQ(Served(), "6 Full");
-    EXPECT_EQ(gameTime.scale, 1);
+    EXPECT_FALSE(gameTime.IsStill());
 }
 
 TEST_F(AdsHelperTest, ThePluginsMessagesBecomeReports) {
     Start();
-    sdk->currPlacement = "full_splash";
+    GameAroundAds::Instance->currPlacement = "full_splash";
     std::vector<AdReport> reports;
     AdReports::OnReport.Add(this, [&](const AdReport& report) { reports.push_back(report); });
     Send("onAppOpenAdLoad", "unit");

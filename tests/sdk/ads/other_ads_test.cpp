@@ -31,6 +31,22 @@ class OtherAds : public SdkRootTest {
     LoopbackServer server;
 };
 
+TEST_F(OtherAds, TheAdapterWithoutAPluginBuildsItsTablesFromTheConfigurationAndServesNothing) {
+    Launch();
+    AdsBase& adapter = *AdsHelper::Instance->adsAdmob;
+    adapter.advhelper = AdsHelper::Instance.Get();
+    for (std::string banners : {"", "bn_menu,-1,ca-app-pub-1/a"}) {
+        AdsHelper::Instance->currConfig.adCfPlacementBanner = banners;
+        adapter.InitAds();
+        EXPECT_EQ(bool(adapter.dicPLBanner.find("bn_menu")), !banners.empty());
+        EXPECT_EQ(bool(adapter.dicPLBanner.find("bn_default")), !banners.empty());
+        EXPECT_TRUE(adapter.dicPLFull.find("full_splash") && adapter.dicPLGift.find("gift_default"));
+    }
+    AD_State answer = AD_SHOW;
+    adapter.loadFullScreen(AdKind::Full, "full_default", [&](AD_State state) { answer = state; });
+    EXPECT_EQ(answer, AD_LOAD_FAIL);
+}
+
 // Audio ads
 
 TEST_F(OtherAds, TheRotationKeepsTheEntriesThatNameAnAdapter) {
@@ -197,7 +213,7 @@ TEST_F(OtherAds, AnOwnAdHoldsBackItsCloseButtonAndReportsItsEndOnce) {
         ASSERT_TRUE(ad.fromString(MyOpenAdsOb{7, "picture", id, {}}.ToString()));
         popup.initAds(ad, [&](int state) { states.push_back(state); });
         view.Show();
-        gameTime.scale = 0;
+        TimeHold hold{"the test"};
         Wait(2.9);
         EXPECT_FALSE(popup.btClose->interactable);
         Wait(0.2);

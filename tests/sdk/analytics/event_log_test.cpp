@@ -242,9 +242,10 @@ TEST_F(EventLogTest, ALevelIsTimedThroughPauseAndRevive) {
     LogTracker::OnStartGame(90, 0, "");
     Wait(30.5);
     LogTracker::OnPauseGame();
-    gameTime.scale = 0;
-    Wait(10);
-    gameTime.scale = 1;
+    {
+        TimeHold hold{"the test"};
+        Wait(10);
+    }
     LogTracker::OnResumeGame();
     LogTracker::AddBonusTime(60);
     LogTracker::OnContinue();

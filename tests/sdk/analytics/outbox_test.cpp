@@ -147,7 +147,7 @@ TEST_P(OutboxTest, ARefusedEventIsGivenUpAfterAFewTriesOverSeveralRuns) {
     EXPECT_EQ(WaitingCount(), 1u);
     for (int run = 0; run < 4; ++run) {
         Restart();
-        LogEach(31, 32);
+        LogEach(31, 31);
     }
     EXPECT_EQ(WaitingCount(), 0u);
     EXPECT_EQ(Myapi::Outbox::givenUp, 1);

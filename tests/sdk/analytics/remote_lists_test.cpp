@@ -41,7 +41,8 @@ TEST_F(RemoteListsTest, ThePromotionListChangesWithANewPackageOrVersion) {
     EXPECT_EQ(stored(1, {game("com.a", "x")}), "\"a\"\n");
     EXPECT_EQ(stored(1, {game("com.a", "x"), game("com.b", "y")}), "xy");
     EXPECT_EQ(stored(2, {game("com.a", "z"), JsonWriter()}), "xy") << "a bad entry changes nothing";
-    EXPECT_EQ(stored(2, {game("com.a", "z")}), "z");
+    EXPECT_EQ(stored(20261226, {game("com.a", "z")}), "z");
+    EXPECT_EQ(stored(3, {game("com.a", "corrected")}), "corrected");
 }
 
 TEST_F(RemoteListsTest, TheMoreGamesListIsReplacedWholeByAHigherId) {
@@ -73,6 +74,7 @@ TEST_F(RemoteListsTest, AnOptionalUpdateIsOfferedAgainOnlyAfterThirtyHours) {
     MoveClock(2 * hour);
     EXPECT_TRUE(isOffered(R"("status":1,"version":6)"));
     EXPECT_TRUE(isOffered(R"("status":2,"version":6)"));
+    EXPECT_FALSE(isOffered(R"("status":0,"version":6)")) << "one that cannot be closed goes when it is taken back";
 }
 
 TEST_F(RemoteListsTest, TheNotificationPermissionIsAskedForEverMoreRarely) {
@@ -96,7 +98,7 @@ TEST_F(RemoteListsTest, ConversionDataReachesTheManagerAndIsReportedOnce) {
     Launch();
     for (int i = 0; i < 2; ++i) AppsFlyerHelperScript::Instance->onConversionDataSuccess(R"({"af_ad":"A\"","n":null})");
     Wait(0.5);
-    EXPECT_EQ(sdk->afAd, "a\"");
+    EXPECT_EQ(sdk->afAd.Get(), "a\"");
     const auto reports = server.Requests("/AdsMaxConversionData");
     ASSERT_EQ(reports.size(), 1u);
     EXPECT_EQ(UrlUnescape(reports[0].body), R"({"af_ad ":"A\"","n ":""})");

@@ -4,6 +4,7 @@
 
 #include "engine/platform/settings_store.h"
 #include "sdk/foundation/device/country_code_util.h"
+#include "sdk/foundation/player_prefs_base.h"
 
 TEST(SdkUtil, ReadsSecondsAndMillisecondsAsTheSameMoment) {
     DateTime date = SdkUtil::timeStamp2DateTime(1709211845);
@@ -15,6 +16,19 @@ TEST(SdkUtil, ReadsSecondsAndMillisecondsAsTheSameMoment) {
     EXPECT_EQ(SdkUtil::toTimestamp(SdkUtil::timeStamp2DateTime(-1)), -1000);
     EXPECT_EQ(SdkUtil::timeStamp2DateTime(INT64_MAX).year, 9999);
     EXPECT_EQ(SdkUtil::timeStamp2DateTime(INT64_MIN).year, 1);
+}
+
+TEST(SdkUtil, TheStoreForKeysOfOnesOwnKeepsWhatItIsGiven) {
+    PlayerPrefsBase& prefs = PlayerPrefsBase::Instance();
+    EXPECT_EQ(std::tuple(prefs.getInt("n", 3), prefs.getFloat("f", 0.5f), prefs.getString("t", "none")),
+              std::tuple(3, 0.5f, "none"));
+    EXPECT_FALSE(prefs.HasKey("n"));
+    prefs.setInt("n", 4);
+    prefs.setFloat("f", 1.5f);
+    prefs.setString(prefs.getKey("t"), "text");
+    EXPECT_EQ(std::tuple(settings.GetInt("n"), settings.GetFloat("f"), settings.GetText("t")),
+              std::tuple(4, 1.5f, "text"));
+    settings.DeleteAll();
 }
 
 TEST(SdkUtil, CountsDays) {

@@ -64,18 +64,20 @@ TEST_F(SdkViewsTest, PopupsWaitUntilOthersHaveLeft) {
     struct Case {
         const char* what;
         bool overlay;
-        float timeScale, waits;
+        bool isStill;
+        float waits;
         bool staysOpen;
     };
-    for (auto [what, overlay, timeScale, waits, staysOpen] :
-         {Case{"above the other", true, 1, 0, true},
-          {"in its place", false, 1, 0.5f, false},
-          {"in its place while the time stands still", false, 0, 0, false}}) {
+    for (auto [what, overlay, isStill, waits, staysOpen] :
+         {Case{"above the other", true, false, 0, true},
+          {"in its place", false, false, 0.5f, false},
+          {"in its place while the time stands still", false, true, 0, false}}) {
         SCOPED_TRACE(what);
         Build(popups);
         auto news = PopupManager::ShowPopup<News>();
         Wait(0.1);
-        gameTime.scale = timeScale;
+        std::optional<TimeHold> hold;
+        if (isStill) hold.emplace("the test");
         auto offer = PopupManager::ShowPopup<Offer>({}, {}, overlay);
         EXPECT_EQ(offer->object->IsActive(), waits == 0);
         EXPECT_EQ(PopupManager::GetCurrentPopup(), offer);

@@ -98,9 +98,9 @@ TEST_F(GameplayScreenTest, ToastsStayAsLongAsTheyAreMeantTo) {
     auto& panel = *hud->beginText->object->Parent();
     hud->ShowToast("free", 2);
     Wait(1);
-    gameTime.scale = 0;
+    TimeHold hold{"the test"};
     Wait(5);
-    gameTime.scale = 1;
+    hold.End();
     EXPECT_TRUE(panel.IsActive()) << "an ad does not use up its time";
     Wait(1.1);
     EXPECT_FALSE(panel.IsActive());

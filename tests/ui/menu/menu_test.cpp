@@ -67,6 +67,7 @@ TEST_F(MenuTest, ALevelOpensWithAStarOnTheOneBefore) {
     const Case cases[] = {
         {"a new player", GameModeState::Normal, "", "", "1000"},
         {"none of these levels is open", GameModeState::Normal, "84", "2", "1000"},
+        {"another order has another first card", GameModeState::Normal, "3,4", "0,0", "1011"},
         {"no star yet", GameModeState::Normal, "1,2", "1,0", "1100"},
         {"a star", GameModeState::Normal, "1,2", "1,1", "1110"},
         {"won further on", GameModeState::Normal, "1,3", "0,3", "1011"},
@@ -94,7 +95,7 @@ TEST_F(MenuTest, RemoteConfigurationOpensStoriesButLeavesTheirOrder) {
     std::string cards;
     for (auto& card : DavirGameCtrl::uILevelPreviewStorys)
         cards += std::to_string(card->Level()->Id) + (UserData::IsUnlockedLevelStory(card->Level()->Id) ? "+ " : " ");
-    EXPECT_EQ(cards, "1 2+ 3+ 4+ 5 ");
+    EXPECT_EQ(cards, "1+ 2+ 3+ 4+ 5 ");
 }
 
 TEST_F(MenuTest, ANewPlayerIsInTheStoryBeforeTheBookIsSeen) {

@@ -67,7 +67,7 @@ TEST_F(ResultsTest, AWinIsPaidOnceAndLeadsOnOnce) {
         Wait(4);
         EXPECT_EQ(Gold(), gold) << about;
         EXPECT_EQ(DavirGameCtrl::CurrentLevel() ? game->LevelCtrl->levelId : 0, next) << about;
-        EXPECT_EQ(gameTime.scale, 1) << about;
+        EXPECT_FALSE(gameTime.IsStill()) << about;
         EXPECT_FALSE(IsOpen(PopupState::Win)) << about;
         EXPECT_FALSE(IsOpen(PopupState::Loading)) << about;
     }
@@ -116,7 +116,7 @@ TEST_F(ResultsTest, AsksForARatingWhenItIsTime) {
         EXPECT_EQ(PlayerPrefsUtil::count_level_win, one.winsAfter) << one.about;
         EXPECT_EQ(GameRes::GetLevel(Level_type::Common), one.level + 1) << one.about;
         popup.ReturnToMenu();
-        EXPECT_EQ(gameTime.scale == 1, one.isAsked) << one.about << ": no ad after the question";
+        EXPECT_NE(gameTime.IsStill(), one.isAsked) << one.about << ": no ad after the question";
         Wait(40);
     }
 }
@@ -240,7 +240,7 @@ TEST_F(ResultsTest, LoadingEndsWithItsBarOrTheWorkWhicheverIsLater) {
         EXPECT_EQ(closed, 1) << one.about;
     }
     game->UIController->ShowPopup<LoadingPopup>(PopupState::Loading)->Begin(1, true);
-    gameTime.scale = 0;
+    TimeHold hold{"the test"};
     Wait(3);
     EXPECT_TRUE(IsOpen(PopupState::Loading)) << "the game's time stands still";
 }

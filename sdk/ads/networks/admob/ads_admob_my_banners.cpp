@@ -114,7 +114,7 @@ void AdsAdmobMy::Update() {
     const int period = advhelper->currConfig.timeAutoReloadBannerCl;
     AdPlacementBanner* record = getPlBanner(AdKind::CollapseBanner, advhelper->lastCollapse.placement);
     if (period < 5 || !record) return;
-    tShowBannerCl += float(gameTime.delta * gameTime.scale);
+    tShowBannerCl += gameTime.delta;
     if (tShowBannerCl >= float(period)) Banner(AdKind::CollapseBanner)->waitLoadNext(*record);
 }
 

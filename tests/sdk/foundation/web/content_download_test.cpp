@@ -22,6 +22,10 @@ struct ContentTest : WebTest {
         const JsonWriter infos[] = {JsonWriter().Add("label", "winter").Add(flag, true),
                                     JsonWriter().Add("label", "extra")};
         labels["Config"] = {{"Config.json", JsonWriter().Add("version", version).Add("labelInfos", infos).Text()}};
+        PublishLabels();
+    }
+
+    void PublishLabels() {
         JsonWriter listed;
         for (auto& [label, folder] : labels) {
             std::vector<JsonWriter> files;
@@ -118,6 +122,18 @@ TEST_F(ContentTest, ARefusedFileLeavesTheOldContentAndIsTriedAtTheNextStart) {
     StartGame();
     EXPECT_EQ(Content("clips.yaml"), "two");
     EXPECT_EQ(manager->versionUpdated, 2);
+}
+
+TEST_F(ContentTest, ALabelThatCannotBeHadDoesNotFetchTheOthersAgain) {
+    const JsonWriter infos[] = {JsonWriter().Add("label", "winter").Add("forceUpdate", true),
+                                JsonWriter().Add("label", "missing").Add("autoDownload", true)};
+    labels["Config"]["Config.json"] = JsonWriter().Add("version", 1).Add("labelInfos", infos).Text();
+    PublishLabels();
+    for (size_t expected : {2u, 0u}) {
+        StartGame(4);
+        EXPECT_EQ(server.Requests("/winter").size(), expected);
+    }
+    EXPECT_EQ(manager->versionUpdated, -1);
 }
 
 TEST_F(ContentTest, AKillInTheMiddleOfAnUpdateLeavesTheOldContent) {

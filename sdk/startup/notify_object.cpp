@@ -1,4 +1,4 @@
-#include "sdk/foundation/startup/notify_object.h"
+#include "sdk/startup/notify_object.h"
 
 #include "engine/base/files.h"
 #include "engine/base/format.h"

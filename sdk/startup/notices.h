@@ -1,4 +1,4 @@
-// The popups that SDKManager keeps and shows over the game: rating, no connection, update.
+// The notices that the SDK keeps and shows over the game: rating, no connection, update.
 #pragma once
 
 #include "engine/platform/settings_store.h"
@@ -63,4 +63,33 @@ class UpdateGameController : public Component {
 
     int statusUpdate = 0;
     std::string gameidUpdate, linkUpdate, titleUpdate, desUpdate;
+};
+
+/// Makes a view of data/views/Popup. Throws for one that cannot be opened.
+Object& OpenView(const char* view, Object& parent);
+
+/// Opens each of them when it is first needed.
+class Notices {
+  public:
+    /// The parents of the notices, and of the update notice.
+    Ref<Object> parent, updateParent;
+
+    /// False once the player has rated.
+    bool showRate();
+    static bool isShowRate(int level);
+    /// A new player may play offline; for any other this shows the no-connection popup and answers false.
+    bool checkConnection(const std::string& title, const std::string& msg);
+    void showPopupNotConnection(const std::string& title, const std::string& msg);
+    /// Status 2 forces the update: the notice cannot be closed.
+    void showUpdate(int verup, int status, const std::string& gameid, const std::string& link, const std::string& title,
+                    const std::string& des);
+    void hideUpdate();
+
+  private:
+    template <class Popup>
+    Popup& ShowKept(Ref<Popup>& kept, const char* view);
+
+    Ref<PopupRateCtl> ratePopControl;
+    Ref<PopupNoConnectionCtr> PopupLoseConnection;
+    Ref<UpdateGameController> updateGameController;
 };

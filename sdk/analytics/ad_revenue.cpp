@@ -1,3 +1,6 @@
+#include "sdk/analytics/ad_revenue.h"
+
+#include <algorithm>
 #include <cmath>
 #include <span>
 
@@ -9,6 +12,7 @@
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/sdk_util.h"
 
+namespace AdRevenue {
 namespace {
 
 constexpr float unitsPerDollar = 10000;
@@ -65,19 +69,19 @@ std::string NormalSourceName(std::optional<std::string_view> source, bool isMedi
 bool ParseThresholds(std::string_view text, std::span<float> thresholds) {
     auto parts = Split(text, ',');
     std::erase(parts, "");
-    if (parts.size() < thresholds.size()) return false;
-    for (size_t i = 0; i < thresholds.size(); ++i) {
-        const auto units = ParseNumber<int>(parts[i]);
-        if (!units) return false;
-        thresholds[i] = float(*units) / unitsPerDollar;
-    }
+    std::vector<float> read;
+    for (auto part : parts)
+        if (const auto units = ParseNumber<int>(part); units && *units > 0)
+            read.push_back(float(*units) / unitsPerDollar);
+    if (read.size() != parts.size() || read.size() < thresholds.size()) return false;
+    std::copy_n(read.begin(), thresholds.size(), thresholds.begin());
     return true;
 }
 
 float StoredSum(const Network& network) {
     const float sum = settings.GetFloat(network.sumKey);
     const bool isInRawUnit = &network == &admob && sum >= 1;  // as earlier versions stored it
-    return isInRawUnit ? sum / float(FIRhelper::AdmobRevenewDivide) : sum;
+    return isInRawUnit ? sum / float(AdRevenue::AdmobRevenewDivide) : sum;
 }
 
 /// The sum over all networks with this revenue. It is not tied to the calendar: it restarts at the threshold.
@@ -86,7 +90,7 @@ double calculatorDaily4Troas(const Network& paying, double revenue) {
     for (auto network : networks) total += StoredSum(*network);
     SdkUtil::logd(
         Format("mysdk: fir calculatorDaily4Troas {0} revenue={1} total={2}", paying.platform, revenue, total));
-    if (total < FIRhelper::ValueDailyAdRevenew)
+    if (total < AdRevenue::ValueDailyAdRevenew)
         settings.SetFloat(paying.sumKey, float(StoredSum(paying) + revenue));
     else
         for (auto network : networks) settings.SetFloat(network->sumKey, 0);
@@ -96,12 +100,12 @@ double calculatorDaily4Troas(const Network& paying, double revenue) {
 void logEventTroasAdrevenue(double total) {
     const EventParams params = {{"value", total}, {"currency", "USD"}};
     FIRhelper::logEvent("Daily_Ads_Revenue", params);
-    FIRhelper::logEvent(Format("Daily_Ads_Revenue_{0}", FIRhelper::IdxTier + 1), params);
+    FIRhelper::logEvent(Format("Daily_Ads_Revenue_{0}", AdRevenue::IdxTier + 1), params);
 }
 
 void logCustomTcpa(float before, float after) {
     int percent = 50;
-    for (float threshold : FIRhelper::AdTopThreshold) {
+    for (float threshold : AdRevenue::AdTopThreshold) {
         const std::string name = Format("AdLTV_OnDay_Top{0}Peercent", std::exchange(percent, percent - 10));
         if (before >= threshold || after < threshold) continue;
         FIRhelper::logEvent(name, {{"value", threshold}, {"currency", "USD"}});
@@ -123,12 +127,12 @@ void ForwardToAttribution(const Impression& ad) {
         AppsFlyerHelperScript::logAdRevenue(ad.placement, mediation, ad.source, ad.format, ad.unit, ad.country,
                                             ad.revenue, ad.currency);
     };
-    if (&ad.network == &admob && FIRhelper::isLogAdmobRevenueAppsFlyer != 1)
+    if (&ad.network == &admob && AdRevenue::isLogAdmobRevenueAppsFlyer != 1)
         return LogDebug("mysdk: fir logEventAdsPaidAdmob not post to AF");
     forwardAs(ad.network.mediation);
 
     const bool isFromGoogle = Contains(ad.source, "google") || Contains(ad.source, "admob");
-    if (&ad.network != &admob && isFromGoogle && FIRhelper::isLogAdmobRevenueAppsFlyerinMe == 1)
+    if (&ad.network != &admob && isFromGoogle && AdRevenue::isLogAdmobRevenueAppsFlyerinMe == 1)
         forwardAs(AFMediationNetwork::GoogleAdMob);
 }
 
@@ -139,7 +143,7 @@ void logEventAdsPaid(const Impression& ad) {
 
     const double total = calculatorDaily4Troas(ad.network, ad.revenue);
     FIRhelper::logEvent("ad_impression", getParamAdrevenue(ad));
-    if (total >= FIRhelper::ValueDailyAdRevenew) logEventTroasAdrevenue(total);
+    if (total >= AdRevenue::ValueDailyAdRevenew) logEventTroasAdrevenue(total);
 
     constexpr const char* lifetimeKey = "mem_tcpa_ltv_top";
     const float before = settings.GetFloat(lifetimeKey), after = float(before + ad.revenue);
@@ -147,11 +151,11 @@ void logEventAdsPaid(const Impression& ad) {
     logCustomTcpa(before, after);
 }
 
-double ReportedShare(double revenue) { return FIRhelper::perPostAdVa * revenue / 100; }
+double ReportedShare(double revenue) { return perPostAdVa * revenue / 100; }
 
 }  // namespace
 
-void FIRhelper::LoadRevenueSettings() {
+void LoadRevenueSettings() {
     isLogAdmobRevenueAppsFlyer = settings.GetInt("is_log_admob_va2af", 1);
     isLogAdmobRevenueAppsFlyerinMe = settings.GetInt("is_log_admob_va2af_me", 0);
     perPostAdVa = settings.GetInt("mem_va_of_ad_postfir", 100);
@@ -164,7 +168,7 @@ void FIRhelper::LoadRevenueSettings() {
     chooseDailyThreshold(40);
 }
 
-void FIRhelper::setAdmobRevenewDivide(int divisor) {
+void setAdmobRevenewDivide(int divisor) {
     if (divisor < 1) return;
     AdmobRevenewDivide = divisor;
     settings.SetInt("ad_va_divide", divisor);
@@ -172,20 +176,20 @@ void FIRhelper::setAdmobRevenewDivide(int divisor) {
 
 // Thresholds
 
-void FIRhelper::parThresholdTroas(std::string_view text) {
+void parThresholdTroas(std::string_view text) {
     if (ParseThresholds(text, TroasTier)) LogDebug(Format("mysdk: fir parThresholdGroup data={0}", text));
 }
 
-void FIRhelper::parThresholdTop(std::string_view text) {
+void parThresholdTop(std::string_view text) {
     if (ParseThresholds(text, AdTopThreshold)) LogDebug(Format("mysdk: fir parThresholdTop data={0}", text));
 }
 
-void FIRhelper::chooseDailyThreshold(int defaultSingle) {
+void chooseDailyThreshold(int defaultSingle) {
     const int single = settings.GetInt(singleThresholdKey, defaultSingle);
     ValueDailyAdRevenew = single > 0 ? float(single) / unitsPerDollar : TroasTier[size_t(IdxTier)];
 }
 
-void FIRhelper::checkGroupTier(const std::string& countrycode) {
+void checkGroupTier(const std::string& countrycode) {
     const std::string code = UpperCase(countrycode, "en");
     IdxTier = Contains(GroupTier1Code, code) ? 0 : Contains(GroupTier2Code, code) ? 1 : 2;
     chooseDailyThreshold();
@@ -195,9 +199,9 @@ void FIRhelper::checkGroupTier(const std::string& countrycode) {
 
 // Paid impressions
 
-void FIRhelper::logEventAdsPaidAdmob(const std::string& placement, const std::string& adformat,
-                                     const std::string& adSource, const std::string& adunitId, int64_t vaMicros,
-                                     int64_t originVaM, const std::string& currencyCode) {
+void logEventAdsPaidAdmob(const std::string& placement, const std::string& adformat, const std::string& adSource,
+                          const std::string& adunitId, int64_t vaMicros, int64_t originVaM,
+                          const std::string& currencyCode) {
     LogDebug(
         Format("mysdk: fir logEventAdsPaidAdmob placement={0} adformat={1} adsource={2} adunitId={3} "
                "perpost={4} vaMicros={5} originMicros={6}, currencyCode={7}",
@@ -206,16 +210,16 @@ void FIRhelper::logEventAdsPaidAdmob(const std::string& placement, const std::st
     logEventAdsPaid({admob, placement, adformat, adSource, adunitId, revenue, "", currencyCode});
 }
 
-void FIRhelper::logEventAdsPaidFb(const std::string& placement, const std::string& adformat,
-                                  const std::string& adunitId, double revenue) {
+void logEventAdsPaidFb(const std::string& placement, const std::string& adformat, const std::string& adunitId,
+                       double revenue) {
     LogDebug(Format("mysdk: fir logEventAdsPaidFb placement={0} adformat={1} adunitId={2} postValue={3} adva={4}",
                     placement, adformat, adunitId, ReportedShare(revenue), revenue));
     logEventAdsPaid({facebook, placement, LowerCase(adformat, "en"), "facebook", adunitId, ReportedShare(revenue)});
 }
 
-void FIRhelper::logEventAdsPaidMax(const std::string& placement, const std::string& adformat,
-                                   const std::string& adSource, const std::string& adunitId, double revenue,
-                                   const std::string& adUnitIdentifier, const std::string& countrycode) {
+void logEventAdsPaidMax(const std::string& placement, const std::string& adformat, const std::string& adSource,
+                        const std::string& adunitId, double revenue, const std::string& adUnitIdentifier,
+                        const std::string& countrycode) {
     const double reported = ReportedShare(revenue);
     LogDebug(
         Format("mysdk: fir logEventAdsPaidMax placement={0} adformat={1} adsource={2} adunitId={3} "
@@ -224,9 +228,8 @@ void FIRhelper::logEventAdsPaidMax(const std::string& placement, const std::stri
     logEventAdsPaid({max, placement, LowerCase(adformat, "en"), adSource, adunitId, reported, countrycode});
 }
 
-void FIRhelper::logEventAdsPaidIron(const std::string& placement, const std::string& adformat,
-                                    const std::string& adSource, const std::string& adunitId, double revenue,
-                                    const std::string& countrycode) {
+void logEventAdsPaidIron(const std::string& placement, const std::string& adformat, const std::string& adSource,
+                         const std::string& adunitId, double revenue, const std::string& countrycode) {
     const double reported = ReportedShare(revenue);
     LogDebug(
         Format("mysdk: fir logEventAdsPaidIron placement={0} adformat={1} adsource={2} adunitId={3} "
@@ -237,7 +240,7 @@ void FIRhelper::logEventAdsPaidIron(const std::string& placement, const std::str
 
 // Names
 
-std::string FIRhelper::getAdformatAdmob(int typeAds) {
+std::string getAdformatAdmob(int typeAds) {
     constexpr const char* names[] = {
         "banner",        "banner_collapse",       "banner_rect",    "native_full", "interstitial",
         "rewarded",      "native_collapse",       "openad",         "native_rect", "native_full",
@@ -246,7 +249,7 @@ std::string FIRhelper::getAdformatAdmob(int typeAds) {
     return typeAds >= 0 && typeAds < std::ssize(names) ? names[typeAds] : Format("unknow_{0}", typeAds);
 }
 
-std::string FIRhelper::getAdsourceAdmob(std::optional<std::string_view> source) {
-    return NormalSourceName(source, false);
-}
-std::string FIRhelper::getAdsourceMax(std::optional<std::string_view> source) { return NormalSourceName(source, true); }
+std::string getAdsourceAdmob(std::optional<std::string_view> source) { return NormalSourceName(source, false); }
+std::string getAdsourceMax(std::optional<std::string_view> source) { return NormalSourceName(source, true); }
+
+}  // namespace AdRevenue

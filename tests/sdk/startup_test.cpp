@@ -7,8 +7,10 @@
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/device/game_helper_android.h"
 #include "sdk/foundation/game_res.h"
+#include "sdk/foundation/play_sessions.h"
 #include "sdk/stand_ins/app_open_stand_in.h"
 #include "tests/support/held_ads.h"
+#include "tests/support/loopback_server.h"
 #include "tests/support/sdk_root_test.h"
 
 namespace {
@@ -74,7 +76,8 @@ TEST_F(SdkStartup, SessionsAndDaysAreCountedAcrossRestarts) {
                        {5000LL * day + 60, 6, 4, false}}) {
         device.SetWallClock(noon + start.seconds * 1000);
         Launch();
-        EXPECT_EQ(std::tuple(sdk->counSessionGame, sdk->activeDay, sdk->flagNewDay),
+        EXPECT_EQ(std::tuple(PlaySessions::Instance->counSessionGame, PlaySessions::Instance->activeDay,
+                             PlaySessions::Instance->flagNewDay),
                   std::tuple(start.session, start.activeDay, start.isNewDay))
             << "at " << start.seconds;
     }
@@ -88,9 +91,9 @@ TEST_F(SdkStartup, GameTimeIsCountedAndALongPauseEndsTheSession) {
     device.Step(1900);
     scene.Pause(false);
     Wait(5);
-    EXPECT_EQ(sdk->counSessionGame, 2);
-    EXPECT_EQ(sdk->timeEnterSession, 0);
-    EXPECT_NEAR(sdk->timeEnterGame, 15, 0.1);
+    EXPECT_EQ(PlaySessions::Instance->counSessionGame, 2);
+    EXPECT_EQ(PlaySessions::Instance->timeEnterSession, 0);
+    EXPECT_NEAR(PlaySessions::Instance->timeEnterGame, 15, 0.1);
 }
 
 TEST_F(SdkStartup, ALevelThatTheProcessDiedInIsClosedAtTheNextStart) {
@@ -125,7 +128,7 @@ TEST_F(SdkStartup, WithoutTheSplashTheSignalReachesWhatStartsWithTheSdkOnce) {
     Wait(0.1);
     EXPECT_EQ(Signals(), 1);
     EXPECT_FALSE(Shown("Second"));
-    EXPECT_EQ(sdk->counSessionGame, 1);
+    EXPECT_EQ(PlaySessions::Instance->counSessionGame, 1);
 }
 
 TEST_F(SdkStartup, TheSplashHandsOverToTheGameAtEightyFivePercent) {
@@ -134,7 +137,7 @@ TEST_F(SdkStartup, TheSplashHandsOverToTheGameAtEightyFivePercent) {
     Wait(4.02);
     EXPECT_EQ(TextOf("Percent"), "60%");
     EXPECT_NEAR(Shown("Track")->Find("Fill")->GetBox()->Size().x, 0.6 * 664, 3);
-    EXPECT_EQ(sdk->currPlacement, "splash");
+    EXPECT_EQ(GameAroundAds::Instance->currPlacement, "splash");
     Wait(1.6);
     EXPECT_FALSE(Shown("Game"));
     Wait(0.15);
@@ -159,9 +162,9 @@ TEST_F(SdkStartup, WithoutASceneTheSplashEndsWithItsBar) {
     Launch(true);
     sdk->IndexSceneLoading = 0;
     Wait(1.9);
-    EXPECT_FALSE(sdk->isCallShowSplash);
+    EXPECT_FALSE(GameAroundAds::Instance->isCallShowSplash);
     Wait(0.15);
-    EXPECT_TRUE(sdk->isCallShowSplash);
+    EXPECT_TRUE(GameAroundAds::Instance->isCallShowSplash);
     EXPECT_FALSE(Shown("Splash"));
 }
 
@@ -188,11 +191,51 @@ TEST_F(SdkStartup, TheFirstOpenPopupsHoldBackTheStartAndAreAskedOnce) {
     Wait(0.2);
     ASSERT_EQ(ads.shown.size(), 1u);
     EXPECT_EQ(ads.shown[0].unit, Services::admob_low_full.Get());
+    EXPECT_TRUE(gameTime.IsStill()) << "the game has started beneath the ad";
+    ads.input.close();
+    Wait(0.1);
+    EXPECT_FALSE(gameTime.IsStill());
 
     Launch(true);
     Wait(3);
     EXPECT_EQ(Signals(), 1);
     EXPECT_FALSE(Shown("FirstAge"));
+}
+
+TEST_F(SdkStartup, TheVeryFirstSplashWaitsForTheMakersValuesAndForNothingElse) {
+    const auto secondsToStart = [] {
+        int tenths = 0;
+        for (; Signals() == 0 && !Shown("FirstAge") && tenths < 120; ++tenths) Wait(0.1);
+        return tenths / 10.0;
+    };
+    Services::country = "DE";
+    Launch(true);
+    EXPECT_LT(secondsToStart(), 2.1) << "there is no address";
+
+    LoopbackServer server;
+    server.Answer("/config", {.body = R"({"cf_show_langage": 2})"});
+    Services::remote_config = server.Url("/config");
+    settings.Delete("mem_show_langage");
+    Http::SetPatience(0);
+    server.Hold();
+    Launch(true);
+    Wait(2.5);
+    EXPECT_EQ(Signals(), 0);
+    server.Release();
+    Http::SetPatience(2);
+    EXPECT_LT(secondsToStart(), 1);
+    ASSERT_TRUE(Shown("FirstAge"));
+    EXPECT_EQ(Shown("FirstAge")->FindBelow("Title")->GetBelow<Label>()->text, "Wie alt bist du?");
+
+    server.Hold();
+    Http::SetPatience(0);
+    settings.SetInt("cf_show_langage", 0);
+    for (double expected : {8.0, 1.6}) {  // only the very first one waits
+        if (expected > 2) settings.Delete("mem_show_langage");
+        Launch(true);
+        EXPECT_NEAR(secondsToStart(), expected, 0.3);
+    }
+    Http::SetPatience(2);
 }
 
 TEST_F(SdkStartup, TheRuleChoosesTheFirstAdWhichFreezesTheGameUntilItCloses) {
@@ -206,16 +249,16 @@ TEST_F(SdkStartup, TheRuleChoosesTheFirstAdWhichFreezesTheGameUntilItCloses) {
         settings.SetInt("cf_open_newlogic", rule);
         LaunchWithAds({AdKind::Full, AdKind::NativeIcFull, AdKind::OpenAd});
         std::vector<bool> pauses;
-        sdk->CBPauseGame = [&](bool paused) { pauses.push_back(paused); };
+        GameAroundAds::Instance->CBPauseGame = [&](bool paused) { pauses.push_back(paused); };
         Wait(2);
         EXPECT_EQ(Called("showAppOpenAd"), rule == 0);
-        EXPECT_EQ(gameTime.scale, unit.empty());
+        EXPECT_EQ(gameTime.IsStill(), !unit.empty());
         ASSERT_EQ(ads.shown.size(), unit.empty() ? 0u : 1u);
         if (unit.empty()) continue;
         EXPECT_EQ(ads.shown[0].unit, unit);
         ads.input.close();
         Wait(0.1);
-        EXPECT_EQ(gameTime.scale, 1);
+        EXPECT_FALSE(gameTime.IsStill());
         EXPECT_EQ(pauses, (std::vector{true, false}));
     }
 }
@@ -225,7 +268,7 @@ TEST_F(SdkStartup, TheWatchShowsALateAdBehindItsCoverAndNeverLeavesTheGameFrozen
         LaunchWatching(3, 4.8);
         Wait(5.6);
         EXPECT_TRUE(sdk->PopupShowFirstAds->IsActive());
-        EXPECT_EQ(gameTime.scale, 0);
+        EXPECT_TRUE(gameTime.IsStill());
         EXPECT_TRUE(ads.shown.empty());
         if (isForbidden) sdk->onFirstAdShow();
         Wait(1);
@@ -233,12 +276,29 @@ TEST_F(SdkStartup, TheWatchShowsALateAdBehindItsCoverAndNeverLeavesTheGameFrozen
         if (!isForbidden) {  // the ad never reports its end
             input.Press(0, {10, 10});
             Wait(2);
-            EXPECT_EQ(gameTime.scale, 0);
+            EXPECT_TRUE(gameTime.IsStill());
             Wait(1.5);
             input.Clear();
         }
-        EXPECT_EQ(gameTime.scale, 1);
+        EXPECT_FALSE(gameTime.IsStill());
         EXPECT_FALSE(sdk->PopupShowFirstAds->IsActive());
+    }
+}
+
+TEST_F(SdkStartup, AFirstAdThatFailsAtOnceLeavesTheGameRunningButNotUnderAnothersHold) {
+    settings.SetInt("cf_open_newlogic", 0);
+    for (bool isHeld : {false, true}) {
+        LaunchWithAds({});
+        Java::Class(GameHelperAndroid::gameUtil).DefineUntyped("showAppOpenAd", [](auto&) {
+            Java::SendMessage("GameAdsHelperBridge", "onAppOpenAdShowFailed", "");
+            return true;
+        });
+        std::optional<TimeHold> hold;
+        if (isHeld) hold.emplace("a rewarded ad");
+        if (isHeld) sdk->doShowFirst(false, false);
+        Wait(2.5);
+        EXPECT_EQ(gameTime.IsStill(), isHeld) << gameTime.Holders();
+        EXPECT_EQ(GameAroundAds::Instance->flagTimeScale, 0);
     }
 }
 
@@ -262,11 +322,11 @@ TEST_F(SdkStartup, ALongAbsenceBringsTheAppOpenAd) {
         Wait(0.2);
         ASSERT_EQ(ads.shown.size(), shown);
     }
-    EXPECT_EQ(gameTime.scale, 0);
+    EXPECT_TRUE(gameTime.IsStill());
     EXPECT_EQ(events.Count("show_ads_full_open"), 1);
     ads.input.close();
     Wait(0.1);
-    EXPECT_EQ(gameTime.scale, 1);
+    EXPECT_FALSE(gameTime.IsStill());
 }
 
 TEST_F(SdkStartup, AnAdClickVetoesTheAppOpenAdUntilThePlayerIsBack) {
@@ -336,6 +396,23 @@ TEST_F(SdkStartup, AForcedUpdateCannotBeClosed) {
     EXPECT_TRUE(Shown("UpdateNotice"));
     EXPECT_FALSE(Shown("Later"));
     EXPECT_EQ(Called("parse(\"https://example.org/new\")"), 1);
+}
+
+TEST_F(SdkStartup, AnUpdateNoticeHoldsWhateverTextsTheMakerSends) {
+    Launch();
+    for (std::string word : {"Version ", "Versionsaktualisierungshinweis", "新しいバージョン"}) {
+        std::string text;
+        for (int i = 0; i < 100; ++i) text += word;
+        sdk->showUpdate(5, 1, "a.b", "", text, text);
+        Wait(0.5);
+        Ref<Label> title = Shown("UpdateNotice")->FindBelow("Title")->GetBelow<Label>();
+        Ref<Label> message = Shown("UpdateNotice")->FindBelow("Message")->Get<Label>();
+        for (auto& label : {title, message}) {
+            const Vector2 size = label->TextSize(), room = label->object->GetBox()->Size();
+            EXPECT_LE(size.x, room.x + 1) << word;
+            EXPECT_LE(size.y, room.y + 1) << word;
+        }
+    }
 }
 
 TEST_F(SdkStartup, NotificationsAreScheduledOnceThePluginHasTakenThem) {

@@ -1,15 +1,22 @@
-// The popups of a first open: language, then age. SDKManager opens them; the last one's close starts the game.
+#include "sdk/startup/first_open.h"
+
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/format.h"
+#include "engine/platform/settings_store.h"
 #include "engine/scene/template.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/label.h"
+#include "sdk/ads/ads_helper.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/foundation/device/country_code_util.h"
 #include "sdk/foundation/device/game_helper.h"
+#include "sdk/foundation/game_res.h"
 #include "sdk/foundation/mutil_language.h"
-#include "sdk/foundation/startup/sdk_manager.h"
 #include "sdk/foundation/stored_language.h"
+#include "sdk/startup/notices.h"
+#include "sdk/startup/sdk_manager.h"
 
 namespace {
 
@@ -95,18 +102,18 @@ class FirstOpenPopup : public Component {
     void onClose() {
         if (object->IsDying()) return;
         object->Destroy();
-        GoOn(*SDKManager::Instance);
+        GoOn(SDKManager::Instance->firstOpen);
     }
 
     FIELDS(FirstOpenPopup, btClose)
     REQUIRED(FirstOpenPopup, btClose)
 
   private:
-    virtual void GoOn(SDKManager& manager) = 0;
+    virtual void GoOn(FirstOpen& firstOpen) = 0;
 };
 
 class WrapperChoiseLang : public FirstOpenPopup {
-    void GoOn(SDKManager& manager) override { manager.onCloseLanguage(); }
+    void GoOn(FirstOpen& firstOpen) override { firstOpen.onCloseLanguage(); }
 };
 
 class WrapperChoiseAge : public FirstOpenPopup {
@@ -122,7 +129,7 @@ class WrapperChoiseAge : public FirstOpenPopup {
     FIELDS(WrapperChoiseAge, TimeAutoClose)
 
   private:
-    void GoOn(SDKManager& manager) override { manager.onCloseLangAge(); }
+    void GoOn(FirstOpen& firstOpen) override { firstOpen.onCloseLangAge(); }
 };
 
 }  // namespace
@@ -132,3 +139,70 @@ COMPONENT(ChooseAgeCtr, Component)
 COMPONENT(FirstOpenPopup, Component)
 COMPONENT(WrapperChoiseLang, FirstOpenPopup)
 COMPONENT(WrapperChoiseAge, FirstOpenPopup)
+
+namespace {
+enum FirstOpenPopups { Language = 1, Age = 2 };
+enum FirstOpenProgress { Nothing, LanguageShown, Done };
+Setting<int> wantedPopups{"cf_show_langage", 0};
+Setting<int> firstOpenProgress{"mem_show_langage", Nothing};
+
+const std::string adPlacement = "full_chooseage";
+/// The interstitial after the popups: 0 or less for none, else its image type plus 1.
+int AdFlag() { return AdsHelper::Instance->getCfAdsPlacement(adPlacement, 3)->flagShow; }
+
+/// The game chooses the player's language only when it starts.
+void ChooseLanguageOfCountry() {
+    const std::string code = CountryCodeUtil::getLanguageCodeFromCountryCode(GameHelper::Instance->countryCode);
+    if (storedLanguage.Get().empty() && code != "default") MutilLanguage::Instance().setLang(code);
+}
+}  // namespace
+
+bool FirstOpen::IsNew() { return firstOpenProgress == Nothing; }
+
+void FirstOpen::Begin(Object& popupParent, std::function<void()> startGame) {
+    parent = &popupParent;
+    start = std::move(startGame);
+    const int wanted = std::max(wantedPopups.Get(), 0);
+    if (wanted == 0) firstOpenProgress = Done;
+    if ((wanted & Language) && firstOpenProgress == Nothing)
+        Open("choose_lang", "UIChooseLanguage", LanguageShown);
+    else if ((wanted & Age) && firstOpenProgress <= LanguageShown)
+        Open("choose_age", "UIChooseAge", Done);
+    else
+        return start();
+
+    if (const int flag = AdFlag(); flag > 0)
+        AdsHelper::Instance->loadFull4ThisTurn(
+            {.placement = adPlacement, .level = GameRes::LevelCommon(), .typeImg = flag - 1});
+}
+
+void FirstOpen::Open(const char* placement, const char* view, int progress) {
+    ChooseLanguageOfCountry();
+    SDKManager::Instance->onChangePlacement(placement);
+    OpenView(view, *parent).SetSiblingIndex(0);  // beneath the cover
+    firstOpenProgress = progress;
+}
+
+void FirstOpen::onCloseLanguage() {
+    if (wantedPopups & Age)
+        Open("choose_age", "UIChooseAge", Done);
+    else
+        onCloseLangAge();
+}
+
+void FirstOpen::onCloseLangAge() {
+    // The game starts beneath the ad, and stands still until that is gone.
+    const int flag = AdFlag();
+    const auto hear = [](AD_State state) {
+        if (IsAdEnd(state) && GameAroundAds::Instance) GameAroundAds::Instance->ResumeAfterAd();
+    };
+    const FullAdRequest request{.placement = adPlacement,
+                                .level = GameRes::LevelCommon(),
+                                .callback = hear,
+                                .isCheckDeltaTime = false,
+                                .isAllowShow2 = false,
+                                .typeShowImg = flag - 1,
+                                .ischecknumover = false};
+    if (flag > 0) GameAroundAds::Instance->FreezeWhile([&] { return AdsHelper::Instance->showFull(request); });
+    start();
+}

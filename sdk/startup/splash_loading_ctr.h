@@ -16,9 +16,11 @@ class SplashLoadingCtr : public Component {
     bool isSlide = true;
 
     /// Runs the bar for so many seconds of game time, at least 2. The game's scene is built from 20 % on and becomes
-    /// active at 85 %.
-    void showLoading(float time);
+    /// active at 85 %; with `isWaitCondition` only at the bar's end, unless onGetConfig comes first.
+    void showLoading(float time, bool isWaitCondition = false);
     void updateTimeSplash(int newTime);
+    /// What the splash has waited for is there.
+    void onGetConfig() { isWaitConfig = false; }
 
     void Update() override;
 
@@ -32,6 +34,7 @@ class SplashLoadingCtr : public Component {
     Routine LoadYourAsyncScene();
 
     float toTimeWait = 2, timeRun = 0;
+    bool isWaitConfig = false;
     bool isLoadNext = false;  // the scene's load has begun
     bool allowsActivation = false;
 };

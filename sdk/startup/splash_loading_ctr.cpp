@@ -1,10 +1,10 @@
-#include "sdk/foundation/startup/splash_loading_ctr.h"
+#include "sdk/startup/splash_loading_ctr.h"
 
 #include "engine/base/format.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "engine/widgets/widget.h"
-#include "sdk/foundation/startup/sdk_manager.h"
+#include "sdk/startup/sdk_manager.h"
 
 COMPONENT(SplashLoadingCtr, Component)
 
@@ -16,9 +16,10 @@ constexpr float lingerSeconds = 0.9f, fadeSeconds = 0.25f;
 bool LoadsScene() { return SDKManager::Instance->IndexSceneLoading > 0; }
 }  // namespace
 
-void SplashLoadingCtr::showLoading(float time) {
+void SplashLoadingCtr::showLoading(float time, bool isWaitCondition) {
     toTimeWait = std::max(time, shortestSeconds);
-    SDKManager::Instance->isAllowShowFirstOpen = false;
+    isWaitConfig = isWaitCondition;
+    SDKManager::Instance->firstAd.isAllowShowFirstOpen = false;
     SDKManager::Instance->onChangePlacement("splash");
     DrawBar(0, 0);
 }
@@ -36,7 +37,7 @@ void SplashLoadingCtr::Update() {
 
     // Also at the bar's end, which a shorter duration can bring about at once.
     if (percent >= loadPercent && LoadsScene() && !std::exchange(isLoadNext, true)) LoadYourAsyncScene();
-    if (percent >= activationPercent && isLoadNext) allowsActivation = true;
+    if (isLoadNext && (isOver || (percent >= activationPercent && !isWaitConfig))) allowsActivation = true;
     DrawBar(progress, std::min(percent, isLoadNext ? 99 : 100));
     if (isOver) FinishBar();
 }
@@ -58,7 +59,7 @@ void SplashLoadingCtr::DrawBar(float progress, int percent) {
 
 void SplashLoadingCtr::FinishBar() {
     SetEnabled(false);
-    SDKManager::Instance->isAllowShowFirstOpen = true;
+    SDKManager::Instance->firstAd.isAllowShowFirstOpen = true;
     if (isLoadNext) return;
     SDKManager::Instance->onSplashFinishLoding(true);
     object->Hide();

@@ -1,0 +1,46 @@
+// The game around the ads: what is on top when one comes, and how the game stands still, covered, until it is gone.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "engine/scene/component.h"
+#include "engine/scene/description.h"
+#include "engine/scene/game_time.h"
+
+class GameAroundAds : public Component {
+  public:
+    inline static Ref<GameAroundAds> Instance;
+
+    /// Shown while a first ad is awaited.
+    Ref<Object> cover;
+
+    std::string currPlacement;      // the ad, screen or popup on top
+    bool isCallShowSplash = false;  // the splash has finished
+
+    /// The game's hook: called with true when a full-screen ad freezes it, and with false when it resumes.
+    std::function<void(bool)> CBPauseGame;
+    /// 0 while running, else 1 plus the frozen frames. After 200 of them a touch resumes the game.
+    int flagTimeScale = 0;
+    /// Freezes the game before `show` asks for an ad, which may end at once. A refusal undoes that. False also while
+    /// another ad of the SDK's is open.
+    bool FreezeWhile(const std::function<bool()>& show);
+    void ResumeAfterAd();
+
+    /// The ads' wait overlay, which the coordinator hands over. It shows for 1.05 s.
+    inline static Ref<Object> obWaitAd;
+    void showWait4ShowFull();
+    void closeWaitShowFull();
+
+    void Awake() override;
+    void Update() override;
+    void OnPause(bool paused) override;
+
+    FIELDS(GameAroundAds, cover)
+    REQUIRED(GameAroundAds, cover)
+
+  private:
+    std::optional<TimeHold> freeze;
+    float tShowWaitShowfull = 0;
+};

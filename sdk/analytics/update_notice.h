@@ -1,0 +1,20 @@
+// The notice that a newer version of the game is out. Remote configuration stores it, and it is shown when it is due.
+#pragma once
+
+#include <string>
+
+#include "engine/base/event.h"
+
+namespace UpdateNotice {
+
+/// Show it: version, status (2: it cannot be closed), package, link, title and description.
+inline Event<int, int, const std::string&, const std::string&, const std::string&, const std::string&> OnDue;
+/// The maker has taken it back.
+inline Event<> OnWithdrawn;
+
+/// Shows the stored notice if it is due.
+void checkUpdate();
+/// Reads the remote value; throws RemoteConfig::Malformed before anything has changed.
+void parserUpdateGame();
+
+}  // namespace UpdateNotice

@@ -1,0 +1,74 @@
+#include "sdk/foundation/play_sessions.h"
+
+#include <tuple>
+
+#include "engine/base/format.h"
+#include "engine/platform/settings_store.h"
+#include "engine/scene/description.h"
+#include "engine/scene/scene.h"
+#include "sdk/foundation/build_number.h"
+#include "sdk/foundation/sdk_util.h"
+
+COMPONENT(PlaySessions, Component)
+
+namespace {
+Setting<int> sessionCount{"mem_gl_count_play", 0};
+Setting<int> lastActivity{"mem_gl_time_session_play", 0};  // seconds since 1970
+Setting<float> gameSeconds{"mem_tenter_game", 0};
+Setting<float> sessionSeconds{"mem_tenter_session", 0};
+Setting<int> activeDays{"mem_gl_count_acdy", 0};
+Setting<int> lastDay{"mem_day_4new", -1}, lastMonth{"mem_month_4new", -1}, lastYear{"mem_year_4new", -1};
+Setting<int> installMarker{"mem_ver_app_ins", -1};
+
+/// A clock that was set back gives no new day until it has passed the stored one again.
+bool isNewDay() {
+    const DateTime today = device.LocalTime();
+    if (std::tuple(lastYear.Get(), lastMonth.Get(), lastDay.Get()) >= std::tuple(today.year, today.month, today.day))
+        return false;
+    LogDebug("mysdk: sdkmanager new day");
+    lastDay = today.day;
+    lastMonth = today.month;
+    lastYear = today.year;
+    return true;
+}
+}  // namespace
+
+void PlaySessions::Awake() {
+    if (Instance) return;
+    Instance = this;
+    counSessionGame = sessionCount;
+    timeEnterGame = gameSeconds;
+    timeEnterSession = sessionSeconds;
+    checkNewSession("awake", 0);
+    if (counSessionGame == 1) installMarker = buildNumber;
+    flagNewDay = isNewDay();
+    activeDay = activeDays + flagNewDay;
+    activeDays = activeDay;
+}
+
+void PlaySessions::Update() {
+    constexpr float tickSeconds = 5;
+    tforCheckSession += gameTime.delta;
+    if (tforCheckSession >= tickSeconds) checkNewSession("update", std::exchange(tforCheckSession, 0));
+}
+
+void PlaySessions::OnPause(bool paused) {
+    if (paused) checkNewSession("pause", 0);
+}
+
+void PlaySessions::checkNewSession(const char* from, float dt) {
+    if (Instance != this) return;
+    constexpr int longestGap = 1800;
+    const int64_t now = SdkUtil::CurrentTimeMilis() / 1000;
+    if (now - int64_t(uint32_t(lastActivity.Get())) > longestGap) {  // unsigned, to outlast 2038
+        sessionCount = ++counSessionGame;
+        timeEnterSession = 0;
+        LogDebug(Format("mysdk: sdkmanager {0} new session={1}", from, counSessionGame));
+    } else {
+        timeEnterSession += dt;
+    }
+    timeEnterGame += dt;
+    sessionSeconds = timeEnterSession;
+    gameSeconds = timeEnterGame;
+    lastActivity = int(now);
+}

@@ -1,0 +1,25 @@
+// Counts the player's sessions, active days and play time. A session ends after more than half an hour without
+// activity.
+#pragma once
+
+#include "engine/scene/component.h"
+
+class PlaySessions : public Component {
+  public:
+    inline static Ref<PlaySessions> Instance;
+
+    int counSessionGame = 0;
+    int activeDay = 0;           // calendar days with a start
+    bool flagNewDay = false;     // this run is the first of its day
+    float timeEnterGame = 0;     // seconds of game time since the install
+    float timeEnterSession = 0;  // and in this session
+
+    void Awake() override;
+    void Update() override;
+    void OnPause(bool paused) override;
+
+  private:
+    void checkNewSession(const char* from, float dt);
+
+    float tforCheckSession = -1;  // game time since the last session tick
+};

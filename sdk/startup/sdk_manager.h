@@ -1,0 +1,129 @@
+// Starts the SDK and then the game: the splash, the first ad, the popups of a first open, and the start signal. It is
+// also the front of the pieces below and of services elsewhere in the SDK, under the names by which they are known.
+// Main thread only.
+#pragma once
+
+#include "engine/base/event.h"
+#include "engine/scene/description.h"
+#include "sdk/ads/base/game_around_ads.h"
+#include "sdk/analytics/played_level.h"
+#include "sdk/analytics/promo/more_games.h"
+#include "sdk/analytics/stored_attribution.h"
+#include "sdk/foundation/device/game_helper.h"
+#include "sdk/startup/first_ad.h"
+#include "sdk/startup/first_open.h"
+#include "sdk/startup/notices.h"
+
+struct Bitmap;
+class SplashLoadingCtr;
+
+class SDKManager : public Component {
+  public:
+    inline static Ref<SDKManager> Instance;
+
+    // Authored
+
+    /// Above 0, the splash loads `gameScene`.
+    int IndexSceneLoading = 1;
+    std::string gameScene;
+    /// Silences debug lines, also with --verbose.
+    bool isDisableLog = false;
+    /// Shown from the splash's start until the game's scene brings its own camera.
+    Ref<Object> startCamera;
+    /// The parents of the update notice and of the splash.
+    Ref<Object> canvasUpdate, CanvasLoading;
+    /// The cover that is shown while a first ad is awaited. Its parent is the parent of the SDK's popups.
+    Ref<Object> PopupShowFirstAds;
+
+    void Awake() override;
+    void Start() override;
+    void Update() override;
+
+    // Start-up
+
+    /// Set before the SDK wakes. When false, the caller loads the game's scene itself, and the start signal waits for
+    /// neither the splash, nor a first ad, nor the popups of a first open.
+    inline static bool showsSplash = false;
+    /// The start signal: raised once with 0, after the splash and the first-open popups. Subscribe in Start at the
+    /// latest.
+    inline static Event<int> CBFinishShowLanAge;
+    /// Raised when the scene that the splash loaded has woken, before anything in it has started.
+    Event<> OnSceneActive;
+    Ref<SplashLoadingCtr> splashLoadingCtr;  // until the splash has finished
+
+    static float getTimeSplash();
+    /// For a new duration that arrives while the splash runs.
+    void updateTimeSplash(int timeSplash);
+    void onSplashFinishLoding(bool isSetAllowShowFirstOpen);
+
+    // The pieces
+
+    FirstAd firstAd;
+    FirstOpen firstOpen;
+    Notices notices;
+    PlayedLevel playedLevel;
+
+    // Levels
+
+    void onPlayGame(int lv, Myapi::LevelPassStatus statusplay, const std::string& where, const std::string& mode,
+                    int type) {
+        playedLevel.onPlayGame(lv, statusplay, where, mode, type);
+    }
+    void onEndGame(Myapi::LevelPassStatus stateEnd, const std::string& where);
+
+    // Ads
+
+    void onChangePlacement(std::string_view pl);
+    bool doShowFirst(bool isSetAllowShowFirst, bool isAllow) {
+        return firstAd.doShowFirst(isSetAllowShowFirst, isAllow);
+    }
+    void onFirstAdShow() { firstAd.onFirstAdShow(); }
+    static void onClickAd() { GameHelper::onClickAd(); }
+    static void showWait4ShowFull() { GameAroundAds::Instance->showWait4ShowFull(); }
+    static void closeWaitShowFull() { GameAroundAds::Instance->closeWaitShowFull(); }
+    /// The cover without its notice of an ad.
+    void showWaitCommon();
+    static void checkShowCMP() { GameHelper::Instance->showCMP(); }
+
+    // Notices
+
+    bool showRate() { return notices.showRate(); }
+    static bool isShowRate(int level) { return Notices::isShowRate(level); }
+    bool checkConnection(const std::string& title, const std::string& msg) {
+        return notices.checkConnection(title, msg);
+    }
+    void showPopupNotConnection(const std::string& title, const std::string& msg) {
+        notices.showPopupNotConnection(title, msg);
+    }
+    void showUpdate(int verup, int status, const std::string& gameid, const std::string& link, const std::string& title,
+                    const std::string& des) {
+        notices.showUpdate(verup, status, gameid, link, title, des);
+    }
+
+    // The maker's other games, attribution and the device
+
+    inline static std::vector<MoreGameOb>& listMoreGame = MoreGames::list;
+    static void loadMoreGame() { MoreGames::Load(); }
+    static void saveMoreGame() { MoreGames::Save(); }
+    static void downMoreGame() { MoreGames::Download(); }
+
+    inline static const Setting<std::string>&mediaSource = StoredAttribution::mediaSource,
+                        &mediaCampain = StoredAttribution::campaign, &afAdset = StoredAttribution::adset,
+                        &afAd = StoredAttribution::ad, &afAdId = StoredAttribution::adId;
+    /// The stored advertising id.
+    static std::string getDeviceId();
+
+    /// Calls back at the end of this frame; not at all where nothing can be drawn.
+    using TakeScreenShootCallback = std::function<void(const Bitmap&)>;
+    Routine Screenshot(TakeScreenShootCallback cb);
+
+    FIELDS(SDKManager, IndexSceneLoading, gameScene, isDisableLog, startCamera, canvasUpdate, CanvasLoading,
+           PopupShowFirstAds)
+    REQUIRED(SDKManager, startCamera, canvasUpdate, CanvasLoading, PopupShowFirstAds)
+
+  private:
+    Routine wait4loginLog();
+    Routine initNotify();
+    void ShowSplash();
+    void StartWithoutSplash();
+};

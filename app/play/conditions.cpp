@@ -27,7 +27,7 @@ bool IsActive(ScreenState state) {
 
 bool HasResult(LevelResult result) {
     auto level = DavirGameCtrl::CurrentLevel();
-    return level && level->IsCompleted() && level->Result() == result;
+    return level && level->Result() == result;
 }
 
 bool IsShown(const std::string& name) { return std::ranges::any_of(FindAnywhere(name), &Object::IsActive); }

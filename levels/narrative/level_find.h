@@ -1,6 +1,6 @@
 // Stories in which things are found, used and put away. A level binds what counts to AddPoint:
 //
-//     for (auto& clue : itemsTap) clue->actionTapOn.Add(this, &LevelFind::AddPoint);
+//     for (auto& clue : itemsTap) clue->actionTapOn.Add(this, [this] { AddPoint(); });
 #pragma once
 
 #include "core/level/staged_level.h"

@@ -40,10 +40,6 @@ class LevelChooseBase : public StagedLevel {
     std::vector<Hint*> GetHints() override { return PointersTo(hints); }
 
     FIELDS(LevelChooseBase, hints)
-
-  protected:
-    /// The special thing is on its way.
-    bool IsActing() const override;
 };
 
 class TurnControlBase : public Component {

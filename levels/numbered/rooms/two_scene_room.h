@@ -93,10 +93,11 @@ class TwoSceneRoom : public DecorRoom {
     void CompleteStep(int) override { ++currentPoint; }
     /// Stages the change of scene around a call of SlideToScene2.
     virtual Task SwitchScene2() { return SlideToScene2(); }
-    bool IsActing() const override;
     /// Freezes the first scene, slides for a second, and starts the second scene.
     Task SlideToScene2();
 
   private:
+    Task LeaveScene1();
+
     int idScene = 0;  // 1 from the switch on
 };

@@ -243,6 +243,24 @@ TEST_F(LevelPieces, AShakeWaitsForItsTurnAndItsHintStandsAmongTheOthers) {
     EXPECT_FALSE(level->GetHint());
 }
 
+TEST_F(LevelPieces, TheClockLetsWhatThePlayerHasStartedEnd) {
+    struct {
+        const char* steps;
+        float runsOutAfter;
+    } const cases[] = {{"Meanwhile: [Delay: 5]", 2}, {"Delay: 5", 5}, {"Delay: 20", 12}};
+    for (auto& [steps, runsOutAfter] : cases) {
+        SCOPED_TRACE(steps);
+        Play("LevelConfiguration: {IsLimitedTime: true, Time: 9}",
+             "Item::ItemTap: {TapOnActions: [" + std::string(steps) + "]}");
+        level->countdown = 0;
+        Tap("Cup");
+        Pass(runsOutAfter - 0.3f);
+        EXPECT_GT(level->countdown, -2);
+        Pass(0.6f);
+        EXPECT_LE(level->countdown, -2);
+    }
+}
+
 TEST_F(LevelPieces, AStepUnderWayWinsWhenNothingElseIsLeftAndTheClockCannotComeBetween) {
     Play("", "", "", 2);
     const ActedStep last(*level);

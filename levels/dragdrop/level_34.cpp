@@ -67,7 +67,7 @@ class ItemDrag_34 : public Item::PlainDrag {
 
 enum class DropState_34 : int { Alphabet, Shit, Book, Balloon };
 
-/// Reacts once.
+/// Reacts once, to every tool: open its collider only for its own.
 class ItemDrop_34 : public Item::DropOf<ItemDrag_34> {
   public:
     DropState_34 dropState_34 = DropState_34::Alphabet;
@@ -79,7 +79,9 @@ class ItemDrop_34 : public Item::DropOf<ItemDrag_34> {
     Sound::Clip audioClip, endActionAudio;
 
     void Initialize(Level& owner) override;
-    bool Accepts(const BaseDraggableObject& thing) const override { return !isComplete && DropOf::Accepts(thing); }
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return !isComplete && dynamic_cast<const ItemDrag_34*>(&thing);
+    }
 
     FIELDS(ItemDrop_34, dropState_34, numberItem, shitObj, balloonObj, bookDirty, itemAction, itemActionBroke,
            audioClip, endActionAudio)

@@ -25,7 +25,7 @@ Tween Slide(Object& cover, Way way) {
 }
 
 /// Shows a stand-in, which hops to its place from where the dragged item was let go, and destroys the item.
-void TakeOver(Object& standIn, Item::ItemDragBase& item) {
+void TakeOver(Object& standIn, Item::NumberedDrag& item) {
     const Vector2 place = standIn.Position();
     standIn.Show();
     standIn.SetPosition(item.GetPosDisplayObject());

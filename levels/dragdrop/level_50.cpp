@@ -42,23 +42,13 @@ class ItemDrag_50 : public Item::ItemDragBase {
   public:
     std::vector<Ref<Collider>> listColliderTarget;  // on only while it is dragged
 
-    void BeginDrag() override {
-        ItemDragBase::BeginDrag();
-        OpenTargets(true);
-    }
-    void ResetDrag() override {
-        ItemDragBase::ResetDrag();
-        OpenTargets(false);
-    }
-    void ActionEnd() override {
-        ItemDragBase::ActionEnd();
-        OpenTargets(false);
-    }
-
     FIELDS(ItemDrag_50, listColliderTarget)
 
   protected:
-    virtual void OpenTargets(bool isOpen) { SwitchAll(listColliderTarget, isOpen); }
+    void OpenTargets(bool isOpen) override {
+        ItemDragBase::OpenTargets(isOpen);
+        SwitchAll(listColliderTarget, isOpen);
+    }
 };
 
 /// While it is dragged, the other fruits can only receive it.
@@ -132,7 +122,7 @@ class CharacterDropBody_50 : public ItemDrop_50 {
 class LoadDrop_50 : public ItemDrop_50 {
   public:
     bool Accepts(const BaseDraggableObject& thing) const override {
-        return NumberOf(thing) && StateOf(*NumberOf(thing));
+        return Item::NumberOf(thing) && StateOf(*Item::NumberOf(thing));
     }
 
   protected:

@@ -56,7 +56,7 @@ class ItemDropNoddle_61 : public Item::ItemDropBase {
 
     void Initialize(Level& level) override { level61 = dynamic_cast<DragDrop::LevelDragDrop*>(&level); }
     bool Accepts(const BaseDraggableObject& thing) const override {
-        return stateDrop == StateDrop::Ready && IsTopping(size_t(NumberOf(thing).value_or(-1)));
+        return stateDrop == StateDrop::Ready && IsTopping(size_t(Item::NumberOf(thing).value_or(-1)));
     }
 
     FIELDS(ItemDropNoddle_61, listToppings, listBows, mainNoddleBow, parentInSkeleton, mainCharacter, selfCollider)

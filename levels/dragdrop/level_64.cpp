@@ -152,7 +152,7 @@ class ItemDropboy_64 : public Item::ItemDropBase {
     Sound::Clip breathSound;  // loops while his tummy rumbles
 
     bool Accepts(const BaseDraggableObject& thing) const override {
-        return NumberOf(thing) == lemonade || (NumberOf(thing) == mint && isStomachache);
+        return Item::NumberOf(thing) == lemonade || (Item::NumberOf(thing) == mint && isStomachache);
     }
 
     FIELDS(ItemDropboy_64, stomaParticle, rocketParticle, boyAni, breathSound)

@@ -60,7 +60,7 @@ class ItemDrop_72 : public Item::ItemDropBase {
     ActedStep step;  // of the vampire who is leaving
 
     void Initialize(Level& level) override { level72 = dynamic_cast<Level_72*>(&level); }
-    bool Accepts(const BaseDraggableObject& thing) const override { return Fears(NumberOf(thing).value_or(0)); }
+    bool Accepts(const BaseDraggableObject& thing) const override { return Fears(Item::NumberOf(thing).value_or(0)); }
 
   protected:
     enum ItemId { Incantation = 1, Sock, Rope, Electricity, Garlic, Water, Cross };

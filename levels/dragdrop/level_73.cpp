@@ -43,7 +43,7 @@ class ItemDropGirl_73 : public Item::ItemDropBase {
 
     void Initialize(Level& owner) override;
     bool Accepts(const BaseDraggableObject& thing) const override {
-        return !isAction && NumberOf(thing) >= Wig && NumberOf(thing) <= RedDress;
+        return !isAction && Item::NumberOf(thing) >= Wig && Item::NumberOf(thing) <= RedDress;
     }
     void SetIsAction(bool isRunning) { isAction = isRunning; }
 

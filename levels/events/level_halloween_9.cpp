@@ -27,7 +27,7 @@ class LevelHalloween9_ItemDrag : public Item::ItemDrag {
 };
 COMPONENT(LevelHalloween9_ItemDrag, Item::ItemDrag)
 
-class LevelHalloween9_GirlDrop : public Item::DropOf<LevelHalloween9_ItemDrag, Item::ItemDrop> {
+class LevelHalloween9_GirlDrop : public Item::ItemDrop {
   public:
     Ref<Object> rope;
     std::vector<Ref<Object>> listMovePos;  // the rope's places, one for each treat
@@ -48,10 +48,15 @@ class LevelHalloween9_GirlDrop : public Item::DropOf<LevelHalloween9_ItemDrag, I
     REQUIRED(LevelHalloween9_GirlDrop, rope, listMovePos, correctVfx, girlAnim)
 
   protected:
-    void Use(LevelHalloween9_ItemDrag& treat) override {
-        if (treat.isLooseItem) return LoseAction();
+    void OnMatch(Item::NumberedDrag& thing) override {
+        ItemDrop::OnMatch(thing);
+        auto treat = dynamic_cast<LevelHalloween9_ItemDrag*>(&thing);
+        if (treat && treat->isLooseItem) return LoseAction();
         step = ActedStep(*levelHalloween9);
-        Taste(size_t(treat.bubbleIndex));
+        if (treat)
+            Taste(size_t(treat->bubbleIndex));
+        else
+            AddPoint();
     }
 
   private:

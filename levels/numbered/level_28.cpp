@@ -131,7 +131,9 @@ COMPONENT(MosquitoController, Component)
 
 // Who is on the menu
 
-class Level28_GirlHolder : public Item::ItemDropBase {
+class Level28_Drag;
+
+class Level28_GirlHolder : public Item::DropOf<Level28_Drag> {
   public:
     Ref<AnimHander> animHander;
     Ref<Object> blanket, spiderWeb;  // over her for a moment

@@ -192,7 +192,7 @@ TEST_F(GameplayScreenTest, AHintIsFreeWhileItsMarkStands) {
     for (int taps = 0; taps < 3; ++taps) {
         hud->openGetHintsPopupBtn->Click();
         Frames(2);
-        EXPECT_TRUE(level.object->Find("Mark")->IsShown());
+        EXPECT_TRUE(level.object->Find("Duck/Mark")->IsShown());
         EXPECT_EQ(UserData::HintPoints(), 2);
     }
 }

@@ -40,6 +40,8 @@ class LevelController : public Component {
     void SetLevelResult(LevelResult result);
     void AddTimeToCurrentLevel(float seconds);
     bool HasShowedAnswers() const { return currentLevel && currentLevel->HasShowedAnswers; }
+    /// Whether a level shows new players its first move: on the menu's first cards, and on any until it is won.
+    bool ShowsHands() const;
     /// -1 without a level.
     int GetCurrentLevelId() const { return currentLevel ? dataOfLevel.Id : -1; }
     const DataOfLevel* CurrentData() const { return currentLevel ? &dataOfLevel : nullptr; }

@@ -107,9 +107,7 @@ void PuzzleLevel::TryToActivateInteractHandle() {
     After("ActivateInteractHandler", PlayerPrefsUtil::cf_timeDelayPlayGame, [this] { ActivateInteractHandler(); });
 }
 
-bool PuzzleLevel::WantsTutorial() const {
-    return configuration->HasTutorial && controller && controller->level <= TutorialHand::cardsWithHand;
-}
+bool PuzzleLevel::WantsTutorial() const { return configuration->HasTutorial && controller && controller->ShowsHands(); }
 
 void PuzzleLevel::BeginTutorial() {
     auto tutorial = WantsTutorial() ? object->Find("Tutorial") : nullptr;

@@ -35,7 +35,9 @@ class AdsSoak {
     }
 
   private:
-    static constexpr double longestShow = 2 * (AdStage::secondsToOpen + AdStage::secondsToClose) + 2;
+    /// Two ads of the call and an earlier one that opens after its time.
+    static constexpr double longestShow =
+        3 * (AdStage::secondsToOpen + AdStage::secondsToClose + AdStage::secondsAfterReturn);
     struct Show {
         double acceptedAt = 0;
         bool isAccepted = false, hasShown = false, hasOutcome = false, hasEnded = false;
@@ -50,7 +52,7 @@ class AdsSoak {
         foregroundSeconds += seconds;
         scene.Frame(seconds);
         // A player who looks at a game that stands still touches it, unless an ad is in the way.
-        if (openShows > 0 && Chance(1)) AdsHelper::Instance->stage.OnTouch();
+        if (gameTime.IsStill() && Chance(2)) AdsHelper::Instance->stage.OnTouch();
         if (openShows > 0) ASSERT_LT(foregroundSeconds - latest->acceptedAt, longestShow) << "a show does not end";
     }
 

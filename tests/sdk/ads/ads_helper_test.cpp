@@ -148,12 +148,15 @@ TEST_F(AdsHelperTest, AnInterstitialKeepsItsDistanceFromAChosenAd) {
     EXPECT_TRUE(ads->showFull({.placement = "win", .level = 5}));
 }
 
-TEST_F(AdsHelperTest, APlacementRuleForbidsOrChoosesTheImageList) {
+TEST_F(AdsHelperTest, APlacementRuleForbidsOrChoosesTheAds) {
     Start();
-    Fetch({{"cf_ads_placement", R"({"full_a,full_b": {"flag": 0}, "full_c": {"flag": "3"}})"}});
+    Fetch({{"cf_ads_placement", R"({"full_a,full_b": {"flag": 0}, "full_c": {"flag": "3"}, "full_e": {"flag": 12}})"}});
     EXPECT_FALSE(ads->showFull({.placement = "b", .level = 5}));
     EXPECT_TRUE(ads->showFull({.placement = "c", .level = 5}));
-    EXPECT_EQ(Served(), "10 Full");
+    EXPECT_EQ(Served(), "10 Full") << "an image list";
+    Skip(40);
+    EXPECT_TRUE(ads->showFull({.placement = "e", .level = 5}));
+    EXPECT_EQ(Served(), "0 FullRwRw") << "a rewarded kind before the rotation";
     EXPECT_EQ(ads->getCfAdsPlacement("full_d", -1), nullptr);
 }
 

@@ -4,6 +4,7 @@
 #include "core/items/keypad.h"
 #include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
+#include "core/player/user_data.h"
 #include "core/touch/interact_handler.h"
 #include "core/touch/pressable.h"
 #include "engine/graphics/glowing_picture.h"

@@ -237,7 +237,7 @@ void LevelController::StoreWin() {
     const bool isNormal = !isOfEvent && dataOfLevel.gameModeState == GameModeState::Normal;
     if (isNormal && LevelProgress::Stars(dataOfLevel) == 0)
         AppsFlyerHelperScript::logLevelAchieve(dataOfLevel.Index, "1-5:1,10-80:5");
-    earnedStars = currentLevel->isSkipped ? 1 : currentLevel->GetStars();
+    earnedStars = currentLevel->IsSkipped() ? 1 : currentLevel->GetStars();
     LevelProgress::Update(dataOfLevel, earnedStars);
     if (isOfEvent) return LevelProgress::PassEventLevel(dataOfLevel.Id);
     if (auto next = MenuOrder::Next(*DavirGameCtrl::Instance->DataController, dataOfLevel, false))
@@ -277,9 +277,7 @@ void LevelController::OnTimeOut() {
 
 void LevelController::OnSkipLevel() {
     if (!currentLevel || currentLevel->IsEnding()) return;
-    currentLevel->isSkipped = true;
-    currentLevel->BeginEnding(LevelResult::Win);
-    currentLevel->SetResult(LevelResult::Win);
+    currentLevel->Settle(LevelEnding::Skipped);
     FinalMessage message;
     message.MultiLangKey = "skip_level_description";
     message.DemoValue = "You have skipped this level.";

@@ -1,5 +1,6 @@
 #include "core/acting/action_for_step.h"
 
+#include "core/level/level.h"
 #include "core/scenery/delay_action.h"
 
 namespace Item {
@@ -68,8 +69,13 @@ Task ActionForStep::Do(Acting::IsCancelled isListCancelled) const {
 
 Task ActionForStepManager::DoAll(Component& owner, std::reference_wrapper<StepList> list,
                                  std::function<void()> callback) {
+    // A running coroutine keeps its arguments, and so this one keeps the clock waiting.
+    auto level = owner.object->GetAbove<Level>();
+    auto whenDone = [acted = level ? level->HoldClock() : nullptr, callback = std::move(callback)] {
+        if (callback) callback();
+    };
     return DoUntil(
-        owner, list, [] { return false; }, std::move(callback));
+        owner, list, [] { return false; }, std::move(whenDone));
 }
 
 Task ActionForStepManager::DoUntil(Waiter& /*owner*/, std::reference_wrapper<StepList> list,

@@ -93,6 +93,18 @@ class WithoutInput : public ListAct {
     FIELDS(WithoutInput, steps, wait)
 };
 
+/// A correct step, which counts when its list is over.
+class Step : public ListAct {
+  public:
+    Task Play(IsCancelled isCancelled) override {
+        auto level = stage->GetAbove<StagedLevel>();
+        const ActedStep step = level ? ActedStep(*level) : ActedStep();
+        co_await DoUntil(*this, steps, isCancelled);
+        step.Count();
+    }
+    FIELDS(Step, steps, wait)
+};
+
 /// The list that another object has under `steps:`.
 class Do : public Act {
   public:
@@ -187,6 +199,7 @@ ACT(InTurn)
 ACT(Meanwhile)
 ACT(Repeat)
 ACT(WithoutInput)
+ACT(Step)
 ACT(Do)
 ACT(If)
 ACT(Unlock)

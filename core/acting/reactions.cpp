@@ -33,16 +33,19 @@ void NamedSteps::Perform() {
 }
 
 void Reaction::Play() { playing = DoAll(*this, steps); }
+void Reaction::PlayByItself() {
+    playing = Item::ActionForStepManager::DoUntil(*this, steps, [] { return false; });
+}
 
 void OnStart::Update() {
     auto handler = object->GetAbove<InteractHandler>();
     if (!handler || !handler->GetActive()) return;
     SetEnabled(false);
-    Play();
+    PlayByItself();
 }
 
 void OnShow::Update() {
-    if (std::exchange(isDue, false)) Play();
+    if (std::exchange(isDue, false)) PlayByItself();
 }
 
 void AnswerUse(const Object& item) {

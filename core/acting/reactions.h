@@ -40,12 +40,16 @@ class Reaction : public Component {
   public:
     Item::StepList steps;
 
+    /// Answers the player: the clock lets it end.
     void Play();
     bool IsPlaying() const { return playing.IsRunning(); }
 
     FIELDS(Reaction, steps)
 
   protected:
+    /// As decoration, for which the clock does not wait.
+    void PlayByItself();
+
     Handle playing;
 };
 

@@ -63,17 +63,18 @@ bool ChoicePairs::PickCorrect() {
 
 Task ChoicePairs::Pick(bool isLeft) {
     auto& pair = pairs[current];
+    const Ref<StagedLevel> level = object->GetAbove<StagedLevel>();
+    const auto acted = level ? level->HoldClock() : nullptr;
     const bool isCorrect = isLeft == pair.isCorrectOnTheLeft;
     const bool hasLine = isCorrect && wearer && (!pair.line.key.empty() || pair.line.voice);
     hasMistake |= !isCorrect;
-    const Ref<StagedLevel> level = object->GetAbove<StagedLevel>();
-    if (level && IsLast() && !hasMistake) level->BeginStep();
+    const ActedStep last = level && IsLast() && !hasMistake ? ActedStep(*level) : ActedStep();
     if (isCorrect) PassHint();
     DoAll(*this, isLeft ? LeftActions : RightActions);
     const float lineSeconds = hasLine ? Speaker::Of(*wearer).Say(pair.line) : 0;
     co_await Seconds(lineSeconds > 0 ? lineSeconds : seconds);
 
-    const bool isTooLate = level && level->Result() == LevelResult::Lose;  // the ending moves everybody
+    const bool isTooLate = level && level->IsLost();  // the ending moves everybody
     if (!isTooLate) DoAll(*this, PickedActions);
     if (auto& skin = isLeft ? pair.leftSkin : pair.rightSkin; wearer && !skin.empty())
         SkinSet::Of(*wearer).AddSkin(skin);
@@ -84,10 +85,10 @@ Task ChoicePairs::Pick(bool isLeft) {
     if (hasMistake && endsAtMistake)
         Fail();
     else
-        Advance();
+        Advance(last);
 }
 
-void ChoicePairs::Advance() {
+void ChoicePairs::Advance(const ActedStep& last) {
     auto level = object->GetAbove<StagedLevel>();
     const bool isLast = IsLast();
     ++current;
@@ -96,8 +97,8 @@ void ChoicePairs::Advance() {
         if (level) level->TriggerUpdateProgress(level->currentPoint + 1, level->levelLength);
         return Fail();
     }
-    if (isLast && level)
-        level->FinishStep();
+    if (isLast)
+        last.Count();
     else
         OwnLevel::AddPoint(*object);
     if (isLast)

@@ -21,6 +21,8 @@
 #include "core/characters/speaker.h"
 #include "core/level/hint_source.h"
 
+class ActedStep;
+
 struct ChoicePair {
     Ref<Object> left, right;
     bool isCorrectOnTheLeft = false;
@@ -57,7 +59,7 @@ class ChoicePairs : public Component, public HintSource {
 
   private:
     Task Pick(bool isLeft);
-    void Advance();
+    void Advance(const ActedStep& last);
     void Fail();
     void ShowPair();
     bool IsLast() const { return current + 1 == pairs.size(); }

@@ -26,7 +26,7 @@ class ItemDragBase : public BaseDraggableObject {
     bool CheckMatchId(int id) const { return id == idTarget; }
     int GetId() const { return idTarget; }
     void SetIdtarget(int id) { idTarget = id; }
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
     void Destroy();
 
     FIELDS(ItemDragBase, idTarget, hint, finalMessage, box2D)
@@ -58,7 +58,7 @@ class ItemDropBase : public BaseDroppableObject {
     /// For the targets that take one thing only.
     virtual bool CheckPass(int passed) const { return passed == id && !isComplete; }
     int GetId() const { return id; }
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemDropBase, id, hint, finalMessage)
 
@@ -72,7 +72,7 @@ class ItemTapBase : public BaseTappableObject {
     Hint hint;
 
     void TapOn() override { hint.SetIsPassed(true); }
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemTapBase, hint)
 };

@@ -23,7 +23,7 @@ class KeyItem : public Kind {
     bool isKey = false;
     Hint hint;
 
-    Hint* GetHint() override { return isKey ? hint.Offer() : nullptr; }
+    Hint* GetHint() override { return isKey ? hint.OrNone() : nullptr; }
     bool GetPassHint() const { return !isKey || hint.IsPassed; }
     virtual void ActionEnd() {
         if (isKey) hint.SetIsPassed(true);

@@ -64,7 +64,7 @@ class PlainSwipe : public BaseSwipeableObject, public PlainReaction {
 
     PlainSwipe() { isDisableCollider = true; }
     void SuccessSwipe() override;
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(PlainSwipe, hint, sound, isDisableCollider, hideObjs, showObjs, enableColliders, isAddPoint)
 };

@@ -36,7 +36,7 @@ void ItemDrag::ResetDrag() {
 }
 void ItemDrag::ActionEnd() {
     hint.SetIsPassed(true);
-    reaction = DoAll(*this, DragDoneActions);
+    DoAll(*this, DragDoneActions);
 }
 
 // Drop
@@ -48,7 +48,7 @@ void ItemDrop::Accept(BaseDraggableObject& dropped, const std::function<void()>&
     hint.SetIsPassed(true);
     actionEnd();
     if (isEnableCollider) SetTouchable(false);
-    reaction = DoAll(*this, DropInActions);
+    DoAll(*this, DropInActions);
 }
 
 void ItemDrop::DropIn(BaseDraggableObject& dropped) {
@@ -69,13 +69,13 @@ void ItemTap::Begin() { DoAll(*this, startActions); }
 void ItemTap::TapOn() {
     hint.SetIsPassed(true);
     if (disableColliderItself) SetTouchable(false);
-    reaction = DoAll(*this, TapOnActions);
+    DoAll(*this, TapOnActions);
 }
 
 void ItemSwipe::SuccessSwipe() {
     BaseSwipeableObject::SuccessSwipe();
     hint.SetIsPassed(true);
-    reaction = DoAll(*this, SwipeSuccessActions);
+    DoAll(*this, SwipeSuccessActions);
 }
 
 }  // namespace Item

@@ -32,7 +32,7 @@ class ItemDrag : public BaseDraggableObject {
     /// Makes its current position the one that resets return to.
     void ResetOriginalPosition() { SetOriginPosition(object->Position()); }
     void SetPassHint() { hint.SetIsPassed(true); }
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemDrag, idTarget, hint, dropColliders, BeginDragActions, ResetDragActions, DragDoneActions,
            CancelDragActions)
@@ -53,7 +53,7 @@ class ItemDrop : public BaseDroppableObject {
     void Initialize(Level& owner) override;
     void DropIn(BaseDraggableObject& dropped) override;
     void SetId(int newId) { id = newId; }
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemDrop, id, hint, isEnableCollider, DropInActions)
     OPERATIONS(ItemDrop, SetId)
@@ -78,7 +78,7 @@ class ItemTap : public BaseTappableObject {
     /// Called when the level begins.
     void Begin();
     void TapOn() override;
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemTap, hint, disableColliderItself, startActions, TapOnActions)
     OPERATIONS(ItemTap, Begin)
@@ -90,7 +90,7 @@ class ItemSwipe : public BaseSwipeableObject {
     StepList SwipeSuccessActions;
 
     void SuccessSwipe() override;
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemSwipe, hint, SwipeSuccessActions)
 };

@@ -68,6 +68,10 @@ bool FindObjectLevel::ShowTut() {
     if (auto marks = StillHidden(); !marks.empty()) marks.front()->EnableTut();
     return true;
 }
+bool FindObjectLevel::IsHintMarked() const {
+    auto marks = StillHidden();
+    return !marks.empty() && marks.front()->IsMarked();
+}
 void FindObjectLevel::ShowTutAll() {
     for (auto mark : StillHidden()) mark->EnableTut();
 }

@@ -22,6 +22,7 @@ class ShowTut : public Component {
     Ref<Object> tut;
 
     void EnableTut();
+    bool IsMarked() const { return tut && tut->IsShown(); }
     /// Marks it as found. A marker that is shown stays.
     void PassStep() { isTut = false; }
 
@@ -40,6 +41,7 @@ class FindObjectLevel : public StagedLevel {
 
     /// Marks the first item that is not found yet.
     bool ShowTut() override;
+    bool IsHintMarked() const override;
     void ShowTutAll();
     /// Counts a point, and moves the item and its marker from the picture to the list.
     void Found(Ref<Object> thing);

@@ -1,23 +1,21 @@
 #include "core/level/hint.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "core/davir_game_ctrl.h"
-#include "core/level/level.h"
-#include "core/level_controller.h"
 #include "core/views/gameplay_screen.h"
 #include "sdk/foundation/mutil_language.h"
 
 void Hint::SetIsPassed(bool passed) {
-    auto level = DavirGameCtrl::CurrentLevel();
-    if (passed && !IsPassed && !MultiLangKey.empty() && level) level->AddPassStep(MultiLangKey);
+    const bool isNews = passed && !IsPassed && !MultiLangKey.empty();
     IsPassed = passed;
+    if (isNews) OnPassed(MultiLangKey);
 }
 
-Hint* Hint::Offer() {
-    if (!IsSet()) return nullptr;
-    IsSuggested = true;
-    return this;
+Hint* Hint::FirstOpen(const std::vector<Hint*>& hints) {
+    auto open = std::ranges::find(hints, false, &Hint::IsPassed);
+    return open == hints.end() ? nullptr : *open;
 }
 
 static std::string_view TakeRun(std::string_view& text) {

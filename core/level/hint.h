@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/event.h"
 #include "engine/graphics/art.h"
 #include "engine/scene/description.h"
 #include "sdk/foundation/text_mutil.h"
@@ -18,14 +19,18 @@ class Hint {
     bool IsPassed = false;
     bool IsSuggested = false;
 
-    /// The first time, the step is also appended to Level::levelStep.
     void SetIsPassed(bool passed);
     void SetIsSuggested(bool suggested) { IsSuggested = suggested; }
     void SetMultiLangKey(std::string key) { MultiLangKey = std::move(key); }
     /// Whether it has a key or a text.
     bool IsSet() const { return !DemoValue.empty() || !MultiLangKey.empty(); }
-    /// Marks it as suggested and returns it; nullptr when it is not set.
-    Hint* Offer();
+    /// nullptr when it is not set.
+    Hint* OrNone() { return IsSet() ? this : nullptr; }
+    /// The first that is still to be done, or nullptr.
+    static Hint* FirstOpen(const std::vector<Hint*>& hints);
+
+    /// The key of a step that was just done, for the first time.
+    static inline Event<std::string> OnPassed;
 
     FIELDS(Hint, MultiLangKey, DemoValue, Id, IsCheckpointHint)
 };

@@ -14,7 +14,7 @@ class HintSource {
 
     virtual ~HintSource() = default;
     /// nullptr when no hint is authored.
-    Hint* GetHint() { return hint.Offer(); }
+    Hint* GetHint() { return hint.OrNone(); }
     void PassHint() { hint.SetIsPassed(true); }
 };
 

@@ -31,20 +31,21 @@ void Level::Awake() {
 void Level::Update() {
     ProcessCountdown();
     CheckHintRecommendation();
-    if (!IsCompleted) timePlayLevel += gameTime.delta;
+    if (!IsCompleted()) timePlayLevel += gameTime.delta;
 }
 
 // Loading
 
 void Level::Initialize() {
-    IsStarted = IsCompleted = false;
-    IsPaused = true;
+    phase = LevelPhase::Loading;
     SetResult(LevelResult::None);
     GetCountdownTime();
     FitCamera();
     AddTime.Add(this, [this](float seconds) { countdown += seconds; });
     timePlayLevel = 0;
     levelStep.clear();
+    Hint::OnPassed.Remove(this);
+    Hint::OnPassed.Add(this, &Level::AddPassStep);
     if (auto screen = DavirGameCtrl::Hud()) screen->SetActiveShowHintsPopup(true);
 }
 
@@ -89,6 +90,7 @@ InteractHandler& Level::TakeInteractHandler() {
 }
 
 void Level::DeInitialize() {
+    phase = LevelPhase::Loading;  // whatever is cut off now counts no more
     if (auto camera = DavirGameCtrl::Camera()) camera->Restore();
     AudioCtrl::Instance().StopAllLoopingSounds();
 }
@@ -96,6 +98,7 @@ void Level::DeInitialize() {
 // Play
 
 void Level::TryToBegin() {
+    phase = LevelPhase::Intro;
     auto intro = configuration->HasIntro ? Get<LevelIntroHandle>() : nullptr;
     if (intro)
         intro->StartIntro([this] { Begin(); });
@@ -108,7 +111,7 @@ void Level::SkipIntro() {
 }
 
 void Level::Begin() {
-    IsStarted = true;
+    EndIntro();
     IsPaused = IsShowingToast = enableHintRecommendation = false;
     SetTime(configuration->IsLimitedTime, countdown);
     SetPauseTime(false);
@@ -121,8 +124,10 @@ void Level::Begin() {
     if (auto screen = DavirGameCtrl::Hud()) screen->UpdateHint();
 }
 
+void Level::EndIntro() { phase = std::max(phase, LevelPhase::Playing); }
+
 void Level::ForbidInput(const char* reason, bool isForbidden) {
-    GetOrAdd<CanvasGroup>(*object).interactable = !IsPaused && !hasEnding;  // the level's own buttons
+    GetOrAdd<CanvasGroup>(*object).interactable = !IsPaused && !IsEnding();  // the level's own buttons
     auto handler = Get<InteractHandler>();
     if (!handler) return;
     if (isForbidden)
@@ -138,17 +143,20 @@ void Level::Pause() {
 }
 void Level::Resume() {
     IsPaused = false;
-    SetPauseTime(hasEnding);
+    SetPauseTime(IsEnding());
     ForbidInput("pause", false);
 }
 void Level::ResetInteractHandler() {
     if (auto handler = Get<InteractHandler>()) handler->RestoreCurrentInteract();
 }
 
+static constexpr float timeoutAt = -2;  // a breath after the clock shows 0
+
+bool Level::HasRunOut() const { return configuration->IsLimitedTime && countdown <= timeoutAt; }
+
 void Level::ProcessCountdown() {
-    constexpr float timeoutAt = -2;  // a breath after the clock shows 0
     constexpr float longestOvertime = 10;
-    bool isRunning = IsStarted && !IsCompleted && !IsPaused && !hasEnding && configuration->IsLimitedTime;
+    bool isRunning = phase == LevelPhase::Playing && !IsEnding() && !IsPaused && configuration->IsLimitedTime;
     if (!isRunning || countdown <= timeoutAt) return;
     const float left = countdown - gameTime.delta;
     if (left <= timeoutAt && overtime < longestOvertime && IsActing()) {
@@ -198,14 +206,12 @@ void Level::TryToPlayVoice(const std::string& voiceId) {
     handle->UpdatePlayTime(voiceId);
 }
 
-void Level::AddPassStep(const std::string& step) {
-    levelStep += (levelStep.empty() ? "" : ",") + UniqueKey(*this, step);
-}
+void Level::AddPassStep(std::string step) { levelStep += (levelStep.empty() ? "" : ",") + UniqueKey(*this, step); }
 
 // A player who is stuck is shown the hint button
 
 void Level::CheckHintRecommendation() {
-    if (!enableHintRecommendation || isShowingHintRecommendation || IsCompleted) return;
+    if (!enableHintRecommendation || isShowingHintRecommendation || IsCompleted()) return;
     countForStuck -= gameTime.delta;
     auto screen = DavirGameCtrl::Hud();
     if (countForStuck > 0 || !screen) return;
@@ -222,28 +228,46 @@ void Level::ResetHintRecommendation() {
 
 // The end
 
-bool Level::BeginEnding(LevelResult result) {
-    if (std::exchange(hasEnding, true)) return false;
+LevelResult Level::Result() const {
+    if (!IsEnding()) return LevelResult::None;
+    return ending < LevelEnding::LostByAct ? LevelResult::Win : LevelResult::Lose;
+}
+
+void Level::Settle(LevelEnding how) {
+    if (IsEnding()) return;
+    ending = how;
     // The last step may have been on its way when the player paused, or ran out of time.
     if (UICtrl::Instance) UICtrl::Instance->CloseAllPopups();
     ForbidInput("ending", true);
     LockUIInteract(false);
     SetPauseTime(true);
-    if (result == LevelResult::Win && controller) controller->StoreWin();
+    FIRhelper::logEvent(Format(IsLost() ? "game_lv{0:000}_lose" : "game_lv{0:000}_win", configuration->Id));
+    if (!IsLost() && controller) controller->StoreWin();
+}
+
+bool Level::BeginEnding(LevelResult result) {
+    Settle(result == LevelResult::Win ? LevelEnding::Won : LevelEnding::LostByAct);
+    if (Result() != result || phase >= LevelPhase::Ending) return false;
+    phase = LevelPhase::Ending;
     return true;
 }
 
 void Level::SetResult(LevelResult result) {
-    bool isNew = std::exchange(levelResult, result) != result;
-    LockUIInteract(result == LevelResult::None);
-    if (result == LevelResult::None) {
-        hasEnding = false;
-        ForbidInput("ending", false);
-        return Resume();
+    if (result != LevelResult::None) {
+        Settle(result == LevelResult::Win ? LevelEnding::Won
+               : HasRunOut()              ? LevelEnding::LostByClock
+                                          : LevelEnding::LostByAct);
+        return Pause();
     }
-    if (isNew)
-        FIRhelper::logEvent(
-            Format(result == LevelResult::Win ? "game_lv{0:000}_win" : "game_lv{0:000}_lose", configuration->Id));
+    ending = LevelEnding::None;
+    phase = std::min(phase, LevelPhase::Playing);
+    LockUIInteract(true);
+    ForbidInput("ending", false);
+    Resume();
+}
+
+void Level::SetOver() {
+    phase = LevelPhase::Over;
     Pause();
 }
 
@@ -254,19 +278,19 @@ int Level::GetStars() {
 }
 
 void Level::TryToFinish() {
-    IsCompleted = true;
+    SetOver();
     auto outro = configuration->HasOutro ? Get<LevelOutroHandle>() : nullptr;
     if (outro)
-        outro->StartOutro(levelResult, [this] { Finish(); });
+        outro->StartOutro(Result(), [this] { Finish(); });
     else
         Finish();
 }
 
 void Level::Finish() {
-    if (levelResult == LevelResult::Win) {
+    if (Result() == LevelResult::Win) {
         NotifyWin();
         LogInGame::LogTracker::OnEndGame(true, true, "win", levelStep, "");
-    } else if (levelResult == LevelResult::Lose) {
+    } else if (IsLost()) {
         NotifyLose();
         bool isOutOfTime = configuration->IsLimitedTime && countdown <= 2;
         std::string message = isOutOfTime ? "" : GetFinalMessage().MultiLangKey;
@@ -279,13 +303,11 @@ void Level::Finish() {
 }
 
 void Level::NotifyWin() {
-    IsCompleted = true;
-    SetPauseTime(true);
+    SetOver();
     if (controller) controller->OnLevelWin();
 }
 void Level::NotifyLose() {
-    IsCompleted = true;
-    SetPauseTime(true);
+    SetOver();
     if (controller) controller->OnLevelLose();
 }
 

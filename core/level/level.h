@@ -1,6 +1,7 @@
 // Base of every level: its life cycle from loading to its end, and the events that the HUD shows.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -14,6 +15,10 @@
 class InteractHandler;
 class LevelController;
 
+enum class LevelPhase { Loading, Intro, Playing, Ending, Over };
+/// How a level ends.
+enum class LevelEnding { None, Won, Skipped, LostByAct, LostByClock };
+
 class Level : public Component {
   public:
     Ref<LevelController> controller;
@@ -25,7 +30,7 @@ class Level : public Component {
     Event<float> AddTime;
     Event<bool> SetPauseTime;
     Event<std::string, float> ShowToast;  // text key, seconds
-    Event<bool> LockUIInteract;           // true makes its controls usable
+    Event<bool> LockUIInteract;           // against its name, true makes the controls usable
 
     Ref<Renderer> targetCam;    // the background that the view is fitted to
     bool isMoveCamera = false;  // wider than the view: the player pans
@@ -34,9 +39,8 @@ class Level : public Component {
     float stuckTime = 20;
     bool enableHintRecommendation = false;
     bool isShowingHintRecommendation = false;
-    bool isSkipped = false;
 
-    bool IsStarted = false, IsCompleted = false, IsPaused = false, IsShowingToast = false, HasShowedAnswers = false;
+    bool IsPaused = false, IsShowingToast = false, HasShowedAnswers = false;
     float countdown = -1;  // seconds left; -1 without a limit
     float timePlayLevel = 0;
     std::string levelStep;  // keys of the hints passed so far
@@ -49,18 +53,29 @@ class Level : public Component {
     virtual void Initialize();
     virtual void TryToBegin();
     virtual void Begin();
-    /// Every win, loss and skip calls this first; only the first call returns true. It stops the countdown, locks input
-    /// and HUD until SetResult(None), and stores a win.
+    /// Settles how the level ends, often while the last step is still acted. The first call counts: it stops the clock,
+    /// locks input and HUD, and stores a win.
+    void Settle(LevelEnding how);
+    /// Asked by whoever acts an ending. True once, and only for the result that is settled, if one is.
     bool BeginEnding(LevelResult result);
-    bool IsEnding() const { return hasEnding; }
+    /// Settles the result and pauses the level. None takes it back to play.
     void SetResult(LevelResult result);
-    LevelResult Result() const { return levelResult; }
-    /// Ends the level from outside, as a declined revive does.
+    /// Acts and reports what SetResult has settled, as after a declined revive.
     virtual void TryToFinish();
     virtual void Finish();
     virtual void NotifyWin();
     virtual void NotifyLose();
     virtual void DeInitialize();
+
+    bool IsStarted() const { return phase >= LevelPhase::Playing; }
+    /// Its end is settled.
+    bool IsEnding() const { return ending != LevelEnding::None; }
+    /// The ending was acted, and is being reported.
+    bool IsCompleted() const { return phase == LevelPhase::Over; }
+    LevelResult Result() const;
+    bool IsLost() const { return Result() == LevelResult::Lose; }
+    bool IsLostByClock() const { return ending == LevelEnding::LostByClock; }
+    bool IsSkipped() const { return ending == LevelEnding::Skipped; }
 
     virtual void Pause();
     virtual void Resume();
@@ -71,8 +86,10 @@ class Level : public Component {
 
     // Hints and messages, which each kind of level keeps in its own way
 
-    /// The hint for the next step, or nullptr.
+    /// The hint for the next step, or nullptr. Asking changes nothing: showing it is up to the screen.
     virtual Hint* GetHint() { return nullptr; }
+    /// For levels that mark a hint in the scene: whether the next one stands there already.
+    virtual bool IsHintMarked() const { return false; }
     /// The whole solution.
     virtual std::vector<Hint*> GetHints() { return {}; }
     virtual FinalMessage GetFinalMessage() { return {}; }
@@ -84,9 +101,12 @@ class Level : public Component {
     void ShowToastMessageById(const std::string& messageId, float seconds);
     /// Plays one of the level's voice lines, unless it has used up its plays.
     virtual void TryToPlayVoice(const std::string& voiceId);
-    void AddPassStep(const std::string& step);
+    void AddPassStep(std::string step);
     void TriggerAddTime(float seconds) { AddTime(seconds); }
     virtual void CheckIsCompleted() {}
+    /// Whoever acts something that the player has begun keeps this until it is over. The clock lets it end before it
+    /// runs out: it may be the last step, and must not run on into a losing ending. Step lists keep it by themselves.
+    std::shared_ptr<const void> HoldClock() const { return clockHold; }
 
     // After a change of language
     void SetUITitle() { SetTitle(configuration->TitleKey); }
@@ -105,18 +125,23 @@ class Level : public Component {
     /// The handler on the level's object, added when none was authored. It is returned deactivated.
     InteractHandler& TakeInteractHandler();
     virtual void ProcessCountdown();
-    /// Whether something is being acted that the player has begun. The clock lets it end before it runs out: it may be
-    /// the last step, and must not run on into a losing ending.
-    virtual bool IsActing() const { return false; }
+    virtual bool IsActing() const { return clockHold.use_count() > 1; }
+    /// For a comic or a flight after Begin, for which the clock waits.
+    void ProlongIntro() { phase = LevelPhase::Intro; }
+    void EndIntro();
+    /// The ending was acted: from here on it is reported.
+    void SetOver();
 
   private:
+    bool HasRunOut() const;
     void GetCountdownTime();
     void FitCamera();
     void CheckHintRecommendation();
     void ForbidInput(const char* reason, bool isForbidden);
 
-    LevelResult levelResult = LevelResult::None;
-    bool hasEnding = false;
+    LevelPhase phase = LevelPhase::Loading;
+    LevelEnding ending = LevelEnding::None;
+    std::shared_ptr<const void> clockHold = std::make_shared<int>();
     float countForStuck = 0;
     float overtime = 0;  // seconds for which the clock has waited
     float dragOriginX = 0, leftEdge = 0, rightEdge = 0;

@@ -2,7 +2,10 @@
 
 namespace DragDrop {
 
-LevelDragDrop::LevelDragDrop() { correctSound = Sound::Find("correct"); }
+LevelDragDrop::LevelDragDrop() {
+    correctSound = Sound::Find("correct");
+    losesAlike = true;
+}
 
 void LevelDragDrop::OnTimeout() {
     Level::OnTimeout();

@@ -14,9 +14,7 @@ class LevelDragDrop : public StagedLevel {
     int idxProcess() const { return currentPoint; }
 
     /// Counts one step; the name that this family's items call.
-    virtual void AddProcess() { AddPoint(); }
-    /// A time-out without a revive is an ordinary loss.
-    void TryToFinish() override { Lose(); }
+    void AddProcess() { AddPoint(); }
     void OnTimeout() override;
 
     OPERATIONS(LevelDragDrop, AddProcess)

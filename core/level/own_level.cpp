@@ -1,13 +1,13 @@
 #include "core/level/own_level.h"
 
-#include "core/level/level_drag_drop.h"
+#include "core/level/staged_level.h"
 #include "core/touch/interact_handler.h"
 
 namespace OwnLevel {
 
 bool IsPlaying(const Object& piece) {
     auto level = piece.GetAbove<Level>();
-    return !level || (level->IsStarted && !level->IsPaused && !level->IsEnding() && !level->IsCompleted);
+    return !level || (level->IsStarted() && !level->IsPaused && !level->IsEnding());
 }
 
 InteractHandler* Dispatcher(const Object& piece) { return piece.GetAbove<InteractHandler>(); }
@@ -18,10 +18,7 @@ bool IsInputOn(const Object& piece) {
 }
 
 void AddPoint(const Object& piece) {
-    if (auto counted = piece.GetAbove<DragDrop::LevelDragDrop>())
-        counted->AddProcess();
-    else if (auto level = piece.GetAbove<StagedLevel>())
-        level->AddPoint();
+    if (auto level = piece.GetAbove<StagedLevel>()) level->AddPoint();
 }
 
 }  // namespace OwnLevel

@@ -6,7 +6,6 @@
 #include "core/level/screen_pieces.h"
 #include "core/scenery/own.h"
 #include "core/views/gameplay_screen.h"
-#include "engine/base/random.h"
 #include "sdk/foundation/player_prefs_util.h"
 
 /// All that are below, where data lists none.
@@ -32,24 +31,6 @@ std::vector<Hint*> PuzzleLevelHintsHandle::GetHints() const {
     return hints;
 }
 
-Hint* PuzzleLevelHintsHandle::GetHint() {
-    auto hints = GetHints();
-    std::vector<Hint*> candidates;
-    for (auto hint : hints) {
-        if (hint->IsPassed) continue;
-        candidates.push_back(hint);
-        if (hint->IsCheckpointHint) break;
-    }
-    for (auto hint : candidates) {
-        if (hint->IsSuggested) continue;
-        for (auto other : candidates)
-            if (other == hint || other->MultiLangKey == hint->MultiLangKey) other->SetIsSuggested(true);
-        return hint;
-    }
-    auto& known = candidates.empty() ? hints : candidates;
-    return known.empty() ? nullptr : known[size_t(RandomInt(0, int(known.size()) - 1))];
-}
-
 void PuzzleLevelHintsHandle::SetPassedHint(int index) {
     auto hints = GetHints();
     if (index >= 0 && size_t(index) < hints.size()) hints[size_t(index)]->SetIsPassed(true);
@@ -70,24 +51,21 @@ int PuzzleLevelResultHandle::GetPassedItems() const {
 // Start
 
 void PuzzleLevel::Initialize() {
-    Level::Initialize();
+    if (!Get<InteractHandler>()) object->Add<Processable::ProcessableInteractHandler>();
+    StagedLevel::Initialize();
     if (isScaleLevel)  // what they remember has changed
         for (auto root : object->GetAllBelow<Processable::RootProcessor>(false)) root->Initialize();
-    if (!Get<InteractHandler>()) object->Add<Processable::ProcessableInteractHandler>();
-    interactHandler = &TakeInteractHandler();
     hintsHandle = &GetOrAdd<PuzzleLevelHintsHandle>(*object);
     resultHandle = &GetOrAdd<PuzzleLevelResultHandle>(*object);
     finalMessages = &GetOrAdd<LevelFinalMessageHandle>(*object);
     hintsHandle->Initialize();
     resultHandle->Initialize();
+    levelLength = resultHandle->GetTotalItems();
 }
 
-void PuzzleLevel::Begin() {
+void PuzzleLevel::PlayGame() {
     constexpr float pauseBetweenVoices = 0.5f, tutorialAfter = 3;
-    Level::Begin();
-    ReportProgress();
-    if (!configuration->IntroKey.empty()) ShowToastMessageById(configuration->IntroKey, 3);
-    TryToPlayVoice("Intro");
+    StagedLevel::PlayGame();
     if (float length = VoiceLength("Intro"); length > 0)
         After("PlaySubTitle", length + pauseBetweenVoices, [this] { TryToPlayVoice("SubIntro"); });
     TryToActivateInteractHandle();
@@ -104,7 +82,6 @@ float PuzzleLevel::VoiceLength(const std::string& voiceId) const {
 
 void PuzzleLevel::TryToActivateInteractHandle() {
     if (VoiceLength("Intro") <= 0) ActivateInteractHandler();
-    After("ActivateInteractHandler", PlayerPrefsUtil::cf_timeDelayPlayGame, [this] { ActivateInteractHandler(); });
 }
 
 bool PuzzleLevel::WantsTutorial() const { return configuration->HasTutorial && controller && controller->ShowsHands(); }
@@ -116,39 +93,29 @@ void PuzzleLevel::BeginTutorial() {
 
 // End
 
-void PuzzleLevel::ReportProgress() {
-    TriggerUpdateProgress(resultHandle->GetPassedItems(), resultHandle->GetTotalItems());
-}
-
 void PuzzleLevel::CheckIsCompleted() {
     if (!resultHandle) return;  // a checkpoint that was done as the scene woke counts with the next one
     if (!IsEnding()) interactHandler->SparkleAtLastUse();
-    if (resultHandle->IsCompleted() && BeginEnding(LevelResult::Win)) {
-        SetResult(LevelResult::Win);
-        TryToFinish();
-    }
-    ReportProgress();
-}
-
-void PuzzleLevel::TryToFinish() {
-    if (IsCompleted) return;
-    BeginEnding(LevelResult::Lose);  // where it comes from outside
-    Level::TryToFinish();
-    interactHandler->Deactivate();
+    currentPoint = resultHandle->GetPassedItems();
+    if (resultHandle->IsCompleted()) Win();
+    TriggerUpdateProgress(currentPoint, levelLength);
 }
 
 void PuzzleLevel::NotifyWin() {
     if (winProcessor) winProcessor->Do();
-    interactHandler->Deactivate();
     if (secondsOfWin <= 0) return Level::NotifyWin();
     After("NotifyWin", secondsOfWin, [this] { Level::NotifyWin(); });
 }
 void PuzzleLevel::NotifyLose() {
     if (loseProcessor) loseProcessor->Do();
-    interactHandler->Deactivate();
     Level::NotifyLose();
 }
 
+std::vector<Hint*> PuzzleLevel::GetHints() {
+    auto hints = hintsHandle->GetHints(), others = StagedLevel::GetHints();
+    hints.insert(hints.end(), others.begin(), others.end());
+    return hints;
+}
 FinalMessage PuzzleLevel::GetFinalMessage() {
     auto message = finalMessages->GetFinalMessage();
     return message ? *message : FinalMessage();
@@ -162,8 +129,8 @@ void PuzzleLevel::SetUIProgressText(const std::string&) {
 
 namespace Processable {
 
-void CollectItemLevel::Begin() {
-    PuzzleLevel::Begin();
+void CollectItemLevel::PlayGame() {
+    PuzzleLevel::PlayGame();
     interactHandler->Deactivate();
     ShowRequireItems();
 }
@@ -187,5 +154,5 @@ void CollectItemLevel::ShowItems() {
 
 COMPONENT(PuzzleLevelHintsHandle, Component)
 COMPONENT(PuzzleLevelResultHandle, Component)
-COMPONENT(PuzzleLevel, Level)
+COMPONENT(PuzzleLevel, StagedLevel)
 COMPONENT(Processable::CollectItemLevel, PuzzleLevel)

@@ -4,7 +4,7 @@
 //       - PuzzleLevel: {winProcessor: [ShowGameObjectProcessor: Sun]}
 #pragma once
 
-#include "core/level/level.h"
+#include "core/level/staged_level.h"
 #include "core/processors/level_processors.h"
 #include "core/processors/processable_interact_handler.h"
 
@@ -16,8 +16,7 @@ class PuzzleLevelHintsHandle : public Component {
 
     void Initialize();
     std::vector<Hint*> GetHints() const;
-    /// The next open hint that was not suggested yet, up to the next checkpoint; then any of these again.
-    Hint* GetHint();
+    Hint* GetHint() const { return Hint::FirstOpen(GetHints()); }
     void SetPassedHint(int index);
     void SetPassedHintById(int hintId);
 
@@ -38,20 +37,21 @@ class PuzzleLevelResultHandle : public Component {
     FIELDS(PuzzleLevelResultHandle, saveCheckpointProcessors)
 };
 
-class PuzzleLevel : public Level {
+class PuzzleLevel : public StagedLevel {
   public:
     Ref<Processable::WinProcessor> winProcessor;
     Ref<Processable::LoseProcessor> loseProcessor;
 
+    PuzzleLevel() { losesAlike = true; }
     void Initialize() override;
-    void Begin() override;
+    void PlayGame() override;
+    /// Counts the checkpoints anew.
     void CheckIsCompleted() override;
-    void TryToFinish() override;
     void NotifyWin() override;
     void NotifyLose() override;
 
-    Hint* GetHint() override { return hintsHandle->GetHint(); }
-    std::vector<Hint*> GetHints() override { return hintsHandle->GetHints(); }
+    /// The solution's, and those of its other things.
+    std::vector<Hint*> GetHints() override;
     FinalMessage GetFinalMessage() override;
     void SetFinalMessage(const FinalMessage& message) override { finalMessages->SetFinalMessage(message); }
     void SetUIProgressText(const std::string& text) override;
@@ -59,19 +59,19 @@ class PuzzleLevel : public Level {
     FIELDS(PuzzleLevel, winProcessor, loseProcessor)
 
   protected:
+    /// At once where no opening voice is to be heard; otherwise after the start delay.
     virtual void TryToActivateInteractHandle();
     virtual void ActivateInteractHandler() { interactHandler->Activate(); }
     virtual void BeginTutorial();
     virtual bool WantsTutorial() const;
+    /// Its outro is the ending.
+    void Conclude() override { Level::TryToFinish(); }
     /// Seconds in the player's language; 0 when there is no such line.
     float VoiceLength(const std::string& voiceId) const;
 
-    Ref<InteractHandler> interactHandler;
     float secondsOfWin = 0;  // how long winProcessor runs before the win is reported
 
   private:
-    void ReportProgress();
-
     Ref<PuzzleLevelHintsHandle> hintsHandle;
     Ref<PuzzleLevelResultHandle> resultHandle;
     Ref<LevelFinalMessageHandle> finalMessages;
@@ -85,7 +85,7 @@ class CollectItemLevel : public PuzzleLevel {
     std::vector<std::shared_ptr<Art>> itemSprites;
     bool hideItems = false;  // only their number
 
-    void Begin() override;
+    void PlayGame() override;
 
     FIELDS(CollectItemLevel, itemSprites, hideItems)
 

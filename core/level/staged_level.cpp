@@ -69,7 +69,7 @@ void StagedLevel::Update() {
 }
 
 bool StagedLevel::CountPoint(bool isHeard) {
-    if (IsEnding() && !countsWhileEnding) return false;
+    if (IsLost()) return false;
     ++currentPoint;
     if (!pointsFly && interactHandler) interactHandler->SparkleAtLastUse();
     OnPoint();
@@ -89,61 +89,60 @@ void StagedLevel::LetPointFly() {
     After(flightSeconds, [this, points = currentPoint] { TriggerUpdateProgress(points, levelLength); });
 }
 
-void StagedLevel::AddPoint() {
-    if (!CountPoint()) return WinEarly();
-    hasWonEarly ? void(EndWith(LevelResult::Win)) : Win();
+void StagedLevel::CompleteStep(int /*step*/) { CountPoint() ? Win() : WinEarly(); }
+
+ActedStep::ActedStep(StagedLevel& level) : open(std::make_shared<Open>(&level, level.HoldClock())) {
+    ++level.stepsUnderWay;
+    level.WinEarly();
+}
+void ActedStep::Count() const {
+    if (!open || !open->level) return;
+    open->clockHold = nullptr;
+    std::exchange(open->level, nullptr)->FinishStep();
+}
+ActedStep::Open::~Open() {
+    if (level) level->FinishLostStep();
 }
 
-void StagedLevel::BeginStep() {
-    ++stepsUnderWay;
-    WinEarly();
-}
 void StagedLevel::FinishStep() {
     --stepsUnderWay;
     AddPoint();
 }
-bool StagedLevel::IsActing() const {
-    auto isReacting = [](auto& item) {
-        auto use = item ? item->template Get<Acting::OnUse>() : nullptr;
-        return item && (item->reaction.IsRunning() || (use && use->IsPlaying()));
-    };
-    return std::ranges::any_of(itemDrags, isReacting) || std::ranges::any_of(itemDrops, isReacting) ||
-           std::ranges::any_of(itemTaps, isReacting) || std::ranges::any_of(itemSwipes, isReacting);
+/// What should have counted it was cut off, perhaps because the level itself is going.
+Task StagedLevel::FinishLostStep() {
+    co_await EndOfFrame();
+    if (IsStarted()) FinishStep();
 }
 void StagedLevel::WinEarly() {
-    if (stepsUnderWay > 0 && currentPoint + stepsUnderWay >= levelLength && BeginEnding(LevelResult::Win))
-        hasWonEarly = countsWhileEnding = true;
+    if (stepsUnderWay > 0 && currentPoint + stepsUnderWay >= levelLength) Settle(LevelEnding::Won);
 }
 
 // End
 
 void StagedLevel::Win() {
-    if (BeginEnding(LevelResult::Win)) EndWith(LevelResult::Win);
+    if (BeginEnding(LevelResult::Win)) ActEnding();
 }
 void StagedLevel::Lose() {
-    if (BeginEnding(LevelResult::Lose)) EndWith(LevelResult::Lose);
+    if (BeginEnding(LevelResult::Lose)) ActEnding();
 }
 
-Task StagedLevel::EndWith(LevelResult result) {
-    bool isWin = result == LevelResult::Win;
+Task StagedLevel::ActEnding() {
+    const bool isWin = !IsLost();
     if (isWin) OnWinning();
-    // Only a declined revive sets the result before the ending.
-    const bool playsTimeout = Result() == LevelResult::Lose && !timeoutActions.empty();
-    endingList = Item::ActionForStepManager::DoAll(*this, isWin          ? winActions
-                                                          : playsTimeout ? timeoutActions
-                                                                         : loseActions);
+    const bool hasOwnList = IsLostByClock() && !timeoutActions.empty();
+    endingList = Item::ActionForStepManager::DoAll(*this, isWin        ? winActions
+                                                          : hasOwnList ? timeoutActions
+                                                                       : loseActions);
     if ((isWin ? listAtWin : listAtLose) == ListAtEnd::Awaited) co_await endingList;
-    Conclude(result);
+    Conclude();
 }
 
-void StagedLevel::Conclude(LevelResult result) {
-    bool isWin = result == LevelResult::Win;
-    bool isTimeout = !isWin && Result() == LevelResult::Lose;  // set already, see EndWith
-    IsCompleted = true;
-    SetResult(result);
-    SetFinalMessage(isWin ? finalMessageWin : isTimeout ? TimeoutMessage() : finalMessageLose);
+void StagedLevel::Conclude() {
+    const bool isWin = !IsLost();
+    SetOver();
+    SetFinalMessage(isWin ? finalMessageWin : IsLostByClock() ? TimeoutMessage() : finalMessageLose);
     if (isWin) {
-        AudioCtrl::Instance().PlayOneShot(winSound);
+        if (playsWinSound) AudioCtrl::Instance().PlayOneShot(winSound);
         OnWon();
     } else {
         OnLost();
@@ -163,6 +162,8 @@ Task StagedLevel::FinishAfter(float seconds) {
 
 void StagedLevel::TryToFinish() {
     if (!BeginEnding(LevelResult::Lose)) return;
+    OnTimeUp();
+    if (losesAlike) return void(ActEnding());
     SetFinalMessage(TimeoutMessage());
     FinishByTimeout();
 }
@@ -202,10 +203,6 @@ std::vector<Hint*> StagedLevel::GetHints() {
     return hints;
 }
 
-Hint* StagedLevel::GetHint() {
-    auto hints = GetHints();
-    auto next = std::find_if(hints.begin(), hints.end(), [](auto hint) { return !hint->IsPassed; });
-    return next == hints.end() ? nullptr : *next;
-}
+Hint* StagedLevel::GetHint() { return Hint::FirstOpen(GetHints()); }
 
 COMPONENT(StagedLevel, Level)

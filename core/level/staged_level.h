@@ -8,9 +8,38 @@
 //     COMPONENT(Level_54, StagedLevel)
 #pragma once
 
+#include <optional>
+
 #include "core/acting/action_for_step.h"
 #include "core/level/level.h"
 #include "core/touch/interactable.h"
+
+class StagedLevel;
+
+/// A correct step that is being acted. It counts at Count, and at the latest when its last copy is gone, so that none
+/// can stay open:
+///
+///     Task Sweep() {
+///         ActedStep step(*level);
+///         co_await Seconds(3);
+///         step.Count();
+///     }
+///
+/// In data: `Step: [Delay: 3]`. When nothing else is left to do, the play is won from the beginning of the step on.
+class ActedStep {
+  public:
+    ActedStep() = default;
+    explicit ActedStep(StagedLevel& level);
+    void Count() const;
+
+  private:
+    struct Open {
+        Ref<StagedLevel> level;
+        std::shared_ptr<const void> clockHold;
+        ~Open();
+    };
+    std::shared_ptr<Open> open;
+};
 
 class StagedLevel : public Level {
   public:
@@ -33,13 +62,12 @@ class StagedLevel : public Level {
     /// Shows the opening instruction, and enables input after the start delay.
     virtual void PlayGame();
 
-    /// Counts one correct step.
-    void AddPoint();
-    /// For an action that counts only when it is over: called as it begins, and FinishStep in place of AddPoint at its
-    /// end. When nothing else is left to do, the play is won at once, so that the clock cannot run out meanwhile.
-    /// Both stand in data too.
-    void BeginStep();
-    void FinishStep();
+    /// Counts one correct step. Where a level tells its steps apart, the number says which it is; without one it is the
+    /// next.
+    void AddPoint(std::optional<int> step = {}) { CompleteStep(step.value_or(currentPoint + 1)); }
+    /// Only counts, tells the screen and plays the sound; true when that was the last step. A lost level counts no
+    /// more.
+    bool CountPoint(bool isHeard = true);
     bool IsOneLeft() const { return currentPoint + 1 == levelLength; }
     /// Nothing happens when the level is ending already.
     virtual void Win();
@@ -59,7 +87,7 @@ class StagedLevel : public Level {
 
     FIELDS(StagedLevel, levelLength, itemDrags, itemDrops, itemTaps, itemSwipes, finalMessageWin, finalMessageLose,
            finalMessageTimeout, winActions, loseActions, timeoutActions, correctSound, winSound)
-    OPERATIONS(StagedLevel, AddPoint, BeginStep, FinishStep, PlayGame, Win, Lose, ShowToastMessage, StopSound)
+    OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, ShowToastMessage, StopSound)
 
   protected:
     // Options of a family or a level: set in its constructor, or overridden
@@ -70,7 +98,8 @@ class StagedLevel : public Level {
     float introToastSeconds = 3;
     float secondsAfterWin = 3, secondsAfterLose = 3;  // from the result to its popup
     bool playsCorrectSoundAtLast = true;              // with the winning step too
-    bool countsWhileEnding = false;                   // for a level whose win counts its own last step
+    bool playsWinSound = true;                        // with the result; else the level plays it when it fits
+    bool losesAlike = false;                          // by the clock as by an act; else only timeoutActions play
     bool pointsFly = false;  // from the finger to the progress bar, which shows them on arrival
 
     /// The items that hints are taken from, in order; the item bar's slots come before them.
@@ -84,8 +113,6 @@ class StagedLevel : public Level {
     }
     /// For GetHints, where a level has a list of its own.
     static std::vector<Hint*> PointersTo(std::vector<Hint>& hints);
-    /// The step lists of its items.
-    bool IsActing() const override;
     /// Enables input after so many seconds.
     void LetPlayAfter(double seconds);
     /// Called when input is enabled.
@@ -93,6 +120,8 @@ class StagedLevel : public Level {
     /// For a second voice, called in OnInputOn. Where settings let play begin at once, the intro is only starting then,
     /// so the call waits for so many seconds. An ending drops it.
     void AfterIntroVoice(double seconds, std::function<void()> call);
+    /// What a correct step does, whoever reports it: it counts, and the last one wins.
+    virtual void CompleteStep(int step);
     /// Called after every step, the last one too.
     virtual void OnPoint() {}
     /// Called before winActions run.
@@ -100,15 +129,18 @@ class StagedLevel : public Level {
     /// Called when the result is set.
     virtual void OnWon() {}
     virtual void OnLost() {}
+    /// Called when the clock has lost the level, before its ending is acted.
+    virtual void OnTimeUp() {}
 
-    /// Counts, tells the screen and plays the sound; true when that was the last step. Does nothing in an ending.
-    bool CountPoint(bool isHeard = true);
     /// Follows BeginEnding: runs the ending's step list, then Conclude.
-    Task EndWith(LevelResult result);
-    /// Sets the result, and reports it after a while, but not before the ending's list is over.
-    virtual void Conclude(LevelResult result);
+    Task ActEnding();
+    /// Reports the result after a while, but not before the ending's list is over.
+    virtual void Conclude();
 
   private:
+    friend class ActedStep;
+    void FinishStep();
+    Task FinishLostStep();
     void WinEarly();
     void CollectItems();
     void LetPointFly();
@@ -119,7 +151,6 @@ class StagedLevel : public Level {
     Task FinishAfter(float seconds);
 
     int stepsUnderWay = 0;
-    bool hasWonEarly = false;
     Handle endingList;
     FinalMessage finalMessage;
 };

@@ -193,7 +193,7 @@ class SwipeWing : public BaseSwipeableObject {
     void Awake() override;
     void SuccessSwipe() override;
     virtual void ActionDoor(bool open);
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(SwipeWing, swipeRightOpen, swipeRightClose, audioClip, boxMic, isSetBox, hint)
     OPERATIONS(SwipeWing, ActionDoor)

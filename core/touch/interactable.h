@@ -23,7 +23,6 @@ class BaseInteractableObject : public Component {
     InteractionType TypeOfInteraction = InteractionType::None;
     bool isComplete = false;  // its step is done
     bool wasUsed = false;     // it was tapped, swiped, dropped where it fits, or has taken a thing
-    Handle reaction;          // the step list that its use has started last
     float posY = 0;           // lift above the finger
 
     void Awake() override;

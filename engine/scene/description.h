@@ -270,6 +270,11 @@ class BoundCall {
     virtual std::shared_ptr<const BoundCall> Copy(const Copies& copies) const = 0;
 };
 
+template <class T>
+inline constexpr bool isOptional = false;
+template <class T>
+inline constexpr bool isOptional<std::optional<T>> = true;
+
 template <class T, class Result, class... Arguments>
 class BoundMethod : public BoundCall {
   public:
@@ -279,8 +284,10 @@ class BoundMethod : public BoundCall {
     void ReadArguments(Reader& reader, const Data& data) {
         constexpr size_t count = sizeof...(Arguments);
         size_t given = data.kind == Data::None ? 0 : data.kind == Data::List && count != 1 ? data.items.size() : 1;
-        if (given != count)
+        constexpr size_t needed = (size_t(0) + ... + size_t(!isOptional<std::decay_t<Arguments>>));
+        if (given < needed || given > count)
             return Reader::Problem(data, std::to_string(count) + " values are expected, not " + std::to_string(given));
+        if (given == 0) return;
         if constexpr (count == 1)
             ReadValue(reader, data, std::get<0>(arguments));
         else

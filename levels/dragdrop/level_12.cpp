@@ -49,7 +49,6 @@ class Level_12 : public LevelDragDrop {
     Ref<BlanketHolder> blanketHolder;
     Ref<Girl_12> girl_12;
 
-    Level_12() { countsWhileEnding = true; }  // the last layer wins before it has landed
     void Initialize() override;
     void TryToBegin() override;
     void AddBlanket(std::shared_ptr<Art> sprite) { blanketHolder->AddBlanket(std::move(sprite)); }

@@ -178,10 +178,7 @@ class ItemSwipeDoor : public Component {};
 
 // The level
 
-Level_21::Level_21() {
-    secondsAfterWin = secondsAfterLose = 1.5f;
-    countsWhileEnding = true;  // a layer ends the level before it has landed
-}
+Level_21::Level_21() { secondsAfterWin = secondsAfterLose = 1.5f; }
 
 void Level_21::Initialize() {
     LevelDragDrop::Initialize();
@@ -213,7 +210,7 @@ void Girl_21::React(int sound, const std::string& animation) {
     animHander->SetAnim(animation);
     CancelCalls("Idle");
     After("Idle", 1.25, [this] {
-        if (!level_21->IsCompleted) animHander->SetAnim("vui");
+        if (!level_21->IsCompleted()) animHander->SetAnim("vui");
     });
 }
 
@@ -252,7 +249,7 @@ void ItemDragHamburger::ActionEnd() {
     if (std::exchange(isComplete, true)) return;
     SetTouchable(false);
     level_21->AddCakeFilling(iconCakeFilling, toxic);
-    if (level_21->Result() == LevelResult::Lose) level_21->SetFinalMessage(finalMessage);
+    if (level_21->IsLost()) level_21->SetFinalMessage(finalMessage);
 }
 
 void ItemDragHamburger::SetToxic(bool state) {

@@ -212,13 +212,13 @@ void ItemTapPhone_23::TapOn() {
 Routine ItemPhoneOut::FlyOut() {
     constexpr float seconds = 0.5f;
     Ref<StagedLevel> level = object->GetAbove<StagedLevel>();
-    level->BeginStep();
+    const ActedStep step(*level);
     co_await Seconds(0.75);
     fade->Hide();
     PassHint();
     MoveTo(*object, target->Position(), seconds);
     co_await ScaleTo(*object, {}, seconds);
-    level->FinishStep();
+    step.Count();
     phone_23->states.Restore();
     phone_23->object->Hide();
 }

@@ -171,7 +171,7 @@ class Level_25 : public LevelDragDrop {
 
     Level_25() { secondsAfterWin = 6.6f; }
     void Initialize() override;
-    void AddProcess() override;
+    void CompleteStep(int step) override;
 
     FIELDS(Level_25, textSoundCtrl, girl, man, door, vfx, lightning, earthquake)
     REQUIRED(Level_25, textSoundCtrl, girl, man, door, vfx, lightning, earthquake)
@@ -191,7 +191,7 @@ void Level_25::Initialize() {
     earthquake->Initialize(*this);
 }
 
-void Level_25::AddProcess() {
+void Level_25::CompleteStep(int /*step*/) {
     if (IsEnding()) return;
     interactHandler->Deactivate();
     if (CountPoint(false)) Win();  // the sleeper plays the sound as she sits up
@@ -254,7 +254,7 @@ Task Girl_25::StayUp() {
     SitUp();
     AudioCtrl::Instance().PlayOneShot("correct");
     co_await Seconds(2);
-    if (level_25->IsCompleted) co_return;
+    if (level_25->IsCompleted()) co_return;
     textSound->PlayOneShot(1);
     Sleep();
     SetBox(true);

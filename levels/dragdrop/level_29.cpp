@@ -172,7 +172,7 @@ void Level_29::Initialize() {
 }
 
 void Level_29::OfferShake() {
-    if (IsOneLeft() && !IsPaused && !IsCompleted) shakeDetector_29->object->Show();
+    if (IsOneLeft() && !IsPaused && !IsEnding()) shakeDetector_29->object->Show();
 }
 
 void Level_29::Pause() {
@@ -184,10 +184,7 @@ void Level_29::Resume() {
     OfferShake();
 }
 
-void Level_29::End() {
-    IsCompleted = true;
-    SetResult(LevelResult::Win);
-}
+void Level_29::End() { SetResult(LevelResult::Win); }
 
 Task Level_29::Celebrate() {
     animGirl->SetAnim("Happy");

@@ -93,12 +93,13 @@ class ItemDrop_32 : public Item::ItemDropBase {
 
   protected:
     void OnMatch(Item::ItemDragBase& item) override;
-    virtual void Success() { level_32->FinishStep(); }
+    virtual void Success() { step.Count(); }
 
   private:
     Task SucceedLater();
 
     Ref<Level_32> level_32;
+    ActedStep step;
 };
 
 class ItemDrop_AnimHalder : public ItemDrop_32 {
@@ -256,7 +257,7 @@ void ItemDrop_32::OnMatch(Item::ItemDragBase&) {
 }
 
 Task ItemDrop_32::SucceedLater() {
-    if (isProcess) level_32->BeginStep();
+    if (isProcess) step = ActedStep(*level_32);
     co_await Seconds(timeDelaySuccess);
     object->SetShown(!disableObj);
     if (!isProcess) co_return;

@@ -27,13 +27,8 @@ class Level34 : public LevelDragDrop {
         secondsAfterWin = 8.7f;
         secondsAfterLose = 2.5f;
         hintOrder = HintOrder::AsListed;
-        countsWhileEnding = true;
     }
     void Initialize() override;
-    /// Never wins.
-    void AddProcess() override {
-        if (Result() != LevelResult::Lose) CountPoint();
-    }
     void CloseTelephone();
     void WrongCall() { AnswerWrongCall(); }
 
@@ -43,6 +38,8 @@ class Level34 : public LevelDragDrop {
     OPERATIONS(Level34, CloseTelephone, WrongCall)
 
   protected:
+    /// Never wins.
+    void CompleteStep(int) override { CountPoint(); }
     std::vector<Ref<BaseInteractableObject>> HintItems() const override {
         return Join(itemTaps, itemSwipes, itemDrops);
     }
@@ -124,7 +121,7 @@ class ItemSwipe_34 : public BaseSwipeableObject {
 
     void Initialize(Level& owner) override { level34 = dynamic_cast<Level34*>(&owner); }
     void SuccessSwipe() override;
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemSwipe_34, hint, audioClip)
 

@@ -264,9 +264,9 @@ class Toilet_42 : public ItemDrop_42 {
 
   private:
     Task Flush() {
-        level42->BeginStep();
+        const ActedStep step(*level42);
         co_await Seconds(0.5);
-        level42->FinishStep();
+        step.Count();
         PlaySound("toilet");
         co_await MoveYTo(*characterInside, characterInside->Position().y - 1, 1);
         ChangeState(ItemDropState::AfterDrop);

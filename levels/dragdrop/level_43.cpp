@@ -33,7 +33,6 @@ class Level_43 : public LevelDragDrop {
     Level_43() { secondsAfterLose = 1.5f; }
     void Pause() override;
     void Resume() override;
-    void TryToFinish() override;
     /// The last step is done: a win only with the right fruit.
     void Win() override;
 
@@ -50,6 +49,7 @@ class Level_43 : public LevelDragDrop {
 
   protected:
     void OnInputOn() override;
+    void OnTimeUp() override { thermometerObj->Hide(); }
 
   private:
     void SetVfx(size_t index, bool isShown);
@@ -142,11 +142,6 @@ void Level_43::Resume() {
     if (std::exchange(isActiveTherobj, false)) thermometerObj->Show();
 }
 
-void Level_43::TryToFinish() {
-    thermometerObj->Hide();
-    LevelDragDrop::TryToFinish();
-}
-
 void Level_43::SetVfx(size_t index, bool isShown) {
     if (index < vfxBum.size()) vfxBum[index]->SetShown(isShown);
 }
@@ -192,7 +187,7 @@ Task Level_43::Explode() {
     co_await Seconds(0.5);
     textSoundCtrl->PlayOneShot(Exploded);
     finalMessageLose = finalMessageLose1;
-    EndWith(LevelResult::Lose);
+    ActEnding();
 }
 
 void Level_43::Win() {
@@ -200,7 +195,7 @@ void Level_43::Win() {
     if (!BeginEnding(outcome)) return;
     secondsAfterWin = secondsAfterLose = 6.2f;  // the transformation, and 3 seconds of its result
     finalMessageLose = finalMessageLose2;
-    EndWith(outcome);
+    ActEnding();
     Transform();
 }
 

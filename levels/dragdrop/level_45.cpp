@@ -199,7 +199,7 @@ class Level45 : public LevelDragDrop {
     }
     void Initialize() override;
     /// Silent, and never wins: the last scene does.
-    void AddProcess() override { CountPoint(false); }
+    void CompleteStep(int) override { CountPoint(false); }
 
     void AddSceneState(SceneState room) { ++leftToFind[size_t(room)]; }
     void CheckCompleteScene(SceneState room);

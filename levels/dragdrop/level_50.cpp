@@ -232,12 +232,12 @@ class bucketState_50 : public ItemDrop_50 {
     Task Fill() {
         fillWaterState->Show();
         AudioCtrl::Instance().PlayOneShot("waterFillBucket");
-        level_50->BeginStep();
+        const ActedStep step(*level_50);
         co_await Seconds(1.2);
-        if (level_50->Result() == LevelResult::None) AudioCtrl::Instance().StopSound();  // a loss has its own sounds
+        if (!level_50->IsLost()) AudioCtrl::Instance().StopSound();  // a loss has its own sounds
         bucketWaterState->Show();
         fillWaterState->Hide();
-        level_50->FinishStep();
+        step.Count();
     }
 };
 

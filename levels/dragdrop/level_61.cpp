@@ -74,6 +74,7 @@ class ItemDropNoddle_61 : public Item::ItemDropBase {
     StateDrop stateDrop = StateDrop::Ready;
     size_t currentBows = 0;
     Ref<DragDrop::LevelDragDrop> level61;
+    ActedStep step;
 };
 
 /// Where a tool prepares a topping.
@@ -163,7 +164,7 @@ void ItemDropNoddle_61::DropIn(BaseDraggableObject& dropped) {
 }
 
 void ItemDropNoddle_61::CheckItemDrag(size_t index, ItemDrag_61& item) {
-    level61->BeginStep();
+    step = ActedStep(*level61);
     item.ActionEnd();
     listToppings[index]->SetParent(*listBows[currentBows]);
     listToppings[index]->Show();
@@ -174,7 +175,7 @@ void ItemDropNoddle_61::CheckItemDrag(size_t index, ItemDrag_61& item) {
 }
 
 void ItemDropNoddle_61::Animate(const std::string& name, bool loops) {
-    if (level61->Result() == LevelResult::None) mainCharacter->Body().Play(name, loops);
+    if (!level61->IsCompleted()) mainCharacter->Body().Play(name, loops);
 }
 
 void ItemDropNoddle_61::PlayAniCharacter() {
@@ -191,7 +192,7 @@ void ItemDropNoddle_61::PlayAniBow() {
         Animate("bieu_an", true);
         AudioCtrl::Instance().PlayOneShot("Eat");
         bowl->Hide();
-        level61->FinishStep();
+        step.Count();
     });
 }
 

@@ -206,7 +206,7 @@ class ItemSwipe_64 : public BaseSwipeableObject, public Trick_64 {
 
     void Initialize(Level& owner) override { level = dynamic_cast<DragDrop::LevelDragDrop*>(&owner); }
     void SuccessSwipe() override;
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemSwipe_64, aniObject, activeObject, inActiveObject, skeletonAniHandler, slotName, hint, subMultiLangKey,
            subVoiceSound, audioSource)
@@ -273,7 +273,6 @@ class Level_64 : public DragDrop::LevelDragDrop {
         LevelDragDrop::Begin();
         ghost_64->PlayAnimation();
     }
-    void AddProcess() override;
     /// Adds to the speed that is shown.
     void SetSpeed(int value) { speedText->AddToNumber(value); }
 
@@ -282,6 +281,7 @@ class Level_64 : public DragDrop::LevelDragDrop {
     REQUIRED(Level_64, ghost_64, moveBg_64, wheel_64, boyAni, dogAni, Content, GhostAni, bubblesCtrl, speedText)
 
   protected:
+    void CompleteStep(int step) override;
     std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(itemDrag_64, itemSwipe_64); }
     void OnPoint() override;
     void OnWon() override;
@@ -291,7 +291,7 @@ class Level_64 : public DragDrop::LevelDragDrop {
     Task PlayAniEnd();
 };
 
-void Level_64::AddProcess() {
+void Level_64::CompleteStep(int /*step*/) {
     if (CountPoint(/*isHeard=*/false)) Win();
 }
 

@@ -73,7 +73,6 @@ class Level_68 : public DragDrop::LevelDragDrop {
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
-    void OnWinning() override { SetResult(LevelResult::Win); }
 
   private:
     static constexpr int ropeDrop = 4, shoesDrop = 6;  // entries of itemDrops

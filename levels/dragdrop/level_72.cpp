@@ -57,11 +57,13 @@ class ItemDrag_72 : public Item::ItemDrag {
 /// Base of this level's targets, which take step-list items only.
 class ItemDrop_72 : public Item::ItemDropBase {
   public:
+    ActedStep step;  // of the vampire who is leaving
+
     void Initialize(Level& level) override { level72 = dynamic_cast<Level_72*>(&level); }
     void DropIn(BaseDraggableObject& dropped) override {
         auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
         if (!item || !PlayAction(item->idTarget)) return dropped.ResetDrag();
-        level72->BeginStep();  // it counts when a vampire is gone
+        step = ActedStep(*level72);  // it counts when a vampire is gone
         item->ActionEnd();
         item->UseUp();
     }
@@ -246,7 +248,7 @@ void ItemDropDracula_72::FadeIncantation() {
 }
 
 void ItemDropDracula_72::DisableDracula() {
-    level72->FinishStep();
+    step.Count();
     object->Hide();
 }
 
@@ -263,6 +265,7 @@ Task ItemDropFlower_72::Shine() {
     co_await Seconds(1);
     auto dracula = FirstPresent();
     if (!dracula) co_return;
+    dracula->step = step;
     co_await dracula->Freeze(frightSeconds);
     undoChangeSpriteAlphaSunFlower->Do();
 }
@@ -274,6 +277,7 @@ Task ItemDropGirl_72::Breathe() {
     AudioCtrl::Instance().PlayOneShot("sound_lv_036_danh_ram");
     co_await Seconds(1);
     if (auto dracula = FirstPresent()) {
+        dracula->step = step;
         MoveTo(*fxSmoke->object, dracula->sock->Position(), driftSeconds);  // the sock's place is his nose
         auto leaving = dracula->Freeze(1);
         co_await Seconds(1);

@@ -61,6 +61,7 @@ class ItemDropGirl_73 : public Item::ItemDropBase {
     Task ReactToChange(Ref<Item::ItemDrag> item, Hum hum);
 
     Ref<Level_73> level;
+    ActedStep step;
 };
 
 /// Is dropped where the finger is, and the curtain takes no drops meanwhile.
@@ -160,7 +161,7 @@ void ItemDropGirl_73::DropIn(BaseDraggableObject& dropped) {
     auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
     if (!item || isAction || item->idTarget < Wig || item->idTarget > RedDress) return dropped.ResetDrag();
     isAction = true;
-    level->BeginStep();
+    step = ActedStep(*level);
     PlayAction(item->idTarget, *item);
 }
 
@@ -228,7 +229,7 @@ Task ItemDropGirl_73::ReactToChange(Ref<Item::ItemDrag> item, Hum hum) {
     item->ActionEnd();
     item->UseUp();
     if (level->GetIdxProcess() + 1 == level->GetMaxProcess()) {
-        level->FinishStep();
+        step.Count();
         co_return;
     }
     if (hum == Hum::AtOnce) AudioCtrl::Instance().PlayOneShot("pHmm");
@@ -238,7 +239,7 @@ Task ItemDropGirl_73::ReactToChange(Ref<Item::ItemDrag> item, Hum hum) {
     co_await Seconds(4 / 3.);
     boyAniHandle->SetAnim("choi _game");
     isAction = false;
-    level->FinishStep();
+    step.Count();
 }
 
 COMPONENT(Level_73, DragDrop::LevelDragDrop)

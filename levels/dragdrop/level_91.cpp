@@ -24,6 +24,7 @@ class Level_91 : public LevelDragDrop {
     /// Counts the spot on show, and brings the next one after `delay` seconds.
     void PassAStep(float delay);
     bool ShowTut() override;
+    bool IsHintMarked() const override;
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
@@ -109,6 +110,11 @@ bool Level_91::ShowTut() {
     if (isChangingSpots || step >= itemDrops.size()) return false;  // a hint that was paid for waits for the next spot
     if (auto spot = itemDrops[step]->Get<Level91_ItemDrop>()) spot->ShowTut();
     return true;
+}
+
+bool Level_91::IsHintMarked() const {
+    auto spot = step < itemDrops.size() ? itemDrops[step]->Get<Level91_ItemDrop>() : nullptr;
+    return spot && spot->tut->IsShown();
 }
 
 }  // namespace DragDrop

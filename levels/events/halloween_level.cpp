@@ -6,7 +6,6 @@ static void Leave(Ref<Object>& item, float x) {
     if (item) MoveLocalXTo(*item, x, 1).Ease(Ease::Linear);
 }
 
-void HalloweenLevel::AddPoint(int /*step*/) { StagedLevel::AddPoint(); }
 void HalloweenLevel::MoveLeft(Ref<Object> item) { Leave(item, -15); }
 void HalloweenLevel::MoveRight(Ref<Object> item) { Leave(item, 15); }
 

@@ -37,15 +37,14 @@ class LevelEvent2 : public EasterLevel {
     void CheckUpdate() {
         constexpr float outside = 3, seconds = 2;
         if (std::exchange(isStopCrying, true)) return;
-        BeginStep();
         cryObj->Show();
         AudioCtrl::Instance().StopSoundLoop(rabbitCryingSound);
         for (auto slot : {"tear_R", "tear_R2", "water_L", "water_L1", "water_L2", "water_R", "water_R1", "water_R2"})
             rabbitAnimhander->SetActiveSlot(slot, false);
-        MoveLocalYTo(*maskCry, outside, seconds).Ease(Ease::Linear).OnDone(this, [this] {
+        MoveLocalYTo(*maskCry, outside, seconds).Ease(Ease::Linear).OnDone(this, [this, step = ActedStep(*this)] {
             rabbitAnimhander->SetAnim("cuoi", 0);
             AudioCtrl::Instance().PlayOneShot(rabbitSmilingSound);
-            FinishStep();
+            step.Count();
         });
     }
 

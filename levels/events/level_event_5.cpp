@@ -24,16 +24,17 @@ class FlowerDrop_lv5 : public Item::ItemDropBase {
     virtual void Care() = 0;
     void Finish() {
         hint.SetIsPassed(true);
-        levelEvent5->FinishStep();
+        step.Count();
     }
 
   private:
     void OnMatch(Item::ItemDragBase&) final {
-        levelEvent5->BeginStep();
+        step = ActedStep(*levelEvent5);
         Care();
     }
 
     Ref<LevelEvent5> levelEvent5;
+    ActedStep step;
 };
 
 /// What spoils the flower fades under the care; then this object is gone.

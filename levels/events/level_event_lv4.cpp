@@ -14,17 +14,16 @@ class Swipe_event_lv4 : public Item::ItemSwipeBase {
     Hint hint;
 
     void Initialize(Level& owner) override { level = dynamic_cast<LevelEventLv4*>(&owner); }
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
 
     void SuccessSwipe() override {
         SFXSwipe = {};  // it has a sound of its own
         ItemSwipeBase::SuccessSwipe();
         if (actionAfterSwipe != Item::ActionAfterSwipe::ChangePos) return;
-        level->BeginStep();
         AudioCtrl::Instance().PlayOneShot("58 swipe table");
-        After(duration, [this] {
+        After(duration, [this, step = ActedStep(*level)] {
             hint.SetIsPassed(true);
-            level->FinishStep();
+            step.Count();
         });
     }
 
@@ -70,7 +69,6 @@ class Shake_event_lv4 : public Item::ItemShake {
   protected:
     void OnShaken() override {
         level_4 = object->GetAbove<LevelEventLv4>();
-        level_4->BeginStep();
         ItemShake::OnShaken();
         PlayerAniEgg();
     }
@@ -78,10 +76,11 @@ class Shake_event_lv4 : public Item::ItemShake {
   private:
     Task PlayerAniEgg() {
         constexpr float secondsToFall = 0.5f;
+        const ActedStep step(*level_4);
         co_await Seconds(2);
         co_await MoveLocalYTo(*egg, eggTransform->LocalPosition().y, secondsToFall).Ease(Ease::Linear);
         AudioCtrl::Instance().PlayOneShot("Egg_fall");
-        level_4->FinishStep();
+        step.Count();
     }
 
     Ref<LevelEventLv4> level_4;

@@ -47,7 +47,7 @@ class Halloween10_Girl : public Component {
         if (mark) mark->Hide();
         if (actionObj) actionObj->Hide();
         actionObj = {};
-        if (levelHalloween10->Result() == LevelResult::Lose) co_return;  // the ending moves her
+        if (levelHalloween10->IsLost()) co_return;  // the ending moves her
         if (type == EvidenceType::Socks) girlAnim->Play("idle");
         if (!check.matches) Move();
     }
@@ -112,16 +112,16 @@ class LevelHalloween10 : public StagedLevel {
         for (auto& girl : girls) girl->Init(*this);
     }
 
+    FIELDS(LevelHalloween10, girls, bubblesCtrl, contentBubbles, bubbleSFXs)
+    REQUIRED(LevelHalloween10, bubblesCtrl)
+
+  protected:
     /// Presents the piece of evidence with this EvidenceType.
-    void AddPoint(int type) {
+    void CompleteStep(int type) override {
         if (size_t(type) >= contentBubbles.size() || size_t(type) >= bubbleSFXs.size())
             return LogError(Format("{0} has no evidence {1}", object->Path(), type));
         if (!IsEnding()) Present(size_t(type));
     }
-
-    FIELDS(LevelHalloween10, girls, bubblesCtrl, contentBubbles, bubbleSFXs)
-    REQUIRED(LevelHalloween10, bubblesCtrl)
-    OPERATIONS(LevelHalloween10, AddPoint)
 
   private:
     Task Present(size_t type) {
@@ -138,11 +138,11 @@ class LevelHalloween10 : public StagedLevel {
         co_await Seconds(checkTime);
 
         bubblesCtrl->object->Hide();
-        if (Result() == LevelResult::Lose) co_return;  // the clock has run out
+        if (IsLost()) co_return;  // the clock has run out
         AudioCtrl::Instance().PlayOneShot(correctSound);
         if (wins) {
             co_await Seconds(secondsToLeave);
-            EndWith(LevelResult::Win);
+            ActEnding();
         } else {
             interactHandler->Activate();
         }

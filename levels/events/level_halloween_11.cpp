@@ -19,27 +19,19 @@ class LevelHalloween11 : public StagedLevel {
         listAtWin = ListAtEnd::Awaited;
     }
 
-    void Initialize() override {
-        StagedLevel::Initialize();
-        stageSound = std::exchange(correctSound, {});  // it sounds before the stage counts
-    }
+    FIELDS(LevelHalloween11, doorAnim, doorDropObjs, step4thObjs)
+    REQUIRED(LevelHalloween11, doorAnim)
 
-    /// Completes the stage with this number, counted from 1. The last one's item calls BeginStep as it is dropped.
-    void AddPoint(int index) {
-        if (Result() == LevelResult::Lose) return;
+  protected:
+    /// Completes the stage with this number, counted from 1.
+    void CompleteStep(int index) override {
+        if (IsLost()) return;
         if (index == 4) {
             if (++countForIndex4 != 2) return;
             for (auto& thing : step4thObjs) thing->Hide();
         }
-        if (index != levelLength) BeginStep();
         CompleteStage(index);
     }
-
-    FIELDS(LevelHalloween11, doorAnim, doorDropObjs, step4thObjs)
-    REQUIRED(LevelHalloween11, doorAnim)
-    OPERATIONS(LevelHalloween11, AddPoint)
-
-  protected:
     void OnPoint() override {
         if (currentPoint >= levelLength) return;
         const auto next = size_t(currentPoint);
@@ -52,15 +44,15 @@ class LevelHalloween11 : public StagedLevel {
   private:
     Task CompleteStage(int index) {
         constexpr float mix = 0.1f, seconds = 0.667f;
-        AudioCtrl::Instance().PlayOneShot(stageSound);
+        const auto acted = HoldClock();
+        AudioCtrl::Instance().PlayOneShot(correctSound);
         doorAnim->SetAnim(Format("Door_{0}", index), mix, false);
         co_await Seconds(seconds);
-        if (Result() == LevelResult::Lose) co_return;  // the clock has run out
+        if (IsLost()) co_return;  // the clock has run out
         if (index == 1) doorAnim->SetAnim("Door_2_idle", mix, true);
-        FinishStep();
+        if (CountPoint(false)) Win();
     }
 
-    Sound::Clip stageSound;
     int countForIndex4 = 0;
 };
 COMPONENT(LevelHalloween11, StagedLevel)

@@ -118,26 +118,25 @@ class LevelHalloween12 : public StagedLevel {
         const auto prompt = size_t(currentPoint);
         const bool isRight = isLast || (prompt < correctOptionIndex.size() && correctOptionIndex[prompt] == index);
         const int number = 4 * currentPoint + 1 + (isLast ? 1 : index);
-        if (isRight) BeginStep();
+        const ActedStep step = isRight ? ActedStep(*this) : ActedStep();
         bubbleText->SetText(isRight && !isLast ? TextOf("halloween_12_correct_{0}", number) : TextOf(number));
         bubbleObj->Show();
         co_await Seconds(Speak(isLast ? int(SFXs.size()) - 1 : number - 1));
         bubbleObj->Hide();
         if (isRight)
-            Advance();
+            Advance(step);
         else
             Lose();
     }
 
     Task PlayChange() {
-        BeginStep();
-        co_await Item::ActionForStepManager::DoUntil(*this, changeStatusAction,
-                                                     [this] { return Result() == LevelResult::Lose; });
-        Advance();
+        const ActedStep step(*this);
+        co_await Item::ActionForStepManager::DoUntil(*this, changeStatusAction, [this] { return IsLost(); });
+        Advance(step);
     }
 
-    void Advance() {
-        FinishStep();
+    void Advance(const ActedStep& step) {
+        step.Count();
         SpawnConservation();
     }
 

@@ -25,13 +25,14 @@ class LevelHalloween2 : public StagedLevel {
     Ref<BubblesCtrl> bubblesCtrl;
     std::vector<ContentBubble> contentBubbles;  // said at a left pick, at a right pick
 
+    LevelHalloween2() { playsWinSound = false; }
+
     void Initialize() override {
         StagedLevel::Initialize();
         DavirGameCtrl::gameModeState = GameModeState::HomeDecor;
         levelLength = int(choices->pairs.size());
         choices->endsAtMistake = false;
         Speaker::Of(*girlAnim->object).bubble = bubblesCtrl;
-        cheer = std::exchange(winSound, {});  // it sounds later than in other levels
     }
 
     bool ShowTut() override {
@@ -65,7 +66,6 @@ class LevelHalloween2 : public StagedLevel {
     OPERATIONS(LevelHalloween2, ChooseItem, SetActiveCollider)
 
   protected:
-    bool IsActing() const override { return isPicking || StagedLevel::IsActing(); }
     void OnPoint() override {
         EndPick();
         SetActiveCollider(currentPoint < levelLength);
@@ -105,11 +105,10 @@ class LevelHalloween2 : public StagedLevel {
         girlAnim->object->Hide();
         jesterGirl->Show();
         co_await Seconds(1);
-        Hear(cheer);
+        Hear(winSound);
     }
 
     bool isPicking = false;
     Ref<Object> lastPick;
-    Sound::Clip cheer;
 };
 COMPONENT(LevelHalloween2, StagedLevel)

@@ -12,7 +12,7 @@ class LevelHalloween5 : public HalloweenLevel {
 
     void Begin() override {
         Level::Begin();
-        IsStarted = false;  // the clock waits for the flight
+        ProlongIntro();  // the flight
         if (cutScene) cutScene->Show();
         After("Witch", 1.5, [this] { Hear(witch); });
         After("Scream", 3.5, [this] { Hear(scream); });
@@ -24,7 +24,7 @@ class LevelHalloween5 : public HalloweenLevel {
     OPERATIONS(LevelHalloween5, ShowHint)
 
   protected:
-    void OnInputOn() override { IsStarted = true; }
+    void OnInputOn() override { EndIntro(); }
     void OnPoint() override {
         if (currentPoint == levelLength - 2 && endMission) endMission->Show();
     }

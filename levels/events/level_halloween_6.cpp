@@ -12,7 +12,7 @@ class LevelHalloween6 : public StagedLevel {
     Task LoseAfter(float seconds) {
         if (!BeginEnding(LevelResult::Lose)) co_return;
         co_await Seconds(seconds);
-        EndWith(LevelResult::Lose);
+        ActEnding();
     }
 };
 COMPONENT(LevelHalloween6, StagedLevel)

@@ -23,13 +23,9 @@ class LevelHalloween7 : public HalloweenLevel {
         PlayGame();
         DelayGenBoxChat();
     }
-    /// The last step: it wins when every other one is done, for which the scene has called BeginStep, and loses
-    /// otherwise.
+    /// The last step, which counts when every other one is done, and loses otherwise.
     void CheckWin() {
-        if (IsOneLeft())
-            FinishStep();
-        else
-            Lose();
+        if (!IsOneLeft()) Lose();
     }
 
     FIELDS(LevelHalloween7, chatPrefabs, posGen, jumpScare, skeletonAnimation, scare, girlScare, ohYear)

@@ -49,7 +49,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         ItemDrop::DropIn(dropped);  // runs the item's end action
         auto treat = dynamic_cast<LevelHalloween9_ItemDrag*>(item);
         if (treat && treat->isLooseItem) return LoseAction();
-        levelHalloween9->BeginStep();
+        step = ActedStep(*levelHalloween9);
         if (treat)
             Taste(size_t(treat->bubbleIndex));
         else
@@ -63,7 +63,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
   private:
     static constexpr float mixSeconds = 0.25f;
 
-    bool IsTimeUp() const { return levelHalloween9->Result() == LevelResult::Lose; }
+    bool IsTimeUp() const { return levelHalloween9->IsLost(); }
 
     Task Taste(size_t remark) {
         levelHalloween9->interactHandler->Deactivate();
@@ -94,7 +94,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         girlAnim->SetAnim("so_hai", mixSeconds);
         ++currentPos;
         levelHalloween9->interactHandler->Activate();
-        levelHalloween9->FinishStep();
+        step.Count();
     }
 
     void LoseAction() {
@@ -104,6 +104,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
     }
 
     Ref<LevelHalloween9> levelHalloween9;
+    ActedStep step;
     size_t currentPos = 0;
 };
 COMPONENT(LevelHalloween9_GirlDrop, Item::ItemDrop)

@@ -17,8 +17,7 @@ void ChoreLevel::OnInputOn() {
 }
 
 void ChoreLevel::SetLose() {
-    if (!BeginEnding(LevelResult::Lose)) return;
-    IsCompleted = true;
+    if (IsEnding()) return;
     SetResult(LevelResult::Lose);
     SetFinalMessage(finalMessageLose);
 }

@@ -13,7 +13,7 @@ void LevelFind::Update() {
     if (isMoveCamera && isFree) HandleMovingCamera();
 }
 
-void LevelFind::AddPoint() {
+void LevelFind::CompleteStep(int /*step*/) {
     CountPoint();
     CheckWinLose();
 }

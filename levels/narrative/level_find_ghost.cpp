@@ -207,7 +207,7 @@ class ItemSwipeBlanket : public BaseSwipeableObject {
     Hint hint;
 
     void SuccessSwipe() override;
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemSwipeBlanket, blanketShortObj, blanketLongObj, soundBlanket, hint)
     REQUIRED(ItemSwipeBlanket, blanketShortObj, blanketLongObj)
@@ -226,7 +226,7 @@ class ItemSwipeWooden : public BaseSwipeableObject {
     ItemSwipeWooden() { swipeDirection = SwipeDirection::None; }
     void Initialize(Level&) override { ghostCtrl->Hide(); }
     void ResetSwipe() override;
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemSwipeWooden, woodObj, ghostUnderGroundObj, ghostCtrl, valueMoveXOut, valueMoveXIn, soundClose, hint,
            isShowGhost)
@@ -315,13 +315,12 @@ std::vector<Ref<BaseInteractableObject>> LevelFind_Ghost::HintItems() const {
 }
 
 void LevelFind_Ghost::AddPassAfter(const BaseInteractableObject& chore, float seconds, std::optional<int> line) {
-    BeginStep();
-    After(seconds, [this, &chore, line] {
-        if (Result() != LevelResult::None) return;                  // lost meanwhile
+    After(seconds, [this, &chore, line, step = ActedStep(*this)] {
+        if (IsLost()) return;                                       // meanwhile
         interactHandler->NoteUse(chore, chore.object->Position());  // the player may have touched something else since
         PlayCorrect(0);
         if (line) girl->PlayBubbles(*line);
-        FinishStep();
+        step.Count();
     });
 }
 
@@ -478,7 +477,7 @@ void ItemDragPin::ResetDrag() {
         hint.SetIsPassed(true);
         PlayCorrect(0);
         DelayAction::PlayVfxTing(*this, posVfx, 0);
-        After(0.25, [this] { LevelOf(*this).AddPass(); });
+        After(0.25, [step = ActedStep(LevelOf(*this))] { step.Count(); });
         object->Hide();
         itemTapClock->SetNormal();
     }
@@ -569,7 +568,7 @@ void ItemSwipeWooden::PushIn() {
     Acting::AnswerUse(*object);
     Slide(valueMoveXIn).OnDone(this, [this] {
         PlayCorrect(0.1f);
-        After(0.25, [this] { LevelOf(*this).AddPass(); });
+        After(0.25, [step = ActedStep(LevelOf(*this))] { step.Count(); });
     });
 }
 

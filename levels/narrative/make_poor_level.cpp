@@ -248,10 +248,7 @@ class MakePoorLevel : public LevelFind {
 
     Ref<Object> curDragDoor;  // the item that the door refused in this frame
 
-    MakePoorLevel() {
-        hintOrder = HintOrder::AsListed;
-        countsWhileEnding = true;
-    }
+    MakePoorLevel() { hintOrder = HintOrder::AsListed; }
 
     void Initialize() override {
         levelLength = int(allPayBills.size());

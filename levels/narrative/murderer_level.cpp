@@ -263,7 +263,7 @@ class MDKillerController : public CharacterController {
         hairFall->SetShown(withHair);
         MoveTo(*object, posFall->Position(), 0.7f).Ease(Ease::InBack);
         co_await Seconds(2);
-        if (level->IsCompleted) {
+        if (level->IsEnding()) {
             object->Hide();
             co_return;
         }
@@ -308,15 +308,12 @@ class MurdererLevel : public LevelFind {
         LevelFind::TryToBegin();
         girl->Initialize(*this);
     }
-    void TryToFinish() override {
-        if (!IsEnding()) killer->Recover();
-        LevelFind::TryToFinish();
-    }
 
     FIELDS(MurdererLevel, killer, girl, itemsDragKiller, itemsDragGirl, progressMax)
     REQUIRED(MurdererLevel, killer, girl)
 
   protected:
+    void OnTimeUp() override { killer->Recover(); }
     std::vector<Ref<BaseInteractableObject>> HintItems() const override {
         std::vector<Ref<BaseInteractableObject>> sources;
         for (auto items : {&itemsDragKiller, &itemsDragGirl})
@@ -336,10 +333,8 @@ class MurdererLevel : public LevelFind {
     }
     void Add() {
         if (!CountPoint() || !BeginEnding(LevelResult::Win)) return;
-        IsCompleted = true;
         girl->Happy();
         killer->Defeat();
-        SetResult(LevelResult::Win);
         EndAfterLastFall();
     }
     Task EndAfterLastFall() {
@@ -347,7 +342,7 @@ class MurdererLevel : public LevelFind {
         const double latest = gameTime.now + longestReaction;
         while (killer->object->IsShown() && gameTime.now < latest) co_await NextFrame();
         killer->object->Hide();
-        EndWith(LevelResult::Win);
+        ActEnding();
     }
 };
 

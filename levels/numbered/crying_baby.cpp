@@ -8,14 +8,14 @@ void CryingBabyLevel::Begin() {
     for (auto& noise : Noises()) AudioCtrl::Instance().PlaySoundWithLoop(noise.clip, noise.volume);
 }
 
-void CryingBabyLevel::AddPoint(int step) {
+void CryingBabyLevel::CompleteStep(int step) {
     if (step > 0) {
         if (audioSource && size_t(step) <= soundAtSteps.size()) audioSource->PlayAlone(soundAtSteps[size_t(step) - 1]);
         ShowToastMessageById(Format(ToastKey(), step), 3);
         for (auto& noise : Noises())
             if (noise.lastStep == step) AudioCtrl::Instance().StopSoundLoop(noise.clip);
     }
-    StagedLevel::AddPoint();
+    StagedLevel::CompleteStep(step);
 }
 
 void BabyDrop::DropIn(BaseDraggableObject& dropped) {

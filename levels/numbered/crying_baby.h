@@ -16,13 +16,12 @@ class CryingBabyLevel : public StagedLevel {
     CryingBabyLevel() { playsCorrectSoundAtLast = false; }
 
     void Begin() override;
-    /// 0 is a step without sound and toast.
-    void AddPoint(int step);
 
     FIELDS(CryingBabyLevel, babyCrySound, soundAtSteps, audioSource)
-    OPERATIONS(CryingBabyLevel, AddPoint)
 
   protected:
+    /// 0 is a step without sound and toast.
+    void CompleteStep(int step) override;
     struct Noise {
         Sound::Clip clip;
         float volume;

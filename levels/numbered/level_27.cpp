@@ -200,7 +200,7 @@ class ToiletBoy : public Component {
     void AddPaper() {
         Play("Win");
         Hear(correctAudio);
-        if (level27->IsCompleted) return;
+        if (level27->IsCompleted()) return;
         After(calmDown, 2, [this] {
             if (!level27->IsEnding()) Play("Idle");
         });

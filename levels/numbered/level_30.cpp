@@ -15,10 +15,7 @@ class Level30 : public StagedLevel {
         playsCorrectSoundAtLast = false;
     }
     /// True when that was the last one; the girl wins when she has climbed it.
-    bool AddPoint() { return CountPoint(); }
-    using StagedLevel::EndWith;
-
-    OPERATIONS(Level30, AddPoint)
+    using StagedLevel::ActEnding;
 
   protected:
     void OnWinning() override { AudioCtrl::Instance().PlayOneShot("yeah"); }
@@ -143,7 +140,7 @@ void Level30_GirlHolder::Initialize(Level& owner) {
 
 Task Level30_GirlHolder::ActionUpStair(Ref<Level30_Drag> item) {
     const bool isLose = item->isLoseItem;
-    const bool canWin = !isLose && level->AddPoint();
+    const bool canWin = !isLose && level->CountPoint();
     // Certain already, so that no time-out comes in between.
     if (isLose || canWin) level->BeginEnding(isLose ? LevelResult::Lose : LevelResult::Win);
 
@@ -155,7 +152,7 @@ Task Level30_GirlHolder::ActionUpStair(Ref<Level30_Drag> item) {
 
     girlAnimHander->SetAnim(canWin ? "Idle_vui_ve" : "Idle_treo_thang");
     if (isLose) ActionLose(*item, rung);
-    if (canWin) level->EndWith(LevelResult::Win);
+    if (canWin) level->ActEnding();
 }
 
 void Level30_GirlHolder::ActionLose(const Level30_Drag& item, Ref<ArtRenderer> rung) {
@@ -165,7 +162,7 @@ void Level30_GirlHolder::ActionLose(const Level30_Drag& item, Ref<ArtRenderer> r
     Hear(dropSound, 0.8f);
     FallToStart();
     BringBoy();
-    level->EndWith(LevelResult::Lose);
+    level->ActEnding();
 }
 
 Task Level30_GirlHolder::FallToStart() {

@@ -20,15 +20,12 @@ class Level33 : public StagedLevel {
         hintOrder = HintOrder::AsListed;
         playsCorrectSoundAtLast = false;
     }
-    /// True when that was the last one; whoever made it calls Win.
-    bool AddPoint(bool playSoundCorrect) { return CountPoint(playSoundCorrect); }
     void LetTouch(bool on) {
         on ? interactHandler->Activate() : interactHandler->Deactivate();
         if (whileBusy) whileBusy->SetShown(!on);
     }
 
     FIELDS(Level33, whileBusy)
-    OPERATIONS(Level33, AddPoint)
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
@@ -142,7 +139,7 @@ class Level33_MushroomHolder : public Level33_Drop {
     Task Knock() {
         hammerAnimator->object->Show();
         hammerAnimator->SetBool("atk", true);
-        level->AddPoint(false);
+        level->CountPoint(false);
         level->LetTouch(false);
         Hear(hammerSound);
         co_await Seconds(1);
@@ -310,7 +307,7 @@ void Level33_PotDrop::OnMatch(Item::ItemDragBase& item) {
         default:
             break;
     }
-    level->AddPoint(true);
+    level->CountPoint();
     if (++count < totalItemInPot) return;
     count = 0;
     spoonDrag->SetIdtarget(id);
@@ -415,7 +412,7 @@ class Level33_WolfDrop : public Level33_Drop {
 
   private:
     Task Taste() {
-        level->BeginStep();
+        const ActedStep step(*level);
         potAnim->object->Show();
         Hear(waterSound);
         co_await Seconds(1.767);
@@ -435,7 +432,7 @@ class Level33_WolfDrop : public Level33_Drop {
         FadeTo(renderer, 1, 1.5f).Ease(Ease::Linear);
         co_await Seconds(2);
 
-        level->FinishStep();
+        step.Count();
         level->Win();
     }
 };

@@ -201,7 +201,7 @@ void Level_35::MoveToNextFloor() {
 }
 
 void Level_35::ArriveAt(Floor_35& floor) {
-    if (Result() == LevelResult::Lose) return;
+    if (IsLost()) return;
     interactHandler->Activate();
     SetCurrentFloor(floor);
     scissors->TakeOrigin();
@@ -216,7 +216,7 @@ Task Level_35::PlayClosing() {
     co_await MoveTo(hero, listPosEndGame[1]->Position(), 0.5f).Ease(Ease::InBack);
     mainCharacter->PlayAnimation("Win", true);
     co_await MoveXTo(*ListCharacterWin, ListCharacterWin->Position().x - 4.2f, 0.5f).Ease(Ease::Linear);
-    EndWith(LevelResult::Win);
+    ActEnding();
 }
 
 COMPONENT(Level_35, StagedLevel)

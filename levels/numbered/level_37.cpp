@@ -15,13 +15,10 @@ class Level37 : public StagedLevel {
         hintOrder = HintOrder::Plain;
         playsCorrectSoundAtLast = false;
     }
-    /// True when that was the last one; whoever made it calls Win.
-    bool AddPoint(bool isPlaySoundCorrect) { return CountPoint(isPlaySoundCorrect); }
     void LetTouch(bool on) { on ? interactHandler->Activate() : interactHandler->Deactivate(); }
 
     FIELDS(Level37, catDrag)
     REQUIRED(Level37, catDrag)
-    OPERATIONS(Level37, AddPoint)
 
   protected:
     void OnPoint() override {
@@ -118,7 +115,7 @@ void Level37_CatDrop::Take(Type type) {
 Task Level37_CatDrop::Please(std::string animation, Ref<Object> shownMeanwhile) {
     Enjoy(animation);
     if (shownMeanwhile) shownMeanwhile->Show();
-    level->AddPoint(true);
+    level->CountPoint();
     level->LetTouch(false);
     co_await Seconds(2);
 
@@ -154,7 +151,7 @@ class Level37_CattonDrop : public Level37_Drop {
   protected:
     void Take(Type) override {
         blanket->Show();
-        level->AddPoint(true);
+        level->CountPoint();
         hint.SetIsPassed(false);  // it also tells who is to sleep here
     }
 
@@ -164,7 +161,7 @@ class Level37_CattonDrop : public Level37_Drop {
         cat.PutBack();
         catDrop->object->SetPosition(catTarget->Position());
         catDrop->CatSleep();
-        level->AddPoint(true);
+        level->CountPoint();
         hint.SetIsPassed(true);
         Hear(catSleepSound);
     }
@@ -218,14 +215,14 @@ void Level37_GrandmotherDrop::HoldCat() {
     Hear(sighSound);
     catTarget->Show();
     catDrop->object->Hide();
-    level->AddPoint(true);
+    level->CountPoint();
     level->Win();
     Play("Be_meo");
 }
 
 Task Level37_GrandmotherDrop::SwingRod() {
     Play("Cay_choi_meo");
-    level->AddPoint(true);
+    level->CountPoint();
     catDrop->PlayingWithCatRod();
     level->LetTouch(false);
     co_await Seconds(2);
@@ -236,7 +233,7 @@ Task Level37_GrandmotherDrop::PointLazer() {
     constexpr float swing = 5;  // degrees
     constexpr int swings = 4;
     Play("Aim");
-    level->AddPoint(true);
+    level->CountPoint();
     catDrop->PlayingWithLazer();
     level->LetTouch(false);
     lazer->Show();
@@ -349,7 +346,7 @@ void Level37_Tap::OnPress() {
     constexpr float way = 1, seconds = 1;
     TapOn();
     LetPlay();
-    level->AddPoint(false);
+    level->CountPoint(false);
     if (showObjs.empty()) return;
     Object& called = *showObjs.front();
     const float x = called.LocalPosition().x;

@@ -22,17 +22,17 @@ class Level40 : public StagedLevel {
         levelLength = 8;
         secondsAfterLose = 2;
     }
-    /// The last one does not win yet: she still has to walk.
-    void AddPoint() {
-        CountPoint(false);
-        AudioCtrl::Instance().PlayOneShot(correctSound, 0.6f);
-    }
     void DeactiveHandTut() {
         if (auto hand = Get<TutorialHand>()) hand->HideHand();
     }
-    using StagedLevel::EndWith;
+    using StagedLevel::ActEnding;
 
-    OPERATIONS(Level40, AddPoint)
+  protected:
+    /// The last one does not win yet: she still has to walk.
+    void CompleteStep(int) override {
+        CountPoint(false);
+        AudioCtrl::Instance().PlayOneShot(correctSound, 0.6f);
+    }
 };
 COMPONENT(Level40, StagedLevel)
 
@@ -315,7 +315,7 @@ Task Level40_WallDrop::Lose(Vector2 freePlace) {
         co_await SharkAttacks();
     else
         co_await TurnLight(girlAnim->object->Position() + litAt);
-    level->EndWith(LevelResult::Lose);
+    level->ActEnding();
 }
 
 Task Level40_WallDrop::OnWin() {
@@ -326,7 +326,7 @@ Task Level40_WallDrop::OnWin() {
         co_await WoodManStrikes();
     else
         co_await TurnLight(object->Position());
-    level->EndWith(LevelResult::Win);
+    level->ActEnding();
 }
 
 Task Level40_WallDrop::TurnLight(Vector2 lit) {

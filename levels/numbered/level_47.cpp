@@ -100,7 +100,7 @@ void Level47_GirlDrop::OnMatch(Item::ItemDragBase& item) {
 
 Task Level47_GirlDrop::CutSleeves() {
     constexpr Vector2 collar = {0.071f, 0.666f};
-    level->BeginStep();
+    const ActedStep step(*level);
     scissors->Show();
     LetTouch(false);
     Hear(scissorsSound);
@@ -108,13 +108,13 @@ Task Level47_GirlDrop::CutSleeves() {
 
     girlAnim->SetActiveAttachment("ao_lanh", "ao_rach");
     clothes->Show();
-    level->FinishStep();
+    step.Count();
     LetTouch(true);
     scissors->Hide();
 }
 
 Task Level47_GirlDrop::Fan() {
-    level->BeginStep();
+    const ActedStep step(*level);
     fanMoAnimator->object->Show();
     fanMoAnimator->SetBool("fan", true);
     Hear(fanMoSound);
@@ -123,11 +123,11 @@ Task Level47_GirlDrop::Fan() {
 
     fanMoAnimator->object->Hide();
     LetTouch(true);
-    level->FinishStep();
+    step.Count();
 }
 
 Task Level47_GirlDrop::PourWater() {
-    level->BeginStep();
+    const ActedStep step(*level);
     coldWater->Show();
     Hear(waterSound);
     LetTouch(false);
@@ -135,7 +135,7 @@ Task Level47_GirlDrop::PourWater() {
 
     LetTouch(true);
     coldWater->Hide();
-    level->FinishStep();
+    step.Count();
 }
 
 /// A glass that something is poured into; full, it can be picked up.
@@ -215,7 +215,7 @@ COMPONENT(Level47_Tap, Item::PlainTap)
 
 Task Level47_Tap::SwitchOn() {
     const Ref<StagedLevel> level = object->GetAbove<StagedLevel>();
-    if (isAddPoint) level->BeginStep();
+    const ActedStep step = isAddPoint ? ActedStep(*level) : ActedStep();
     PlainReaction atOnce = *this;
     atOnce.isAddPoint = false;
     atOnce.React(*object);
@@ -223,7 +223,7 @@ Task Level47_Tap::SwitchOn() {
 
     ItemTapBase::TapOn();
     if (airConditionerFx) airConditionerFx->Show();
-    if (isAddPoint) level->FinishStep();
+    step.Count();
     LetPlay();
     object->Hide();
 }

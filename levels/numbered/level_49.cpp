@@ -15,10 +15,6 @@ class Level49 : public StagedLevel {
         hintOrder = HintOrder::Plain;
     }
 
-    void TryToFinish() override {
-        if (!IsEnding()) MomComesIn("Idle");
-        StagedLevel::TryToFinish();
-    }
     /// She has her bear, and no longer thinks of it.
     void HideBearWish() { girlAnim->SetActiveSlot("bong", false); }
 
@@ -26,6 +22,7 @@ class Level49 : public StagedLevel {
     REQUIRED(Level49, girlAnim, momAnim)
 
   protected:
+    void OnTimeUp() override { MomComesIn("Idle"); }
     void OnPoint() override {
         constexpr double awakeSeconds = 1.5;
         LookTired(false);
@@ -89,14 +86,14 @@ class Level49_FloorDrop : public Item::ItemDropBase {
   private:
     Task Sweep() {
         constexpr float seconds = 3;
-        level->BeginStep();
+        const ActedStep step(*level);
         broom->Show();
         AudioCtrl::Instance().PlayOneShot(sound);
         FadeTo(*dirtyFloor, 0, seconds);
         co_await Seconds(seconds);
         floorFx->Show();
         broom->Hide();
-        level->FinishStep();
+        step.Count();
     }
 
     Ref<Level49> level;

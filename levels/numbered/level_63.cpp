@@ -111,12 +111,12 @@ Task Level63_GirlDrop::BringAssassin(Ref<StagedLevel> owner) {
 }
 
 Task Level63_GirlDrop::CallForHelp(Ref<StagedLevel> owner) {
-    owner->BeginStep();
+    const ActedStep step(*owner);
     AudioCtrl::Instance().PlayOneShot(phoneSound);
     co_await Seconds(1);
     PlaySound(helpSound);
     co_await Seconds(2);
-    owner->FinishStep();
+    step.Count();
 }
 
 void Level63_GirlDrop::AddAnimItem(int index) {

@@ -64,13 +64,13 @@ bool Level65_GirlDrop::BeginSequence(Ref<Object> obj) {
 }
 
 Task Level65_GirlDrop::Surface(Ref<Object> obj) {
-    level_65->BeginStep();
+    const ActedStep step(*level_65);
     const bool isLast = level_65->IsEnding();  // won already: the clock cannot run out on her way up
     co_await MoveTo(*mainGirlTransform, girlUpPos->Position(), 1.5f);
     if (obj) obj->Hide();
     if (!isLast && !IsPlaying()) co_return;
     girlAnim->SetAnim("tho");
-    level_65->FinishStep();
+    step.Count();
     if (isLast) {
         MoveDown(*kappaTransform, 2, 1);
         co_return;

@@ -22,7 +22,6 @@ class Level_67 : public StagedLevel {
     REQUIRED(Level_67, bubblesCtrl)
 
   protected:
-    void OnWinning() override { SetResult(LevelResult::Win); }
     void OnWon() override;
 };
 

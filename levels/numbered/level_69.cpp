@@ -61,14 +61,15 @@ class Level_69 : public StagedLevel {
 
     Level_69() { secondsAfterWin = 8; }
     void Initialize() override;
-    /// Counts a step and plays the wake-up of this index.
-    void AddPoint(int index);
     /// Takes so many years off the counter.
     void SetYear(int value);
 
     FIELDS(Level_69, controlAni_69, year)
     REQUIRED(Level_69, controlAni_69)
-    OPERATIONS(Level_69, AddPoint)
+
+  protected:
+    /// Each plays its own wake-up.
+    void CompleteStep(int index) override;
 
   private:
     void BoyAwake(int index);
@@ -81,7 +82,7 @@ void Level_69::Initialize() {
     if (auto camera = DavirGameCtrl::Camera()) camera->StopTween();
 }
 
-void Level_69::AddPoint(int index) {
+void Level_69::CompleteStep(int index) {
     if (IsEnding()) return;
     const bool isLast = CountPoint(false);
     BoyAwake(index);
@@ -139,7 +140,7 @@ Task ControlAni_69::PlayAniOnPicture() {
     Say(*girlBubblesCtrl, "sub_des_069_1", girlSound, Speaker::Side::Right);
     girlAnim->SetAnim("noi_chuyen");
     co_await Seconds(girlSound.Length());
-    if (level69->Result() == LevelResult::Lose) co_return;
+    if (level69->IsLost()) co_return;
     girlAnim->SetAnim("buon");
     WakeBoy(0, yearsForLove, 1);
 }
@@ -151,7 +152,7 @@ Task ControlAni_69::PlayAniOnWindowBoy() {
     windowBoyAnim->SetAnim("Idle");
     Say(*windowBoyBubblesCtrl, "sub_des_069_2", windowBoySound, Speaker::Side::Left);
     co_await Seconds(2);
-    if (level69->Result() == LevelResult::Lose) co_return;  // the clock has run out, and he sleeps on
+    if (level69->IsLost()) co_return;  // the clock has run out, and he sleeps on
     WakeBoy(1, yearsForLove, 0.5f);
 }
 

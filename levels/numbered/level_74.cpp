@@ -160,12 +160,14 @@ class Level_74 : public StagedLevel {
 
     bool isChecking = false;  // she is watching
 
-    Level_74() { secondsAfterWin = secondsAfterLose = 5; }
+    Level_74() {
+        secondsAfterWin = secondsAfterLose = 5;
+        losesAlike = true;
+    }
     void Initialize() override;
     void TryToBegin() override;
     /// The dispatcher stays off: the held item reads the finger itself.
     void PlayGame() override;
-    void TryToFinish() override { Lose(); }
     std::vector<Hint*> GetHints() override;
 
     FIELDS(Level_74, hint, drawLine_74, itemTap_74, controlGirl_74, character, slider, outroWin, outroLose,
@@ -201,7 +203,7 @@ void Level_74::PlayGame() {
 }
 
 std::vector<Hint*> Level_74::GetHints() {
-    if (hint.Offer()) return {&hint};
+    if (hint.OrNone()) return {&hint};
     LogError("Hint is not set for Level_74");
     return {};
 }

@@ -8,19 +8,17 @@ class Level_83 : public StagedLevel {
     Ref<Object> finalGirl;   // seen from the moment she is aboard
     Sound::Clip outroLoseAudio;
 
-    void AddPoint();
-
     FIELDS(Level_83, animator, finalGirl, outroLoseAudio)
-    OPERATIONS(Level_83, AddPoint)
 
   protected:
+    void CompleteStep(int step) override;
     std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
 
   private:
     void LeaveWithoutHer();
 };
 
-void Level_83::AddPoint() {
+void Level_83::CompleteStep(int /*step*/) {
     constexpr int pointsToLeave = 4;
     if (IsEnding()) return;
     const bool isLast = CountPoint();

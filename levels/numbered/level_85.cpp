@@ -249,7 +249,7 @@ class Level_85 : public StagedLevel {
     std::vector<Hint*> GetHints() override {
         std::vector<Hint*> offered;
         for (auto& hint : hints)
-            if (auto one = hint.Offer()) offered.push_back(one);
+            if (auto one = hint.OrNone()) offered.push_back(one);
         return offered;
     }
 

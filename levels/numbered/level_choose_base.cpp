@@ -34,8 +34,6 @@ Hint* LevelChooseBase::GetHint() {
     return next == hints.end() ? nullptr : &*next;
 }
 
-bool LevelChooseBase::IsActing() const { return (turnControl && turnControl->IsLastTurn()) || StagedLevel::IsActing(); }
-
 // Turns
 
 void TurnControlBase::Initialize(LevelChooseBase& owner) {
@@ -107,6 +105,7 @@ void TurnControlBase::PlaySpecialFood(Vector2 from) {
     DoAll(*this, mergeActions);
 }
 Routine TurnControlBase::GiveSpecial(Vector2 from) {
+    const auto acted = level->HoldClock();
     const Vector2 to = centerDestination->Position();
     lastTurnObject->SetPosition(from);
     lastTurnObject->Show();

@@ -24,11 +24,12 @@ class LevelChooseBase : public StagedLevel {
     Ref<TurnControlBase> turnControl;
     int turn = 0;  // from 1; the text level_77_turn of level 77 tells it
 
-    LevelChooseBase() { introToastSeconds = 3.5f; }
+    LevelChooseBase() {
+        introToastSeconds = 3.5f;
+        losesAlike = true;
+    }
     void Initialize() override;
     void Begin() override;
-    /// A declined revive ends like any other loss.
-    void TryToFinish() override { Lose(); }
     void IncreaseTurn();
     /// Called when the turns are over.
     virtual void CheckResult() {}
@@ -39,10 +40,6 @@ class LevelChooseBase : public StagedLevel {
     std::vector<Hint*> GetHints() override { return PointersTo(hints); }
 
     FIELDS(LevelChooseBase, hints)
-
-  protected:
-    /// The special thing is on its way.
-    bool IsActing() const override;
 };
 
 class TurnControlBase : public Component {

@@ -6,14 +6,14 @@ void ChatLevel::Initialize() {
     if (bubbleChatForGirl) Speaker::Of(*bubbleChatForGirl->object).onLineEnd.Add([this] { OnGirlBubbleHidden(); });
 }
 
-void ChatLevel::AddPoint(int index) {
+void ChatLevel::CompleteStep(int step) {
     if (IsEnding()) return;
-    OnStep(index);
+    OnStep(step);
     OnCounted(CountStep());
 }
 
 void ChatLevel::OnCounted(bool isLast) {
-    if (isLast) EndWith(LevelResult::Win);
+    if (isLast) ActEnding();
 }
 
 COMPONENT(ChatLevel, StoryLevel)

@@ -17,7 +17,6 @@ class ChatLevel : public StoryLevel {
 
     ChatLevel() { lineStyle = chatted; }
     void Initialize() override;
-    void AddPoint(int index) override;
 
     virtual void ShowGirlBubbleChat(int index) { Say(bubbleChatForGirl, index); }
     virtual void ShowBoyBubbleChat(int index) { Say(bubbleChatForBoy, index); }
@@ -28,6 +27,7 @@ class ChatLevel : public StoryLevel {
     OPERATIONS(ChatLevel, ShowGirlBubbleChat, ShowBoyBubbleChat, HideGirlBubble, HideBoyBubble)
 
   protected:
+    void CompleteStep(int step) override;
     void OnStep(int) override {}
     /// Called when a step has been counted. The last one starts the winning ending, without waiting for a line.
     virtual void OnCounted(bool isLast);

@@ -18,9 +18,9 @@ void ItemBarStory::PlayGame() {
     for (auto draggable : object->GetAllBelow<BaseDraggableObject>()) draggable->TakeOrigin();
 }
 
-void ItemBarStory::Conclude(LevelResult result) {
-    if (result == LevelResult::Win) After("Unscale", secondsBeforeEndScene, [this] { Unscale(); });
-    StoryLevel::Conclude(result);
+void ItemBarStory::Conclude() {
+    if (!IsLost()) After("Unscale", secondsBeforeEndScene, [this] { Unscale(); });
+    StoryLevel::Conclude();
 }
 
 void VM_10_ItemDrop::OnMatch(Item::ItemDragBase&) {
@@ -28,7 +28,7 @@ void VM_10_ItemDrop::OnMatch(Item::ItemDragBase&) {
         standIn->SetPosition(input.PointerInWorld());
         standIn->Show();
     }
-    reaction = Item::ActionForStepManager::DoAll(*this, DropInActions);
+    Item::ActionForStepManager::DoAll(*this, DropInActions);
 }
 
 COMPONENT(ItemBarStory, StoryLevel)

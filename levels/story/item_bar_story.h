@@ -16,7 +16,7 @@ class ItemBarStory : public StoryLevel {
     FIELDS(ItemBarStory, contentItemDrags, ipadTargetCam)
 
   protected:
-    void Conclude(LevelResult result) override;
+    void Conclude() override;
     void OnWon() override { object->SetLocalScale(oldScale); }
     /// Called just before the closing comic.
     virtual void Unscale() { object->SetLocalScale({1, 1}); }

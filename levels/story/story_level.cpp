@@ -18,20 +18,20 @@ void StoryLevel::Initialize() {
 void StoryLevel::Begin() {
     Level::Begin();
     if (!startScene) return PlayGame();
-    IsStarted = false;  // the clock waits for the comic
+    ProlongIntro();  // the comic
     startScene->ShowCutScene();
 }
 
 void StoryLevel::PlayGame() {
-    IsStarted = true;
+    EndIntro();
     StagedLevel::PlayGame();
 }
 
 // Steps
 
-void StoryLevel::AddPoint(int index) {
+void StoryLevel::CompleteStep(int step) {
     if (IsEnding()) return;
-    OnStep(index);
+    OnStep(step);
     if (CountStep()) WinWhenSaid();
 }
 
@@ -43,7 +43,7 @@ bool StoryLevel::CountStep() {
 
 Task StoryLevel::WinWhenSaid() {
     while (Speaker::IsAnyoneSpeaking(*object)) co_await NextFrame();
-    EndWith(LevelResult::Win);
+    ActEnding();
 }
 
 // Lines
@@ -80,14 +80,12 @@ void StoryLevel::Loop(Skeleton& character, std::string_view animation) {
 
 bool StoryLevel::IsActing() const { return !interactHandler->GetActive() || StagedLevel::IsActing(); }
 
-void StoryLevel::TryToFinish() {
-    if (!IsEnding())
-        for (auto speaker : object->GetAllBelow<Speaker>()) speaker->Hush();  // what the last step had them say
-    StagedLevel::TryToFinish();
+void StoryLevel::OnTimeUp() {
+    for (auto speaker : object->GetAllBelow<Speaker>()) speaker->Hush();  // what the last step had them say
 }
 
-void StoryLevel::Conclude(LevelResult result) {
-    if (result != LevelResult::Win) return StagedLevel::Conclude(result);
+void StoryLevel::Conclude() {
+    if (IsLost()) return StagedLevel::Conclude();
     Pause();
     After("ShowEndScene", secondsBeforeEndScene, [this] {
         if (!endScene) return FinishLevel();
@@ -97,9 +95,9 @@ void StoryLevel::Conclude(LevelResult result) {
 }
 
 void StoryLevel::FinishLevel() {
-    if (Result() != LevelResult::None) return;
+    if (IsCompleted()) return;
     BeginEnding(LevelResult::Win);
-    StagedLevel::Conclude(LevelResult::Win);
+    StagedLevel::Conclude();
 }
 
 COMPONENT(StoryLevel, StagedLevel)

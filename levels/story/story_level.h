@@ -23,17 +23,14 @@ class StoryLevel : public StagedLevel {
     void Initialize() override;
     void Begin() override;
     void PlayGame() override;
-    void TryToFinish() override;
 
-    /// Counts the correct step of this number.
-    virtual void AddPoint(int index);
     /// Plays its line and subtitle, replacing the previous ones.
     virtual void PlaySFXAtStep(int index) { Say(bubbleChat, index); }
     /// Called at the end of the closing comic; reports the win.
     void FinishLevel();
 
     FIELDS(StoryLevel, startScene, endScene, bubbleChat, SFXs, audioSource)
-    OPERATIONS(StoryLevel, AddPoint, PlaySFXAtStep, FinishLevel)
+    OPERATIONS(StoryLevel, PlaySFXAtStep, FinishLevel)
 
   protected:
     /// How long a bubble stays, and whether a silent line cuts the one that is being spoken.
@@ -45,6 +42,9 @@ class StoryLevel : public StagedLevel {
     LineStyle lineStyle = told;
     float secondsBeforeEndScene = 1.5f;
 
+    /// Says the step's line, and counts.
+    void CompleteStep(int step) override;
+    void OnTimeUp() override;
     /// Called for a step before it is counted.
     virtual void OnStep(int index) { PlaySFXAtStep(index); }
     virtual std::string SubtitleKey(int index) const;
@@ -62,7 +62,7 @@ class StoryLevel : public StagedLevel {
     /// Starts the winning ending once no line is being spoken.
     Task WinWhenSaid();
 
-    void Conclude(LevelResult result) override;
+    void Conclude() override;
     /// Most stories switch input off while a step is acted.
     bool IsActing() const override;
 };

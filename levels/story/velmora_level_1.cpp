@@ -11,7 +11,10 @@ class Velmora_Level1 : public StoryLevel {
     Ref<Skeleton> girlAnim;  // her parent is what walks
     float girlEndXPos = 0;   // where she arrives
 
-    Velmora_Level1() { secondsBeforeEndScene = 0; }
+    Velmora_Level1() {
+        secondsBeforeEndScene = 0;
+        playsWinSound = false;
+    }
 
     void Initialize() override {
         StoryLevel::Initialize();
@@ -21,12 +24,12 @@ class Velmora_Level1 : public StoryLevel {
         skins->AddSkin("body/body_om");
     }
 
-    void AddPoint(int index) override {
+    void CompleteStep(int step) override {
         if (IsEnding()) return;
         bool isLast = CountStep();
         interactHandler->Deactivate();
-        ChangeLook(index);
-        Move(index, isLast);
+        ChangeLook(step);
+        Move(step, isLast);
     }
 
     void ToggleSkin(std::string skinName) { skins->ToggleSkin(skinName); }
@@ -37,7 +40,7 @@ class Velmora_Level1 : public StoryLevel {
 
   protected:
     void OnWinning() override {
-        AudioCtrl::Instance().PlayOneShot(std::exchange(winSound, {}));  // before the list, and not again after it
+        AudioCtrl::Instance().PlayOneShot(winSound);
         skins->ClearAllSkins();
         skins->AddSkin("head/khoe");
         Loop(*girlAnim, "phone");

@@ -18,7 +18,7 @@ class Velmora_Level10 : public ItemBarStory {
         GirlIdle();
     }
 
-    void AddPoint(int) override {
+    void CompleteStep(int) override {
         if (IsEnding()) return;
         interactHandler->Deactivate();
         if (CountPoint()) return Win();

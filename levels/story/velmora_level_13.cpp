@@ -13,7 +13,7 @@ class Velmora_Level13 : public StoryLevel {
         Speaker::Of(*bubbleChat->object).onLineEnd.Add([this] { Loop(*girlAnim, "quyet_tam"); });
     }
 
-    void AddPoint(int index) override {
+    void CompleteStep(int index) override {
         if (IsEnding()) return;
         if (CountStep()) return SayLastLineAndWin();
         PlaySFXAtStep(index);
@@ -34,7 +34,7 @@ class Velmora_Level13 : public StoryLevel {
         bubbleChat->object->SetPosition(lastBubblePos->Position());
         bubbleChat->object->SetParent(*lastBubblePos);
         PlaySFXAtStep(currentPoint);
-        EndWith(LevelResult::Win);
+        ActEnding();
     }
 };
 COMPONENT(Velmora_Level13, StoryLevel)

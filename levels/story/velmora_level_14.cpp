@@ -10,15 +10,13 @@ class Velmora_Level14 : public StoryLevel {
     Ref<Skeleton> girlAnim;
     Ref<Object> showedItem;  // what she holds up during a step
 
-    Velmora_Level14() { countsWhileEnding = true; }  // her last stretch is swum when the win is safe
-
     void Initialize() override {
         StoryLevel::Initialize();
         startPos = girlHolder->Position();
         stepOffset = (girlEndPos->Position() - startPos) / float(std::max(1, levelLength));
     }
 
-    void AddPoint(int index) override {
+    void CompleteStep(int index) override {
         if (!IsEnding()) PlayStep(index);
     }
     void SetItemBeingShowed(Ref<Object> obj) { showedItem = obj; }
@@ -45,7 +43,7 @@ class Velmora_Level14 : public StoryLevel {
     Task PlayStep(int index) {
         const bool isLamp = index == lampStep, isLast = currentPoint + 1 >= levelLength;
         interactHandler->Deactivate();
-        if (isLast) BeginEnding(LevelResult::Win);  // nothing can take it from her any more
+        if (isLast) Settle(LevelEnding::Won);  // nothing can take it from her any more
         Loop(*girlAnim, isLamp ? "swimming_soi_den" : "hit_khong_khi");
         if (!isLamp) ShowItem(true);
         co_await Seconds(Say(bubbleChat, index));

@@ -58,9 +58,9 @@ class Velmora_Level18 : public ChatLevel {
         Loop(*girlAnim, "idle");
         Loop(*boyAnim, "idle");
     }
-    void Conclude(LevelResult result) override {
-        if (result == LevelResult::Win) Loop(*boyAnim, "guc_nga");
-        ChatLevel::Conclude(result);
+    void Conclude() override {
+        if (!IsLost()) Loop(*boyAnim, "guc_nga");
+        ChatLevel::Conclude();
     }
 
   private:

@@ -19,7 +19,7 @@ class Velmora_Level2 : public StoryLevel {
         audioSource->PlayAlone(angrySfx);
         curIndex = index;
         After("PlaySFXAtStep", angrySfx.Length(), [this] {
-            if (Result() != LevelResult::Lose) PlaySFXAtStep();
+            if (!IsLost()) PlaySFXAtStep();
         });
         if (currentPoint == 0) {
             girlAnim->SetAnim("tuc");

@@ -17,8 +17,6 @@ class Velmora_Level3 : public StoryLevel {
     Ref<Keypad> passwordObj;                  // holds the code, its display and the sound of a wrong one
     Ref<Item::ItemTap> hintPassword;          // its hint and steps stand for the code
 
-    Velmora_Level3() { countsWhileEnding = true; }  // the last stage plays when the win is safe
-
     void Initialize() override {
         StoryLevel::Initialize();
         startPos = girlHolder->Position();
@@ -26,7 +24,7 @@ class Velmora_Level3 : public StoryLevel {
         Item::ActionForStepManager::DoAll(*this, startActions);
     }
 
-    void AddPoint(int index) override {
+    void CompleteStep(int index) override {
         if (IsEnding()) return;
         if (index == levelLength) bubbleChat->object->SetPosition(lastStepBoxChatPos->Position());
         if (index != silentStep) PlaySFXAtStep(index);
@@ -54,7 +52,7 @@ class Velmora_Level3 : public StoryLevel {
 
     Task PlayStage(int index) {
         const bool isLast = ++stagesBegun >= levelLength;
-        if (isLast) BeginEnding(LevelResult::Win);
+        if (isLast) Settle(LevelEnding::Won);
         if (index != levelLength)
             MoveTo(*girlHolder, startPos + stepOffset * float(index), 0.66f).Ease(Ease::Linear).OnDone(this, [this] {
                 if (!girlDrag->IsBeingDragged) girlDrag->ResetOriginalPosition();

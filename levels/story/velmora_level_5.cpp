@@ -22,7 +22,7 @@ class Velmora_Level5 : public StoryLevel, public SkinOperations {
     }
 
     /// The scene plays the step's line itself.
-    void AddPoint(int index) override {
+    void CompleteStep(int index) override {
         if (IsEnding()) return;
         const bool isLast = CountPoint();
         Dress(index);
@@ -43,7 +43,7 @@ class Velmora_Level5 : public StoryLevel, public SkinOperations {
         Hush(bubbleChat);
     }
     /// No closing comic, and no wait for one.
-    void Conclude(LevelResult result) override { StagedLevel::Conclude(result); }
+    void Conclude() override { StagedLevel::Conclude(); }
 
   private:
     enum Step { Brush = 1, Ribbon, Coffee, Lipstick };

@@ -5,9 +5,9 @@ class Velmora_Level6 : public StoryLevel {
   public:
     Item::StepList lastStepTriggerActions;
 
-    void AddPoint(int index) override {
+    void CompleteStep(int index) override {
         if (IsEnding()) return;
-        StoryLevel::AddPoint(index);
+        StoryLevel::CompleteStep(index);
         if (IsOneLeft()) Item::ActionForStepManager::DoAll(*this, lastStepTriggerActions);
     }
 

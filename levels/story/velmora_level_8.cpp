@@ -33,7 +33,6 @@ class Velmora_Level8 : public StoryLevel {
     }
 
     void ChooseItem(bool isLeft) {
-        isPicking = true;
         SetActiveCollider(false);
         choices->ChooseItem(isLeft);
     }
@@ -50,7 +49,7 @@ class Velmora_Level8 : public StoryLevel {
         if (!BeginEnding(LevelResult::Lose)) return;
         if (!isLoseByLastStep) {
             loseBubble->Show();
-            EndWith(LevelResult::Lose);
+            ActEnding();
             return;
         }
         Pause();
@@ -63,12 +62,12 @@ class Velmora_Level8 : public StoryLevel {
 
     /// Called at the end of the losing comic.
     void FinishLevelWhenLose() {
-        if (Result() != LevelResult::None) return;
+        if (IsCompleted()) return;
         secondsAfterLose = 1.5f;
-        Conclude(LevelResult::Lose);
+        Conclude();
     }
 
-    Hint* GetHint() override { return IsAtLastTap() ? answers.front().Offer() : choices->GetHint(); }
+    Hint* GetHint() override { return IsAtLastTap() ? answers.front().OrNone() : choices->GetHint(); }
     std::vector<Hint*> GetHints() override {
         for (size_t i = 0; i < answers.size(); ++i) answers[i].IsPassed = int(i) < currentPoint;
         return PointersTo(answers);
@@ -77,8 +76,7 @@ class Velmora_Level8 : public StoryLevel {
     FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene)
     REQUIRED(Velmora_Level8, choices, stepDesBubble, lastItemTap, loseBubble)
     template <class Visitor>
-    static void VisitOperations(Visitor& visitor, std::type_identity<Velmora_Level8>) {  // by hand: two are overloads
-        visitor("AddPoint", static_cast<void (Velmora_Level8::*)()>(&StagedLevel::AddPoint));
+    static void VisitOperations(Visitor& visitor, std::type_identity<Velmora_Level8>) {  // by hand: one is an overload
         visitor("Lose", static_cast<void (Velmora_Level8::*)(bool)>(&Velmora_Level8::Lose));
         visitor("ChooseItem", &Velmora_Level8::ChooseItem);
         visitor("SetActiveCollider", &Velmora_Level8::SetActiveCollider);
@@ -86,20 +84,18 @@ class Velmora_Level8 : public StoryLevel {
     }
 
   protected:
-    bool IsActing() const override { return isPicking || StoryLevel::IsActing(); }
+    void CompleteStep(int step) override { StagedLevel::CompleteStep(step); }
     void OnPoint() override {
-        isPicking = false;
         SetActiveCollider(!IsAtLastTap());
         if (IsAtLastTap()) lastItemTap->Show();
     }
     void OnLost() override { AudioCtrl::Instance().PlayOneShot(loseSound); }
     /// No closing comic, and no wait for one.
-    void Conclude(LevelResult result) override { StagedLevel::Conclude(result); }
+    void Conclude() override { StagedLevel::Conclude(); }
 
   private:
     bool IsAtLastTap() const { return currentPoint >= levelLength - 1; }
 
     std::vector<Hint> answers;
-    bool isPicking = false;  // a choice is being shown
 };
 COMPONENT(Velmora_Level8, StoryLevel)

@@ -17,7 +17,7 @@ class Velmora_Level9 : public ItemBarStory {
         screen->DeactiveDrags(idDrags);
     }
 
-    void AddPoint(int) override { StagedLevel::AddPoint(); }
+    void CompleteStep(int step) override { StagedLevel::CompleteStep(step); }
 
     void SetBubblesMain(std::string key) { Speak(bubblesMain, bubblesEnemy, key); }
     void SetBubblesEnemy(std::string key) { Speak(bubblesEnemy, bubblesMain, key); }
@@ -30,7 +30,7 @@ class Velmora_Level9 : public ItemBarStory {
         After("LastWord", key == briefScolding ? 2.3 : 5.6, [this] {
             SetBubblesEnemy(lastWord);
             PlaySFX(loseSFXOpt1);
-            EndWith(LevelResult::Lose);
+            ActEnding();
         });
     }
 

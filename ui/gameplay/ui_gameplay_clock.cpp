@@ -62,7 +62,7 @@ void UIGameplayClock::Show(float seconds, float shownSeconds) {
 
 void UIGameplayClock::Update() {
     auto level = DavirGameCtrl::CurrentLevel();
-    const bool isRunning = (!level || level->IsStarted) && !isPaused && !isChangingTime && current > 0;
+    const bool isRunning = (!level || level->IsStarted()) && !isPaused && !isChangingTime && current > 0;
     if (isRunning) {
         const float left = std::clamp(current - gameTime.delta, 0.f, duration);
         Show(left, std::ceil(left));

@@ -171,8 +171,9 @@ void UIScreenGameplay::OpenGetHintPopup() {
 
 void UIScreenGameplay::UseHint() {
     auto& game = *DavirGameCtrl::Instance;
+    auto level = DavirGameCtrl::CurrentLevel();
     if (DavirGameCtrl::HasHintList() && !game.LevelCtrl->GetHint()) return ShowToast("no_hint_left", 2);
-    if (game.CheckHint()) return LevelHelp::GiveHint();
+    if (game.CheckHint() || (level && level->IsHintMarked())) return LevelHelp::GiveHint();
     if (UserData::HintPoints() <= 0) {
         uiCtrl->ShowPopup(PopupState::GetHint);
         return;

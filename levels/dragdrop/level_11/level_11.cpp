@@ -117,7 +117,7 @@ ItemDragBaby* Level_11::CurrentBaby() const {
 
 void Level_11::NextBaby(bool isPass) {
     constexpr int babiesBeforeWideCorner = 4;
-    if (isLose) return;
+    if (IsLost()) return;
     PostponeTut();
     ++countProcess;
     if (isPass) CountPoint(false);
@@ -137,8 +137,7 @@ void Level_11::SetBoxTv(bool isWide) {
 }
 
 void Level_11::SetLose() {
-    if (!BeginEnding(LevelResult::Lose)) return;
-    isLose = IsCompleted = true;
+    if (IsEnding()) return;
     SetResult(LevelResult::Lose);
     PostponeTut();
 }

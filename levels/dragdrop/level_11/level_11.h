@@ -59,7 +59,6 @@ class Level_11 : public LevelDragDrop {
     void PostponeTut();
     Item::ItemDropBase* GetDropNotPass() const;
 
-    bool isLose = false;
     int countProcess = 0;  // babies handled
     int stateTut = 0;      // times the cheese was brought
     int countTut = 0;      // hands shown

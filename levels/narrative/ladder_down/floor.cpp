@@ -87,7 +87,7 @@ void Floor::React(size_t index, std::function<void()> onPickUp, std::function<vo
 }
 
 void Floor::Update() {
-    if (!active || !isSound || !levelLadderDown->IsStarted || levelLadderDown->IsPaused) return;
+    if (!active || !isSound || !levelLadderDown->IsStarted() || levelLadderDown->IsPaused) return;
     for (size_t i = 0; i < timeSounds.size(); ++i) {
         curTimeSounds[i] -= gameTime.delta;
         if (curTimeSounds[i] > 0) continue;

@@ -37,7 +37,7 @@ class ItemDragLadderDown : public BaseDraggableObject {
 
     void SetActive(bool state, std::function<void(bool toxic)> onUsed, Floor& owner);
     void AddAction(std::function<void()> onPickUp, std::function<void()> onPutBack);
-    Hint* GetHint() override { return hint.Offer(); }
+    Hint* GetHint() override { return hint.OrNone(); }
     bool GetPassHint() const { return hint.IsPassed; }
     FinalMessage GetFinalMessage() const { return finalMessage; }
 

@@ -120,9 +120,8 @@ std::vector<Hint*> LevelLadderDown::GetHints() {
 // End
 
 void LevelLadderDown::EndLevel(bool die) {
-    if (!BeginEnding(die ? LevelResult::Lose : LevelResult::Win)) return;
-    IsCompleted = true;
-    mainCharacter->die = die;
+    Settle(die ? LevelEnding::LostByAct : LevelEnding::Won);
+    mainCharacter->die = IsLost();
 }
 
 void LevelLadderDown::OnTimeout() {
@@ -131,16 +130,15 @@ void LevelLadderDown::OnTimeout() {
 }
 
 void LevelLadderDown::TryToFinish() {
-    if (IsEnding()) return;
     SetFinalMessage(finalMessageLose);
     Lose();
 }
 
 bool LevelLadderDown::StartSequence(LevelResult result) {
-    if (std::exchange(mainCharacter->endLevel, true)) return false;
+    if (!BeginEnding(result)) return false;
     const bool isWin = result == LevelResult::Win;
     EndLevel(!isWin);
-    SetResult(result);
+    SetOver();
     AudioCtrl::Instance().StopAllLoopingSounds();
     if (auto screen = DavirGameCtrl::Hud()) screen->DeactiveHandTut();
     ropeCtrl->RopeEnd(isWin);

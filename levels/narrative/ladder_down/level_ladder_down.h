@@ -60,9 +60,8 @@ class LevelLadderDown : public StagedLevel {
     void AddItem() { CountPoint(false); }
     void AddRope(std::shared_ptr<Art> sprite, float plusY, bool orderBelow);
     void NextFloor();
-    /// Decides the result; its ending starts when the character has slid down the last piece.
+    /// Settles the result; its ending starts when the character has slid down the last piece.
     void EndLevel(bool die);
-    bool IsComplete() const { return IsCompleted; }
     void SetActiveLevel(bool state);
     void SetActiveCharacte(bool state) { mainCharacter->object->SetShown(state); }
 

@@ -14,8 +14,7 @@ class MainCharacter : public Component {
     Ref<Object> fingerObj;  // the hand in front of the rope
     float timeHelpMe = 8;   // mean pause between cries for help
 
-    bool die = true;        // silent; in a completed level: she falls
-    bool endLevel = false;  // an ending has been started
+    bool die = true;  // silent; in a completed level: she falls
 
     void Initialize(LevelLadderDown& level);
     void Update() override;

@@ -150,18 +150,18 @@ Vector2 HD_ItemDrag::ClampPositionWithinBG(Vector2 place) const {
 }
 
 void HD_ItemDrag::PlayTut() {
-    isAutoMoving = true;
+    flight = hD_LevelBase->HoldClock();
     enableDrag = false;
     GrowToFullSize();
 }
 
 void HD_ItemDrag::Fly() {
-    if (!isAutoMoving || !itemDrop) return;
+    if (!IsFlying() || !itemDrop) return;
     const Vector2 target = itemDrop->object->Position(), way = target - object->Position();
     if (CanLandFrom(0.01f)) {
         object->SetPosition(target);
         isComplete = itemDrop->isComplete = true;
-        isAutoMoving = false;
+        const auto acted = std::exchange(flight, nullptr);
         CompleteDrag();
         return;
     }
@@ -279,10 +279,6 @@ Vector2 HD_LevelBase::NextLanding() {
     for (auto& landing : landings)
         if (landing && isFree(landing->Position())) return landing->Position();
     return {float(RandomInt(-400, 399)) * 0.01f, float(RandomInt(-400, 399)) * 0.01f};
-}
-
-bool HD_LevelBase::IsActing() const {
-    return std::ranges::any_of(pieces, [](auto& piece) { return piece->IsFlying(); }) || DecorRoom::IsActing();
 }
 
 void HD_LevelBase::EndTut() {

@@ -96,7 +96,7 @@ class HD_ItemDrag : public Component {
     void Update() override;
     /// Flies into its spot by itself.
     void PlayTut();
-    bool IsFlying() const { return isAutoMoving; }
+    bool IsFlying() const { return flight != nullptr; }
     void SwitchSprite();
     void PlayAnimator(std::string state);
     void ShowShadow(bool isChangeLayer);
@@ -130,7 +130,8 @@ class HD_ItemDrag : public Component {
     bool IsNearSpot(float distance) const;
     bool CanLandFrom(float distance) const;
 
-    bool isDragging = false, isAutoMoving = false;
+    bool isDragging = false;
+    std::shared_ptr<const void> flight;  // keeps the clock waiting
     bool enableDrag = true;
 };
 
@@ -160,7 +161,6 @@ class HD_LevelBase : public DecorRoom {
 
   protected:
     void OnWon() override { Celebrate(); }
-    bool IsActing() const override;
     virtual Task Celebrate();
     /// GenItemDrag without its sound; nullptr when all pieces are out.
     HD_ItemDrag* Spawn(Ref<Object> posStart);

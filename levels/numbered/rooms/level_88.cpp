@@ -120,6 +120,7 @@ class Level_88 : public DecorRoom {
         FadeTo(*tut, 1, 0.5f);
         return true;
     }
+    bool IsHintMarked() const override { return tut->Alpha() > 0; }
     /// Judges the picture. Only the first press counts.
     void ButtonCheck();
 

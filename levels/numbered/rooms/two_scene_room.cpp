@@ -112,13 +112,12 @@ void TwoSceneRoom::CheckCompleteState1() {
     if (idScene != 0 || !IsDone(tapDragHandlerScene1)) return;
     idScene = 1;
     DoAll(*this, scene1DoneActions);
-    SwitchScene2();
+    LeaveScene1();
 }
 
-bool TwoSceneRoom::IsActing() const {
-    const bool isSwitching = idScene == 1 && std::ranges::none_of(tapDragHandlerScene2, &TapDragHandler::isStart,
-                                                                  [](auto& one) -> TapDragHandler& { return *one; });
-    return isSwitching || DecorRoom::IsActing();
+Task TwoSceneRoom::LeaveScene1() {
+    const auto acted = HoldClock();
+    co_await SwitchScene2();
 }
 
 void TwoSceneRoom::CheckCompleteState2() {

@@ -80,23 +80,24 @@ class TwoSceneRoom : public DecorRoom {
     void Begin() override;
     bool ShowTut() override;
 
-    /// Only counts: the scenes decide the win.
-    void AddPoint() { ++currentPoint; }
     void CheckCompleteState1();
     void CheckCompleteState2();
 
     FIELDS(TwoSceneRoom, subwayPos, tapDragHandlerScene1, tapDragHandlerScene2, scene1DoneActions, slideActions,
            scene2Actions)
     REQUIRED(TwoSceneRoom, subwayPos)
-    OPERATIONS(TwoSceneRoom, AddPoint, CheckCompleteState1, CheckCompleteState2)
+    OPERATIONS(TwoSceneRoom, CheckCompleteState1, CheckCompleteState2)
 
   protected:
+    /// Only counts: the scenes decide the win.
+    void CompleteStep(int) override { ++currentPoint; }
     /// Stages the change of scene around a call of SlideToScene2.
     virtual Task SwitchScene2() { return SlideToScene2(); }
-    bool IsActing() const override;
     /// Freezes the first scene, slides for a second, and starts the second scene.
     Task SlideToScene2();
 
   private:
+    Task LeaveScene1();
+
     int idScene = 0;  // 1 from the switch on
 };

@@ -246,22 +246,45 @@ TEST_F(LevelPieces, AShakeWaitsForItsTurnAndItsHintStandsAmongTheOthers) {
     EXPECT_FALSE(level->GetHint());
 }
 
+TEST_F(LevelPieces, TheClockLetsWhatThePlayerHasStartedEnd) {
+    struct {
+        const char* steps;
+        float runsOutAfter;
+    } const cases[] = {{"Meanwhile: [Delay: 5]", 2}, {"Delay: 5", 5}, {"Delay: 20", 12}};
+    for (auto& [steps, runsOutAfter] : cases) {
+        SCOPED_TRACE(steps);
+        Play("LevelConfiguration: {IsLimitedTime: true, Time: 9}",
+             "Item::ItemTap: {TapOnActions: [" + std::string(steps) + "]}");
+        level->countdown = 0;
+        Tap("Cup");
+        Pass(runsOutAfter - 0.3f);
+        EXPECT_GT(level->countdown, -2);
+        Pass(0.6f);
+        EXPECT_LE(level->countdown, -2);
+    }
+}
+
 TEST_F(LevelPieces, AStepUnderWayWinsWhenNothingElseIsLeftAndTheClockCannotComeBetween) {
     Play("", "", "", 2);
-    level->BeginStep();
+    const ActedStep last(*level);
     EXPECT_FALSE(level->IsEnding());
     level->AddPoint();
     EXPECT_FALSE(level->BeginEnding(LevelResult::Lose));
-    EXPECT_EQ(level->Result(), LevelResult::None) << "the last step is still to be seen";
-    level->FinishStep();
-    EXPECT_EQ(level->Result(), LevelResult::Win);
+    EXPECT_FALSE(level->IsCompleted()) << "the last step is still to be seen";
+    last.Count();
+    EXPECT_TRUE(level->IsCompleted());
     EXPECT_EQ(level->currentPoint, 2);
 
     Play("", "", "", 2);
-    level->BeginStep();
+    const ActedStep late(*level);
     level->Lose();
-    level->FinishStep();
+    late.Count();
     EXPECT_EQ(level->currentPoint, 0) << "too late";
+
+    Play("", "", "", 1);
+    { const ActedStep cutOff(*level); }
+    Pass(0.02f);
+    EXPECT_TRUE(level->IsCompleted()) << "nothing hangs where an act is cut off";
 }
 
 TEST_F(LevelPieces, TheClockRunsOutOnlyWhenAStepThatHasBegunIsOver) {

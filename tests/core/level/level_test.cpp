@@ -116,10 +116,10 @@ components:
     Frames(30);
     level.Pause();
     Frames(60);
-    EXPECT_FALSE(level.IsStarted);
+    EXPECT_FALSE(level.IsStarted());
     level.Resume();
     Frames(32);
-    EXPECT_TRUE(level.IsStarted);
+    EXPECT_TRUE(level.IsStarted());
 }
 
 TEST(HintSort, IsNaturalAndStrict) {

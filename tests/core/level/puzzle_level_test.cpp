@@ -132,7 +132,7 @@ TEST_F(PuzzleLevelTest, IsLostOnceAndThenNoLongerWon) {
     EXPECT_EQ(Look("Sun.shown"), "no");
 }
 
-TEST_F(PuzzleLevelTest, HintsLeadToTheNextCheckpoint) {
+TEST_F(PuzzleLevelTest, TheNextHintIsThatOfTheStepThatIsDue) {
     struct {
         const char* key;
         bool isPassed, isCheckpoint;
@@ -146,9 +146,12 @@ TEST_F(PuzzleLevelTest, HintsLeadToTheNextCheckpoint) {
     }
     auto& hints = other.Add<PuzzleLevelHintsHandle>();
     hints.Initialize();
-    EXPECT_EQ(hints.GetHint()->MultiLangKey, "A");
-    EXPECT_EQ(hints.GetHint()->MultiLangKey, "C");
-    for (int i = 0; i < 20; ++i) EXPECT_NE(hints.GetHint()->MultiLangKey, "D");
+    for (const char* due : {"A", "C", "D"}) {
+        for (int times = 0; times < 2; ++times)
+            EXPECT_EQ(hints.GetHint()->MultiLangKey, due) << "asking changes nothing";
+        hints.GetHint()->SetIsPassed(true);
+    }
+    EXPECT_EQ(hints.GetHint(), nullptr);
 }
 
 TEST_F(KitStage, APuzzleIsIntroducedBeforeItCanBeTouched) {

@@ -77,10 +77,10 @@ children:
     EXPECT_EQ(Look("sounds"), "splash");
     Pass(2.8f);
     EXPECT_FALSE(level.interactHandler->GetActive());
-    EXPECT_FALSE(level.IsStarted);
+    EXPECT_FALSE(level.IsStarted());
     Pass(0.2f);
     EXPECT_TRUE(level.interactHandler->GetActive());
-    EXPECT_TRUE(level.IsStarted);
+    EXPECT_TRUE(level.IsStarted());
 
     level.AddPoint();
     EXPECT_EQ(Look("Potion.shown"), "yes");

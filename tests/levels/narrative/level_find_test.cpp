@@ -12,8 +12,8 @@ class Clues : public LevelFind {
 
     void Initialize() override {
         LevelFind::Initialize();
-        for (auto clue : object->GetAllBelow<ItemTapNormal>()) clue->actionTapOn.Add(this, &LevelFind::AddPoint);
-        for (auto place : object->GetAllBelow<ItemDropAreaNormal>()) place->OnDropped.Add(this, &LevelFind::AddPoint);
+        for (auto clue : object->GetAllBelow<ItemTapNormal>()) clue->actionTapOn.Add(this, [this] { AddPoint(); });
+        for (auto place : object->GetAllBelow<ItemDropAreaNormal>()) place->OnDropped.Add(this, [this] { AddPoint(); });
     }
     void Finish() override { ++timesTold; }
 };

@@ -214,7 +214,7 @@ children:
             Press("Go");
             Pass(3);
             EXPECT_EQ(Look("Girl.at") + " " + Look("Shark.shown") + " " + Look("WoodMan.at"), "-2.0 -1.0 no 1.0 2.0");
-            EXPECT_EQ(level.Result(), LevelResult::None);
+            EXPECT_FALSE(level.IsCompleted());
             Pass(2);
             EXPECT_EQ(Look("BeatenShark.at") + " " + Look("BeatenShark.scale") + " " + Look("Stars.shown"),
                       "0.0 1.5 1.0 -1.0 yes");

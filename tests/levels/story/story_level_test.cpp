@@ -175,7 +175,7 @@ TEST_F(StoryLevelTest, TheWinWaitsForTheLastLineAndItsComic) {
     Pass(0.3);
     EXPECT_TRUE(Sees("End"));
     EXPECT_EQ(level->countdown, clock) << "a won level cannot run out of time";
-    EXPECT_EQ(level->Result(), LevelResult::None);
+    EXPECT_FALSE(level->IsCompleted());
     Button("End/Next").Click();
     Pass(0.1);
     EXPECT_EQ(level->Result(), LevelResult::Win);

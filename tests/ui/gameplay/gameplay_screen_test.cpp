@@ -42,8 +42,8 @@ class GameplayScreenTest : public testing::Test {
     static void Wait(double seconds) { Frames(int(seconds * 60 + 0.5)); }
 
     /// A running level with this below it.
-    static Level& Play(const std::string& children) {
-        const std::string yaml = "object: Level\ncomponents: [DragDrop::LevelDragDrop: {levelLength: 9}]\n" + children;
+    static Level& Play(const std::string& children, const std::string& kind = "DragDrop::LevelDragDrop") {
+        const std::string yaml = "object: Level\ncomponents: [" + kind + ": {levelLength: 9}]\n" + children;
         auto& controller = *DavirGameCtrl::Instance->LevelCtrl;
         auto& level = *controller.object->Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), "")).Get<Level>();
         controller.currentLevel = &level;
@@ -180,6 +180,20 @@ TEST_F(GameplayScreenTest, HintsAreSpentOnlyWhenThereIsSomethingToTell) {
         EXPECT_EQ(playing.enableHintRecommendation, isShowTut);
         playing.object->Destroy();
         Frames(1);
+    }
+}
+
+TEST_F(GameplayScreenTest, AHintIsFreeWhileItsMarkStands) {
+    auto& level = Play(
+        "children: [{object: Duck, components: [ShowTut: {isTut: true, tut: Mark}, Item::ItemTap: {}], "
+        "children: [{object: Mark, hidden: true}]}]",
+        "FindObjectLevel");
+    UserData::SetHintPoints(3);
+    for (int taps = 0; taps < 3; ++taps) {
+        hud->openGetHintsPopupBtn->Click();
+        Frames(2);
+        EXPECT_TRUE(level.object->Find("Duck/Mark")->IsShown());
+        EXPECT_EQ(UserData::HintPoints(), 2);
     }
 }
 

@@ -210,7 +210,7 @@ TEST_F(ResultsTest, ARestartBeginsTheLevelAgain) {
     Wait(4);
     EXPECT_FALSE(before);
     ASSERT_TRUE(DavirGameCtrl::CurrentLevel());
-    EXPECT_TRUE(DavirGameCtrl::CurrentLevel()->IsStarted);
+    EXPECT_TRUE(DavirGameCtrl::CurrentLevel()->IsStarted());
     EXPECT_FALSE(IsOpen(PopupState::RestartLevel));
 }
 

@@ -142,7 +142,7 @@ TEST_F(AdsHelperTest, InterstitialsArePacedAndRotated) {
 TEST_F(AdsHelperTest, AnInterstitialKeepsItsDistanceFromAChosenAd) {
     StartWith(R"("fullAfterGift": 60)");
     EXPECT_EQ(Gift(), "6 Gift");
-    Skip(50);
+    Skip(45);
     EXPECT_FALSE(ads->showFull({.placement = "win", .level = 5}));
     Skip(15);
     EXPECT_TRUE(ads->showFull({.placement = "win", .level = 5}));

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/scenery/own.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
+#include "engine/scene/own.h"
 
 namespace DragDrop {
 

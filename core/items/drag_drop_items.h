@@ -7,6 +7,7 @@
 // An item that counts a step needs a LevelDragDrop.
 #pragma once
 
+#include "core/audio/audio_multi.h"
 #include "core/characters/anim_hander.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"

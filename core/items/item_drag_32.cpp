@@ -1,7 +1,7 @@
 #include "core/items/item_drag_32.h"
 
 #include "core/davir_game_ctrl.h"
-#include "core/scenery/own.h"
+#include "engine/scene/own.h"
 
 namespace DragDrop {
 

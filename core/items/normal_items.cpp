@@ -2,8 +2,10 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
-#include "core/scenery/own.h"
+#include "core/level/level.h"
 #include "core/views/gameplay_screen.h"
+#include "engine/scene/game_time.h"
+#include "engine/scene/own.h"
 
 static constexpr float tickAfter = 1;  // the eye is still on the thing itself
 

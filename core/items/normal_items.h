@@ -11,10 +11,10 @@
 
 #include "core/audio/sound_source.h"
 #include "core/items/item_bases.h"
-#include "core/scenery/own.h"
 #include "engine/animation/tween.h"
 #include "engine/base/event.h"
 #include "engine/graphics/picture.h"
+#include "engine/scene/own.h"
 
 /// Only key items have a hint, and a step to be done.
 template <class Kind>

@@ -2,7 +2,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/level/own_level.h"
-#include "core/scenery/own.h"
+#include "engine/scene/own.h"
 
 namespace Item {
 

@@ -1,7 +1,7 @@
 #include "core/items/step_items.h"
 
 #include "core/level/level.h"
-#include "core/scenery/own.h"
+#include "engine/scene/own.h"
 
 namespace Item {
 

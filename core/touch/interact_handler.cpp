@@ -1,11 +1,11 @@
 #include "core/touch/interact_handler.h"
 
-#include "core/acting/reactions.h"
+#include "core/characters/delay_action.h"
 #include "core/davir_game_ctrl.h"
-#include "core/scenery/delay_action.h"
+#include "core/touch/reactions.h"
 #include "engine/graphics/camera.h"
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/input.h"
 
 static Vector2 Lift() { return {0, DavirGameCtrl::interactUp}; }
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "core/game_types.h"
-#include "core/level/hint_source.h"
+#include "core/views/hint_source.h"
 #include "engine/graphics/renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/description.h"
@@ -130,27 +130,4 @@ class BaseSwipeableObject : public BaseInteractableObject {
     SwipeDirection CheckVerticalSwipe() const;
 
     FIELDS(BaseSwipeableObject, swipeDirection, MinimumSwipeDistance)
-};
-
-/// A step that is done by shaking the device, while its level is neither paused nor ending.
-class BaseShakeDetector : public Component, public HintSource {
-  public:
-    float accelerometerUpdateInterval = 1 / 60.f;
-    float lowPassKernelWidthInSeconds = 1;
-    float shakeDetectionThreshold = 2;
-    FinalMessage finalMessage;
-    bool isComplete = false;
-
-    void Start() override;
-    void Update() override;
-    virtual void SuccessShake();
-    /// Shows the shake tutorial to a player who has never shaken.
-    void TriggerShakeTut();
-
-    FIELDS(BaseShakeDetector, hint, finalMessage, shakeDetectionThreshold)
-    OPERATIONS(BaseShakeDetector, TriggerShakeTut)
-
-  private:
-    Vector3 lowPassValue;
-    Ref<Object> shakeTut;
 };

@@ -1,7 +1,7 @@
 // Whatever is soft goes onto a pile around a freezing singer; the last layer warms her.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
 #include "engine/animation/animator.h"

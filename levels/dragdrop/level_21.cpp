@@ -1,7 +1,7 @@
 // A burger is stacked layer by layer, the top bun last. An ingredient that is not fit to eat loses.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
 #include "engine/animation/clip.h"

@@ -1,8 +1,8 @@
 // A boy puts things right before his mother comes through the door.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
-#include "core/scenery/scene_motions.h"
+#include "core/items/swipe_wing.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "levels/dragdrop/cups.h"

@@ -1,7 +1,7 @@
 // Somebody cannot wait, and everything is in the way. Whoever picks her up hears what is still wrong.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/bubbles_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/item_motions.h"
 #include "core/scenery/object_pool.h"

@@ -3,11 +3,11 @@
 #include "core/characters/anim_hander.h"
 #include "core/items/plain_items.h"
 #include "core/level/level_drag_drop.h"
-#include "core/scenery/own.h"
 #include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
+#include "engine/scene/own.h"
 
 namespace DragDrop {
 

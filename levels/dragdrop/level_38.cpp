@@ -6,11 +6,11 @@
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
 #include "core/scenery/falling.h"
-#include "core/scenery/own.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/particles.h"
 #include "engine/graphics/picture.h"
+#include "engine/scene/own.h"
 #include "engine/scene/scene.h"
 
 namespace DragDrop {

@@ -1,6 +1,6 @@
 // An archaeologist is dressed for a sandstorm, piece by piece. It breaks with one piece to go, and the last one ends
 // it.
-#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "engine/animation/figure_names.h"
 #include "engine/graphics/particles.h"

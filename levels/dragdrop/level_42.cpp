@@ -2,8 +2,8 @@
 // way.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
+#include "core/items/pressable.h"
 #include "core/level/level_drag_drop.h"
-#include "core/touch/pressable.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"

@@ -3,10 +3,10 @@
 #include <cmath>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
+#include "core/items/pressable.h"
 #include "core/touch/interact_handler.h"
-#include "core/touch/pressable.h"
 #include "engine/graphics/picture.h"
 #include "levels/dragdrop/cups.h"
 

@@ -2,9 +2,9 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
-#include "core/scenery/own.h"
 #include "engine/animation/skeleton.h"
 #include "engine/graphics/picture.h"
+#include "engine/scene/own.h"
 
 namespace {
 

@@ -6,10 +6,10 @@
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
-#include "core/scenery/own.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/particles.h"
+#include "engine/scene/own.h"
 #include "engine/scene/scene.h"
 
 // Scenery

@@ -20,6 +20,7 @@ class Level_91 : public LevelDragDrop {
         secondsAfterLose = 1.5f;
         hintOrder = HintOrder::AsListed;
     }
+    GameModeState Mode() const override { return GameModeState::HomeDecor; }
     void Initialize() override;
     /// Counts the spot on show, and brings the next one after `delay` seconds.
     void PassAStep(float delay);
@@ -86,7 +87,6 @@ void Level_91::Initialize() {
         if (i > 0) itemDrops[i]->object->SetLocalPosition(waitingPlace);
         itemDrops[i]->object->SetShown(i == 0);
     }
-    DavirGameCtrl::gameModeState = GameModeState::HomeDecor;
 }
 
 void Level_91::PassAStep(float delay) {

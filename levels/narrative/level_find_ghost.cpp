@@ -1,14 +1,14 @@
 // A haunted bedroom. Each chore quiets one thing; when all are done the light comes on and the girl sleeps. Opening the
 // cabinet or pulling the floorboard out frees the ghost.
-#include "core/acting/reactions.h"
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/scenery/scene_motions.h"
+#include "core/characters/text_sound_ctrl.h"
+#include "core/items/swipe_wing.h"
 #include "core/touch/interact_handler.h"
+#include "core/touch/reactions.h"
 #include "engine/animation/animator.h"
+#include "engine/animation/glowing_picture.h"
 #include "engine/base/random.h"
-#include "engine/graphics/glowing_picture.h"
 #include "levels/narrative/chore_level.h"
 
 namespace FindGhost {

@@ -2,9 +2,9 @@
 // the level, which is won when none was left out.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/animator_handle.h"
-#include "core/characters/character_controller.h"
 #include "core/characters/skin_set.h"
 #include "core/items/normal_items.h"
+#include "core/level/character_controller.h"
 #include "levels/narrative/level_find.h"
 
 namespace MakePoorLevel {

@@ -4,9 +4,9 @@
 #include "core/items/plain_items.h"
 #include "core/items/slot_row.h"
 #include "core/level/staged_level.h"
-#include "core/scenery/own.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
+#include "engine/scene/own.h"
 
 class Level30 : public StagedLevel {
   public:

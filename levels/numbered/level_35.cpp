@@ -3,15 +3,15 @@
 #include <cmath>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/items/item_bases.h"
+#include "core/items/pressable.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/scenery/falling.h"
 #include "core/touch/interact_handler.h"
-#include "core/touch/pressable.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/particles.h"
 

@@ -6,15 +6,15 @@
 #include "core/characters/anim_hander.h"
 #include "core/davir_game_ctrl.h"
 #include "core/items/plain_items.h"
+#include "core/items/pressable.h"
 #include "core/items/slot_row.h"
 #include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/cam_ctrl.h"
-#include "core/scenery/own.h"
 #include "core/touch/interact_handler.h"
-#include "core/touch/pressable.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
+#include "engine/scene/own.h"
 
 class Level40 : public StagedLevel {
   public:

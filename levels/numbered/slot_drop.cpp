@@ -1,6 +1,6 @@
 #include "levels/numbered/slot_drop.h"
 
-#include "core/scenery/own.h"
+#include "engine/scene/own.h"
 
 void SlotDrop::Initialize(Level& owner) {
     ItemDrop::Initialize(owner);

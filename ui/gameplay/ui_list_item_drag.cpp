@@ -2,8 +2,8 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/level/level_drag_drop.h"
-#include "engine/platform/input.h"
 #include "engine/scene/template.h"
+#include "engine/screen/input.h"
 
 // Cells
 

@@ -75,7 +75,7 @@ void UIScreenMainMenuBook::OpenReached(const std::vector<DataOfLevel*>& levels,
         bool isReached = LevelProgress::IsUnlocked(*openers[i - 1]) && LevelProgress::Stars(*openers[i - 1]) > 0;
         bool isOpen = LevelProgress::IsUnlocked(*levels[i]);
         if (isReached && !isOpen && levels[i]->gameModeState != GameModeState::Fantasy)
-            LevelProgress::Update(*levels[i], 0);
+            LevelProgress::OpenNext(*levels[i]);
     }
 }
 
@@ -152,9 +152,9 @@ void UIScreenMainMenuBook::TurnTo(bool isStory) {
 }
 
 void UIScreenMainMenuBook::OpenWherePlayerIs() {
-    size_t last = size_t(DavirGameCtrl::Instance->LevelCtrl->lastPlaceInBook);
-    bool isStory =
-        last ? DavirGameCtrl::Instance->LevelCtrl->wasLastInStory : FirstLeft(storyCards) < storyCards.size();
+    auto& lastLevel = DavirGameCtrl::Instance->LevelCtrl->lastInBook;
+    size_t last = size_t(lastLevel.Index);
+    bool isStory = last ? LevelProgress::IsStory(lastLevel) : FirstLeft(storyCards) < storyCards.size();
     auto& cards = isStory ? storyCards : normalCards;
     TurnTo(isStory);
     size_t place = last ? last - 1 : FirstLeft(cards);

@@ -1,8 +1,8 @@
 #include "levels/dragdrop/level_11/level_11.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/level/screen_pieces.h"
 #include "core/level_controller.h"

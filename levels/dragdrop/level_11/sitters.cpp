@@ -2,7 +2,7 @@
 // dropped.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/scenery/delay_action.h"
+#include "core/characters/delay_action.h"
 #include "engine/animation/animator.h"
 #include "levels/dragdrop/level_11/level_11.h"
 

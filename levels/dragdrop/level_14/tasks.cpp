@@ -1,6 +1,6 @@
 // The tasks of Level_14. Each works once.
-#include "core/acting/reactions.h"
 #include "core/audio/audio_ctrl.h"
+#include "core/touch/reactions.h"
 #include "levels/dragdrop/level_14/level_14.h"
 
 namespace DragDrop {

@@ -1,11 +1,11 @@
 // Acts and answers, played on a small stage; and the lines that the documentation shows of them.
 #include <sstream>
 
-#include "core/acting/reactions.h"
 #include "core/characters/speaker.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/touch/interact_handler.h"
+#include "core/touch/reactions.h"
 #include "tests/support/kit_stage.h"
 
 namespace {

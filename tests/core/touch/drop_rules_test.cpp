@@ -1,7 +1,8 @@
 // What counts as a drop, a point or a shake, and when nothing does.
+#include "core/items/item_shake.h"
 #include "core/items/normal_items.h"
-#include "core/level/puzzle_level.h"
 #include "core/level/staged_level.h"
+#include "core/processors/puzzle_level.h"
 #include "core/scenery/object_pool.h"
 #include "engine/widgets/button.h"
 #include "tests/support/kit_stage.h"

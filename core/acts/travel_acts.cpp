@@ -20,7 +20,7 @@ class Holder : public Component {
 void Release(Object& thing) {
     auto holder = thing.Parent() ? thing.Parent()->Get<Holder>() : nullptr;
     if (!holder || !holder->home) return;
-    thing.SetParent(*holder->home);
+    ClipPose::Beneath([&] { thing.SetParent(*holder->home); });
     holder->object->Destroy();
 }
 
@@ -202,8 +202,11 @@ class Attach : public Travel {
         if (!what || !to.object) co_return;
         const Vector2 goal = Depart();
         auto& holder = MakeHolder();
-        what->SetParent(holder);
-        const Vector2 local = stays ? what->LocalPosition() : holder.World().Inverse() * goal;
+        Vector2 local;
+        ClipPose::Beneath([&] {  // in the middle of a gesture the size at rest counts
+            what->SetParent(holder);
+            local = stays ? what->LocalPosition() : holder.World().Inverse() * goal;
+        });
         const float seconds = stays ? 0 : time;
         co_await Go(MoveLocalTo(*what, local, seconds).Ease(ease), seconds, isCancelled);
     }

@@ -95,7 +95,7 @@ class ItemDrop_DragDrop : public Item::ItemDropBase, public StepCounter {
     FIELDS(ItemDrop_DragDrop, objONs, disableObj, sound, success)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 class ItemDropAnim : public ItemDrop_DragDrop {
@@ -107,7 +107,7 @@ class ItemDropAnim : public ItemDrop_DragDrop {
     FIELDS(ItemDropAnim, animHander, nameAnim, nameSlot, nameSlotOff, enableObj)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 /// Its old picture fades while a clip plays.
@@ -120,7 +120,7 @@ class ItemDropFade : public Item::ItemDropBase {
     FIELDS(ItemDropFade, contentFade, contentNew, anim, sound)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 /// Swaps one object for another on a drop.
@@ -135,7 +135,7 @@ class ItemDropHide_On : public Item::ItemDropBase {
     OPERATIONS(ItemDropHide_On, SetActive)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 /// Shows one more piece of rubbish for each drop, and keeps accepting when it is full.
@@ -147,7 +147,7 @@ class ItemDropTrash : public Item::ItemDropBase {
     FIELDS(ItemDropTrash, garbages, anim, sound)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 
   private:
     int idxGar = -1;

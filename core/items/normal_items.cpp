@@ -69,7 +69,9 @@ void ItemDropAreaChangeObject::Awake() {
     ItemDropAreaNormal::Awake();
     SetShown(objBefore, true);
     SetShown(objAfter, false);
-    ItemDragNormal::OnDrag.Add(this, &ItemDropAreaNormal::SetColliderStatus);
+}
+void ItemDropAreaChangeObject::OnEnable() {
+    if (!wasUsed) ItemDragNormal::OnDrag.Add(this, &ItemDropAreaNormal::SetColliderStatus);
 }
 bool ItemDropAreaChangeObject::Accepts(const BaseDraggableObject& dropped) const {
     return dynamic_cast<const ItemDragNormal*>(&dropped) != nullptr;

@@ -204,6 +204,7 @@ void DragInteractHandler::HandleEndedPhase(Vector2 position) {
     } else {
         interactHandler.NoteUse(*dragged, dragged->Display().Position());  // some count when pulled far enough
         dragged->ResetDrag();
+        if (target && !isAnswered) target->OnRefused(*dragged);
     }
 
     if (!isAnswered && !dragged->wasOnlyTapped)

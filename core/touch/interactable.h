@@ -94,8 +94,10 @@ class BaseDroppableObject : public BaseInteractableObject {
     bool isExact = false;
 
     void Awake() override { BeTouchable(InteractionType::Drop); }
-    /// An item that is not accepted is reset before its drag ends.
-    virtual bool Accepts(const BaseDraggableObject& /*dropped*/) const { return true; }
+    /// Does this thing fit, now? One that does not goes back, and its drag counts as ended elsewhere.
+    virtual bool Accepts(const BaseDraggableObject& /*thing*/) const { return true; }
+    /// Called when a thing that does not fit was let go here and has gone back.
+    virtual void OnRefused(BaseDraggableObject& /*thing*/) {}
     /// Accepts the dropped item and hides it; subclasses first decide whether it matches.
     virtual void DropIn(BaseDraggableObject& dropped) {
         wasUsed = true;

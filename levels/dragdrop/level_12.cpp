@@ -154,7 +154,7 @@ class CatDrop_12 : public ToolDrop_12 {
     REQUIRED(CatDrop_12, content, catFurObj, catNoFur)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Trim(); }
+    void OnMatch(Item::NumberedDrag&) override { Trim(); }
 
   private:
     Task Trim();
@@ -172,7 +172,7 @@ class DebrisDrop : public ToolDrop_12 {
     REQUIRED(DebrisDrop, boxDebris, contentMove)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Clear(); }
+    void OnMatch(Item::NumberedDrag&) override { Clear(); }
 
   private:
     Task Clear();

@@ -85,7 +85,7 @@ class TowelDrag_23 : public Item::ItemDropBase {
     REQUIRED(TowelDrag_23, cup, beforeObj, afterObj, waterVFX)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 class ItemPhoneOut;
@@ -183,7 +183,7 @@ void Carpet_23::SuccessSwipe() {
     Count();
 }
 
-void TowelDrag_23::OnMatch(Item::ItemDragBase&) {
+void TowelDrag_23::OnMatch(Item::NumberedDrag&) {
     SetTouchable(false);
     afterObj->Show();
     PourFrom(*cup, *waterVFX, waterSound);

@@ -95,7 +95,7 @@ class DebrisDrop_25 : public Item::ItemDropBase {
              itemTapShowConditioner)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Clear(); }
+    void OnMatch(Item::NumberedDrag&) override { Clear(); }
 
   private:
     Task Clear();

@@ -119,7 +119,7 @@ class Blender_29 : public Item::ItemDropBase {
     REQUIRED(Blender_29, objOn)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 
   private:
     int idx = 0;
@@ -267,7 +267,7 @@ Task ScissorsDrag_29::Cut() {
     level_29->animGirl->SetAnim("Idle");
 }
 
-void Blender_29::OnMatch(Item::ItemDragBase&) {
+void Blender_29::OnMatch(Item::NumberedDrag&) {
     if (++idx < 2) return;
     SetTouchable(false);
     objOn->Show();

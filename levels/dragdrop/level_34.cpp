@@ -67,8 +67,8 @@ class ItemDrag_34 : public Item::PlainDrag {
 
 enum class DropState_34 : int { Alphabet, Shit, Book, Balloon };
 
-/// Reacts once, to whatever is dropped on it: open its collider only for its own items.
-class ItemDrop_34 : public Item::ItemDropBase {
+/// Reacts once, to every tool: open its collider only for its own.
+class ItemDrop_34 : public Item::DropOf<ItemDrag_34> {
   public:
     DropState_34 dropState_34 = DropState_34::Alphabet;
     Ref<Object> numberItem;
@@ -79,11 +79,15 @@ class ItemDrop_34 : public Item::ItemDropBase {
     Sound::Clip audioClip, endActionAudio;
 
     void Initialize(Level& owner) override;
-    bool Accepts(const BaseDraggableObject&) const override { return !isComplete; }
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return !isComplete && dynamic_cast<const ItemDrag_34*>(&thing);
+    }
 
     FIELDS(ItemDrop_34, dropState_34, numberItem, shitObj, balloonObj, bookDirty, itemAction, itemActionBroke,
            audioClip, endActionAudio)
+
+  protected:
+    void Use(ItemDrag_34& tool) override;
 
   private:
     Task CutLetter();
@@ -203,12 +207,8 @@ void ItemDrop_34::Initialize(Level& owner) {
     SetShown(balloonObj, true);
 }
 
-void ItemDrop_34::DropIn(BaseDraggableObject& dropped) {
-    auto tool = dynamic_cast<ItemDrag_34*>(&dropped);
-    if (!tool) return dropped.ResetDrag();
-    ItemDropBase::DropIn(dropped);
+void ItemDrop_34::Use(ItemDrag_34& tool) {
     SetTouchable(false);
-    isComplete = true;
     switch (dropState_34) {
         case DropState_34::Alphabet:
             CutLetter();
@@ -220,8 +220,8 @@ void ItemDrop_34::DropIn(BaseDraggableObject& dropped) {
             Inflate();
             break;
         case DropState_34::Book:
-            if (tool->drag_State_34 == Drag_State_34::Scissors)
-                CutBook(tool->object);
+            if (tool.drag_State_34 == Drag_State_34::Scissors)
+                CutBook(tool.object);
             else
                 WetBook();
     }

@@ -94,7 +94,7 @@ class ItemDropGirl_39 : public ItemDrop_DragDrop {
     REQUIRED(ItemDropGirl_39, girl_39)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override {
+    void OnMatch(Item::NumberedDrag& item) override {
         ItemDrop_DragDrop::OnMatch(item);
         girl_39->AddStep(nameAnim, nameSlot);
     }

@@ -79,7 +79,7 @@ class MedicineDrop : public ItemDrop_DragDrop {
     REQUIRED(MedicineDrop, objNoti, objTap)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 /// The button that reads the knob.
@@ -221,7 +221,7 @@ void ItemDragFruit_43::ActionEnd() {
     ItemDrag_DragDrop::ActionEnd();
 }
 
-void MedicineDrop::OnMatch(Item::ItemDragBase& item) {
+void MedicineDrop::OnMatch(Item::NumberedDrag& item) {
     ItemDrop_DragDrop::OnMatch(item);
     const bool isFull = --maxIngredient <= 0;
     SetTouchable(!isFull);

@@ -61,7 +61,7 @@ class Level91_ItemDrop : public Item::ItemDropBase {
     REQUIRED(Level91_ItemDrop, toiletSetupObj, dragDoneObj, tut)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 
   private:
     Task StartUp();
@@ -126,7 +126,7 @@ void Level91_ItemDrop::Initialize(Level& level) {
     dragDoneObj->Hide();
 }
 
-void Level91_ItemDrop::OnMatch(Item::ItemDragBase&) {
+void Level91_ItemDrop::OnMatch(Item::NumberedDrag&) {
     toiletSetupObj->Hide();
     dragDoneObj->Show();
     tut->Hide();

@@ -22,11 +22,6 @@ static bool HasId(const BaseDraggableObject& dropped, int id) {
 /// Changes for the free item of its own id.
 class MPDropAreaChange : public ItemDropAreaChangeObject {
   public:
-    /// An area that was hidden after it woke has to follow the drags again.
-    void OnEnable() override {
-        ItemDragNormal::OnDrag.Remove(this);
-        if (!wasUsed) ItemDragNormal::OnDrag.Add(this, &ItemDropAreaNormal::SetColliderStatus);
-    }
     bool Accepts(const BaseDraggableObject& dropped) const override { return HasId(dropped, id); }
 };
 

@@ -87,7 +87,7 @@ class ItemDropLv71 : public Item::ItemDropBase {
     OPERATIONS(ItemDropLv71, StopChecking, SetPassState)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         Processable::ForEach(processors, &Processable::Processor::Do);
         if (level71) level71->AddPoint();
         AudioCtrl::Instance().PlayOneShot(audioClipCorrect);

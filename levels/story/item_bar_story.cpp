@@ -23,7 +23,7 @@ void ItemBarStory::Conclude() {
     StoryLevel::Conclude();
 }
 
-void VM_10_ItemDrop::OnMatch(Item::ItemDragBase&) {
+void VM_10_ItemDrop::OnMatch(Item::NumberedDrag&) {
     if (standIn) {
         standIn->SetPosition(input.PointerInWorld());
         standIn->Show();

@@ -154,6 +154,7 @@ class KitStage : public testing::Test {
         if (value == "shown") return thing.IsShown() ? "yes" : "no";
         if (value == "at") return Write(thing.Position());
         if (value == "scale") return Write(thing.LocalScale());
+        if (value == "size") return Write(thing.WorldScale());
         if (value == "angle") return Format("{0:0}", thing.Angle());
         if (value == "parent") return thing.Parent()->name;
         if (value == "touchable") return thing.Get<Collider>()->IsEnabled() ? "yes" : "no";

@@ -132,6 +132,8 @@ TEST_F(DropRules, ABoundItemSucceedsOnAChangeAreaAndGoesBack) {
     EXPECT_EQ(Look("Cup.at"), "-3.0 0.0");
     EXPECT_EQ(changes, 0);
     item.isSetTargetItemDrop = false;
+    Thing("Pot").Hide();
+    Thing("Pot").Show();  // a place that was hidden opens again
     DropAt({2, 0});
     EXPECT_EQ(changes, 1);
 }

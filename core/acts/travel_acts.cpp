@@ -200,10 +200,11 @@ class Attach : public Travel {
     }
     Task Play(IsCancelled isCancelled) override {
         if (!what || !to.object) co_return;
-        const Vector2 goal = Depart();
+        Depart();
         auto& holder = MakeHolder();
         Vector2 local;
-        ClipPose::Beneath([&] {  // in the middle of a gesture the size at rest counts
+        ClipPose::Beneath([&] {  // in the middle of a gesture, size and place at rest count
+            const Vector2 goal = to.In(Frame());
             what->SetParent(holder);
             local = stays ? what->LocalPosition() : holder.World().Inverse() * goal;
         });

@@ -67,7 +67,7 @@ class ItemDrag_34 : public Item::PlainDrag {
 
 enum class DropState_34 : int { Alphabet, Shit, Book, Balloon };
 
-/// Reacts once, to every tool: open its collider only for its own.
+/// Reacts once.
 class ItemDrop_34 : public Item::DropOf<ItemDrag_34> {
   public:
     DropState_34 dropState_34 = DropState_34::Alphabet;
@@ -87,6 +87,13 @@ class ItemDrop_34 : public Item::DropOf<ItemDrag_34> {
            audioClip, endActionAudio)
 
   protected:
+    /// A wrong tool does its work too, and goes back.
+    void Take(Item::NumberedDrag& thing) override {
+        if (thing.CheckMatchId(id)) return DropOf::Take(thing);
+        isComplete = true;
+        thing.ResetDrag();
+        Use(static_cast<ItemDrag_34&>(thing));
+    }
     void Use(ItemDrag_34& tool) override;
 
   private:

@@ -104,6 +104,14 @@ void Rock(Renderer& thing) {
     PlayGesture(*thing.object, clip);
 }
 
+/// A figure that has no such animation, as one of a level's own, rocks like a thing.
+void Strike(Skeleton& who, const char* pose, float seconds) {
+    if (who.Body().Figure().FindAnimation(pose))
+        PlayPose(who, pose, seconds);
+    else
+        Rock(who);
+}
+
 /// On a figure: which face it has made last.
 class Moods : public Component {
   public:
@@ -120,7 +128,7 @@ void LookAt(Skeleton& who, Vector2 place) {
     if (moods.taps >= patient) {
         moods.taps = 0;
         AudioCtrl::Instance().PlayOneShot("boing", 0.3f);
-        return (void)PlayPose(who, "tickled", 1.2f);
+        return Strike(who, "tickled", 1.2f);
     }
     Sound(who);
     const Rect bounds = who.Bounds();
@@ -131,7 +139,7 @@ void LookAt(Skeleton& who, Vector2 place) {
     const char* towards = !isSideways                 ? (way.y > 0 ? "glance_up" : "glance_down")
                           : (way.x < 0) == isMirrored ? "glance_right"
                                                       : "glance_left";
-    PlayPose(who, towards, 1);
+    Strike(who, towards, 1);
 }
 
 }  // namespace
@@ -153,7 +161,7 @@ void RefuseByDefault(const Object& level, const Object& offered, Vector2 place) 
     auto who = dynamic_cast<Skeleton*>(&whole);
     if (!who) return Rock(whole);
     auto& moods = GetOrAdd<Moods>(*who->object);
-    PlayPose(*who, faces[size_t(moods.refusals++) % faces.size()], 1.2f);
+    Strike(*who, faces[size_t(moods.refusals++) % faces.size()], 1.2f);
 }
 
 }  // namespace Acting

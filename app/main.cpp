@@ -10,12 +10,12 @@
 #include "core/player/level_folders.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
-#include "engine/graphics/screen.h"
-#include "engine/platform/display.h"
 #include "engine/platform/home_lock.h"
 #include "engine/platform/sound.h"
-#include "engine/platform/window.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/display.h"
+#include "engine/screen/screen.h"
+#include "engine/window.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "engine/base/format.h"
 #include "engine/base/numbers.h"
 #include "engine/graphics/bitmap.h"
-#include "engine/platform/display.h"
+#include "engine/screen/display.h"
 
 #define LANGUAGES "en vi id hi tl ru th es pt tr ja ko ar fr de"
 

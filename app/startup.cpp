@@ -5,11 +5,11 @@
 #include "engine/base/files.h"
 #include "engine/base/random.h"
 #include "engine/platform/device.h"
-#include "engine/platform/display.h"
 #include "engine/platform/settings_store.h"
 #include "engine/platform/system.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "engine/screen/display.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/service_settings.h"
@@ -34,7 +34,7 @@ void LimitAdsToFill() {
 /// The record that the level's card holds, with the place that the menu gave it; nullptr for a draft.
 const DataOfLevel* InCatalogue(const LevelFolders::Card& card) {
     if (card.level.draft) return nullptr;
-    return DavirGameCtrl::Instance->DataController->MenuOf(card.level, card.isOfEvent).GetLevelById(card.level.Id);
+    return DavirGameCtrl::Instance->DataController->MenuOf(card.level).GetLevelById(card.level.Id);
 }
 
 void UseSystemLocale() {
@@ -115,7 +115,6 @@ bool EnterLevel(std::string_view name) {
     auto listed = InCatalogue(*card);
     DataOfLevel level = listed ? *listed : card->level;
     level.folder = *folder;
-    DavirGameCtrl::isEventState = card->isOfEvent;
     DavirGameCtrl::Instance->LoadNewLevel(level, true);
     return DavirGameCtrl::CurrentLevel() != nullptr;
 }

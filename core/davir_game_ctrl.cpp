@@ -1,5 +1,7 @@
 #include "core/davir_game_ctrl.h"
 
+#include "core/level/level.h"
+#include "core/player/level_progress.h"
 #include "core/player/user_data.h"
 #include "core/views/gameplay_screen.h"
 #include "core/views/popups.h"
@@ -28,9 +30,9 @@ static GameState StateForSdk() {
     const Game* game = Game::Instance.Get();
     const bool isFantasy = game && game->mainMenuModeState != GameModeState::Normal;
     return {.level = game && game->LevelCtrl ? game->LevelCtrl->level : -1,
-            .mode = Game::storyState == StoryState::Story ? 0 : 1,
+            .mode = Game::storyState() == StoryState::Story ? 0 : 1,
             .playType = playTypes[int(Game::statePLay)],
-            .levelEvent = Game::isEventState ? "easter_event" : (isFantasy ? "fantasy" : "none"),
+            .levelEvent = Game::isEventState() ? "easter_event" : (isFantasy ? "fantasy" : "none"),
             .hints = UserData::HintPoints(),
             .stars = UserData::GetTotalStar(),
             .levelsUnlocked = int(UserData::UnlockedLevels().size()),
@@ -50,9 +52,7 @@ void DavirGameCtrl::Awake() {
     Instance = this;
     isTest = testMode;
     statePLay = StatePLay::Home;
-    storyState = StoryState::Normal;
-    gameModeState = GameModeState::Normal;
-    isEventState = isMoveTouch = isDrag = false;
+    isMoveTouch = isDrag = false;
     interactUp = 0;
 }
 
@@ -133,7 +133,6 @@ void DavirGameCtrl::OpenLoading() {
 /// Before the level, which sets the screen up for itself.
 void DavirGameCtrl::OpenGameplay() {
     UIController->ShowScreen(ScreenState::GamePlay);
-    gameModeState = GameModeState::Normal;
     curHint.reset();
     isShowTut = isShowAnswer = false;
 }
@@ -151,14 +150,7 @@ void DavirGameCtrl::LoadNewLevel(const DataOfLevel& level, bool isFirst) {
     if (!std::exchange(firstPlay, true)) FIRhelper::logEvent("play_first");
     if (!isFirst) OpenLoading();
     OpenGameplay();
-    bool isStory = !isEventState && wanted.gameModeState == GameModeState::Story;
-    storyState = isStory ? StoryState::Story : StoryState::Normal;
-    if (isEventState)
-        LevelCtrl->LoadNewLevelEvent(wanted, WhenLoaded(isFirst), false);
-    else if (isStory)
-        LevelCtrl->LoadNewLevelStory(wanted, WhenLoaded(isFirst), false);
-    else
-        LevelCtrl->LoadNewLevel(wanted, WhenLoaded(isFirst), false);
+    LevelCtrl->LoadNewLevel(wanted, WhenLoaded(isFirst), false);
 }
 
 void DavirGameCtrl::ReloadLevel() {
@@ -174,10 +166,11 @@ void DavirGameCtrl::ReloadLevel() {
 void DavirGameCtrl::ReturnToMenu() {
     if (auto level = CurrentLevel()) LogInGame::LogTracker::OnBackToMenu(level->levelStep);
     curHint.reset();
+    const bool isOfEvent = LevelCtrl->dataOfLevel.isOfEvent;
     LevelCtrl->UnloadLevel();
-    auto open = [this] {
+    auto open = [this, isOfEvent] {
         interactUp = 0;
-        UIController->ShowScreen(isEventState ? ScreenState::MainMenuEasterEvent : ScreenState::MainMenuBook);
+        UIController->ShowScreen(isOfEvent ? ScreenState::MainMenuEasterEvent : ScreenState::MainMenuBook);
     };
     auto popup = UIController->ShowPopup<LoadingPopup>(PopupState::Loading, open);
     if (popup)
@@ -192,9 +185,7 @@ void DavirGameCtrl::DelayCallBack(Waiter& owner, float duration, std::function<v
     owner.After(duration, std::move(onComplete));
 }
 
-bool DavirGameCtrl::HasHintList() {
-    return gameModeState == GameModeState::Normal || gameModeState == GameModeState::Story;
-}
+bool DavirGameCtrl::HasHintList() { return gameModeState() == GameModeState::Normal; }
 
 bool DavirGameCtrl::CheckHint() {
     if (!HasHintList() || !curHint) return false;
@@ -267,6 +258,25 @@ void DavirGameCtrl::ShowBanner(const std::string& placement, int dfFlapShow) {
     AdsHelper::Instance->showBanner(request);
 }
 void DavirGameCtrl::HideBanner() { AdsHelper::Instance->hideBanner(); }
+
+// What is played
+
+static DataOfLevel Record() {
+    auto game = DavirGameCtrl::Instance.Get();
+    return game && game->LevelCtrl ? game->LevelCtrl->dataOfLevel : DataOfLevel();
+}
+
+StoryState DavirGameCtrl::storyState() {
+    return LevelProgress::IsStory(Record()) ? StoryState::Story : StoryState::Normal;
+}
+GameModeState DavirGameCtrl::gameModeState() {
+    auto level = CurrentLevel();
+    return level ? level->Mode() : GameModeState::Normal;
+}
+bool DavirGameCtrl::isEventState() {
+    auto screen = UICtrl::Instance ? UICtrl::Instance->GetActiveScreen() : nullptr;
+    return Record().isOfEvent || (screen && screen->screenState == ScreenState::MainMenuEasterEvent);
+}
 
 // Shortcuts
 

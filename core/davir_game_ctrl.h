@@ -7,10 +7,10 @@
 #include <vector>
 
 #include "core/game_types.h"
-#include "core/level/hint.h"
 #include "core/level_controller.h"
 #include "core/player/data_ctrl.h"
 #include "core/scenery/cam_ctrl.h"
+#include "core/views/hint.h"
 #include "core/views/level_card.h"
 #include "core/views/ui_ctrl.h"
 #include "engine/scene/description.h"
@@ -23,10 +23,11 @@ class DavirGameCtrl : public Component {
 
     // State of the whole run
     static inline StatePLay statePLay = StatePLay::Home;
-    static inline StoryState storyState = StoryState::Normal;
-    static inline GameModeState gameModeState = GameModeState::Normal;
-    static inline bool isEventState = false;  // levels come from the seasonal event
-    static inline bool isTest = false;        // developer switch: gold, and every level open
+    static inline bool isTest = false;  // developer switch: gold, and every level open
+    // What is played, as the loaded level and its record say
+    static StoryState storyState();
+    static GameModeState gameModeState();
+    static bool isEventState();  // the event's map counts too
     // State of the active touch
     static inline bool isMoveTouch = false;  // it has moved since it went down
     static inline bool isDrag = false;
@@ -60,7 +61,7 @@ class DavirGameCtrl : public Component {
 
     /// A delayed call in game time, cancelled with its owner. With 0 seconds it runs inside this call.
     void DelayCallBack(Waiter& owner, float duration, std::function<void()> onComplete);
-    /// Whether hints are texts; in the other modes the level shows them in the scene.
+    /// Whether hints are texts; the other levels show them in the scene.
     static bool HasHintList();
     /// Whether the current level's hint is the one that was shown last.
     bool CheckHint();

@@ -2,6 +2,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "core/player/level_folders.h"
 #include "core/player/level_progress.h"
 #include "core/player/menu_order.h"
@@ -49,53 +50,48 @@ float LevelController::TimeToGet3Start(int id) const {
 
 // Loading
 
-void LevelController::LoadNewLevel(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
-    Load(data, {LevelFolders::Of(data, false), "game_lv{0:000}"}, onDone, isReloadLevel);
-}
-void LevelController::LoadNewLevelStory(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
-    Load(data, {LevelFolders::Of(data, false), "game_story_lv{0:000}"}, onDone, isReloadLevel);
-}
-void LevelController::LoadNewLevelEvent(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
-    Load(data, {LevelFolders::Of(data, true), "game_lv_event{0:000}"}, onDone, isReloadLevel);
-}
-
 void LevelController::ReloadLevel(const Done& onDone) {
     if (!currentLevel) return onDone(false);
-    DataOfLevel data = dataOfLevel;
-    if (DavirGameCtrl::isEventState) return LoadNewLevelEvent(data, onDone, true);
-    if (DavirGameCtrl::storyState == StoryState::Story) return LoadNewLevelStory(data, onDone, true);
-    LoadNewLevel(data, onDone, true);
+    LoadNewLevel(dataOfLevel, onDone, true);
 }
 
-void LevelController::Load(const DataOfLevel& data, const Source& source, const Done& onDone, bool isReloadLevel) {
+void LevelController::LoadNewLevel(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
     const DataOfLevel wanted = data;  // the caller's may be the one that unloading clears
     UnloadLevel();
+    dataOfLevel = wanted;
+    const std::string folder = LevelFolders::Of(wanted);
     const bool isCovered = UICtrl::Instance && UICtrl::Instance->IsOpen(PopupState::Loading);
     if (isCovered) {
-        loading = LoadInSteps(wanted, source, onDone, isReloadLevel);
+        loading = LoadInSteps(folder, onDone, isReloadLevel);
         return;
     }
-    MutilLanguage::Instance().UseTextsOf("levels/" + source.path);
-    Open(wanted, source, onDone, isReloadLevel);
+    MutilLanguage::Instance().UseTextsOf("levels/" + folder);
+    Open(folder, onDone, isReloadLevel);
 }
 
 /// Some work in every frame, so that none holds the loading popup up.
-Task LevelController::LoadInSteps(DataOfLevel wanted, Source source, Done onDone, bool isReloadLevel) {
+Task LevelController::LoadInSteps(std::string folder, Done onDone, bool isReloadLevel) {
     co_await NextFrame();
-    MutilLanguage::Instance().UseTextsOf("levels/" + source.path);
-    const std::string file = LevelFolders::File(source.path);
+    MutilLanguage::Instance().UseTextsOf("levels/" + folder);
+    const std::string file = LevelFolders::File(folder);
     if (Files::Find(file)) {
         Data::Load(file);
         co_await NextFrame();
         SkeletonData::LoadCast(Data::Load(file));
     }
     co_await NextFrame();
-    Open(wanted, source, onDone, isReloadLevel);
+    Open(folder, onDone, isReloadLevel);
     Texture::SetCovered(true);  // again, because this frame has done enough
 }
 
-void LevelController::Open(const DataOfLevel& wanted, const Source& source, const Done& onDone, bool isReloadLevel) {
-    std::string file = LevelFolders::File(source.path);
+/// What analytics calls its kind.
+static std::string EventName(const DataOfLevel& level) {
+    if (level.isOfEvent) return "game_lv_event{0:000}";
+    return LevelProgress::IsStory(level) ? "game_story_lv{0:000}" : "game_lv{0:000}";
+}
+
+void LevelController::Open(const std::string& folder, const Done& onDone, bool isReloadLevel) {
+    std::string file = LevelFolders::File(folder);
     auto root = Files::Find(file) ? Instantiate(file, *object) : nullptr;
     auto loaded = root ? root->Get<Level>() : nullptr;
     if (!loaded) {
@@ -103,23 +99,19 @@ void LevelController::Open(const DataOfLevel& wanted, const Source& source, cons
         if (root) root->Destroy();
         return onDone(false);
     }
-    dataOfLevel = wanted;
-    levelId = wanted.Id;
-    level = wanted.Index;
+    levelId = dataOfLevel.Id;
+    level = dataOfLevel.Index;
     earnedStars = 0;
-    if (!DavirGameCtrl::isEventState) {
-        lastPlaceInBook = wanted.Index;
-        wasLastInStory = LevelProgress::IsStory(wanted);
-    }
+    if (!dataOfLevel.isOfEvent) lastInBook = dataOfLevel;
     currentLevel = loaded;
     loaded->controller = this;
-    FIRhelper::logEvent(Format(source.eventName + (isReloadLevel ? "_restart" : "_play"), wanted.Id));
+    FIRhelper::logEvent(Format(EventName(dataOfLevel) + (isReloadLevel ? "_restart" : "_play"), levelId));
 
     Connect(*loaded);
     if (auto screen = DavirGameCtrl::Hud()) {
         constexpr float otherModes = 120;
-        bool isNormal = wanted.gameModeState == GameModeState::Normal;
-        screen->GetTimeStar(isNormal ? TimeToGet3Start(wanted.Id) : otherModes, loaded->configuration->Time);
+        bool isNormal = dataOfLevel.gameModeState == GameModeState::Normal;
+        screen->GetTimeStar(isNormal ? TimeToGet3Start(levelId) : otherModes, loaded->configuration->Time);
     }
     loaded->Initialize();
     loaded->SetUITitle();
@@ -150,7 +142,10 @@ static void CloseLevelPopups() {
 
 void LevelController::UnloadLevel() {
     loading.Stop();
-    if (!currentLevel) return;
+    if (!currentLevel) {
+        dataOfLevel = {};
+        return;
+    }
     CancelCalls("result");
     currentLevel->DeInitialize();
     if (auto screen = DavirGameCtrl::Hud()) {
@@ -178,7 +173,7 @@ void LevelController::UnloadLevel() {
     currentLevel = nullptr;
     CloseLevelPopups();
     AudioCtrl::Instance().StopAll();
-    AudioCtrl::Instance().PlayMusic(DavirGameCtrl::isEventState ? "HLW" : "BG1", 0.25f, true);
+    AudioCtrl::Instance().PlayMusic(std::exchange(dataOfLevel, {}).isOfEvent ? "HLW" : "BG1", 0.25f, true);
     settings.Checkpoint();
 }
 
@@ -187,6 +182,9 @@ void LevelController::UnloadLevel() {
 void LevelController::Begin() {
     if (currentLevel) currentLevel->TryToBegin();
 }
+Hint* LevelController::GetHint() { return currentLevel ? currentLevel->GetHint() : nullptr; }
+int LevelController::GetCurrentLevelId() const { return currentLevel ? dataOfLevel.Id : -1; }
+bool LevelController::HasShowedAnswers() const { return currentLevel && currentLevel->HasShowedAnswers; }
 std::vector<Hint*> LevelController::GetHints() {
     if (!currentLevel) return {};
     currentLevel->HasShowedAnswers = true;
@@ -228,15 +226,14 @@ void LevelController::ReloadToastMessage() {
 
 void LevelController::StoreWin() {
     if (!currentLevel) return;
-    const bool isOfEvent = DavirGameCtrl::isEventState;
-    const bool isNormal = !isOfEvent && dataOfLevel.gameModeState == GameModeState::Normal;
+    const bool isNormal = !dataOfLevel.isOfEvent && dataOfLevel.gameModeState == GameModeState::Normal;
     if (isNormal && LevelProgress::Stars(dataOfLevel) == 0)
         AppsFlyerHelperScript::logLevelAchieve(dataOfLevel.Index, "1-5:1,10-80:5");
     earnedStars = currentLevel->IsSkipped() ? 1 : currentLevel->GetStars();
     LevelProgress::Update(dataOfLevel, earnedStars);
-    if (isOfEvent) return LevelProgress::PassEventLevel(dataOfLevel.Id);
-    if (auto next = MenuOrder::Next(*DavirGameCtrl::Instance->DataController, dataOfLevel, false))
-        LevelProgress::Update(*next, 0);
+    if (dataOfLevel.isOfEvent) return LevelProgress::PassEventLevel(dataOfLevel.Id);
+    if (auto next = MenuOrder::Next(*DavirGameCtrl::Instance->DataController, dataOfLevel))
+        LevelProgress::OpenNext(*next);
     constexpr int lastOpener = 9;  // the first stories also open the next id, wherever it stands
     if (LevelProgress::IsStory(dataOfLevel) && dataOfLevel.Id <= lastOpener)
         UserData::UpdateLevelProgresStorys(dataOfLevel.Id + 1, 0);
@@ -244,7 +241,7 @@ void LevelController::StoreWin() {
 
 void LevelController::OnLevelWin() {
     if (earnedStars == 0) StoreWin();
-    bool isStory = DavirGameCtrl::storyState == StoryState::Story;
+    bool isStory = LevelProgress::IsStory(dataOfLevel);
     if (auto screen = DavirGameCtrl::Hud()) screen->ShowResult(!isStory);
     AudioCtrl::Instance().PlayOneShot("complete_level");
     ShowResultPopup(PopupState::Win, isStory ? 1 : 2, earnedStars, currentLevel->GetFinalMessage());

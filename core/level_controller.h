@@ -5,32 +5,39 @@
 #include <map>
 #include <string>
 
-#include "core/level/level.h"
 #include "core/player/data_ctrl.h"
 #include "engine/scene/description.h"
+
+class FinalMessage;
+class Hint;
+class Level;
 
 class LevelController : public Component {
   public:
     Ref<Level> currentLevel;
-    int levelId = 0;  // catalogue id of the last loaded level
-    int level = 0;    // its place in the menu, from 1
-    // Where the book opens: the place of the last loaded level that was not of an event; 0 before the first
-    int lastPlaceInBook = 0;
-    bool wasLastInStory = false;
+    DataOfLevel dataOfLevel;  // its record, from the beginning of its loading; an empty one between levels
+    int levelId = 0;          // catalogue id of the last loaded level
+    int level = 0;            // its place in the menu, from 1
+    DataOfLevel lastInBook;   // the last loaded level that was not of an event; Index 0 before the first
 
     void Initialize();
 
     using Done = std::function<void(bool isLoaded)>;
+    /// Of any kind: the record says which, and so where it lies.
     void LoadNewLevel(const DataOfLevel& data, const Done& onDone, bool isReloadLevel);
-    void LoadNewLevelStory(const DataOfLevel& data, const Done& onDone, bool isReloadLevel);
-    void LoadNewLevelEvent(const DataOfLevel& data, const Done& onDone, bool isReloadLevel);
+    void LoadNewLevelStory(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
+        LoadNewLevel(data, onDone, isReloadLevel);
+    }
+    void LoadNewLevelEvent(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
+        LoadNewLevel(data, onDone, isReloadLevel);
+    }
     void ReloadLevel(const Done& onDone);
     void UnloadLevel();
 
     // Called by the HUD and the popups
 
     void Begin();
-    Hint* GetHint() { return currentLevel ? currentLevel->GetHint() : nullptr; }
+    Hint* GetHint();
     /// Counts as having shown the answers.
     std::vector<Hint*> GetHints();
     void Pause();
@@ -39,10 +46,9 @@ class LevelController : public Component {
     void SkipIntro();
     void SetLevelResult(LevelResult result);
     void AddTimeToCurrentLevel(float seconds);
-    bool HasShowedAnswers() const { return currentLevel && currentLevel->HasShowedAnswers; }
+    bool HasShowedAnswers() const;
     /// -1 without a level.
-    int GetCurrentLevelId() const { return currentLevel ? dataOfLevel.Id : -1; }
-    const DataOfLevel* CurrentData() const { return currentLevel ? &dataOfLevel : nullptr; }
+    int GetCurrentLevelId() const;
     void ReloadLevelTitle();
     void ReloadTextProgress();
     void ReloadToastMessage();
@@ -62,18 +68,13 @@ class LevelController : public Component {
     void OnQuit() override;
 
   private:
-    struct Source {
-        std::string path, eventName;
-    };
-    void Load(const DataOfLevel& data, const Source& source, const Done& onDone, bool isReloadLevel);
-    Task LoadInSteps(DataOfLevel wanted, Source source, Done onDone, bool isReloadLevel);
-    void Open(const DataOfLevel& wanted, const Source& source, const Done& onDone, bool isReloadLevel);
+    Task LoadInSteps(std::string folder, Done onDone, bool isReloadLevel);
+    void Open(const std::string& folder, const Done& onDone, bool isReloadLevel);
     void LoadStarTimes();
     void Connect(Level& loaded);
     void ShowResultPopup(PopupState state, float delay, int stars, const FinalMessage& message);
 
     Handle loading;
-    DataOfLevel dataOfLevel;
     int earnedStars = 0;  // 0 until the level is won
     std::map<int, float> timeToGet3Stars;
 };

@@ -9,6 +9,7 @@
 
 #include "app/startup.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "core/player/level_folders.h"
 #include "core/player/level_progress.h"
 #include "engine/animation/skeleton.h"
@@ -26,7 +27,9 @@ constexpr float partSeen = 0.44f;       // of what a phone shows of the level
 
 /// As the menus ask for it.
 std::string PictureName(const LevelFolders::Card& card) {
-    const char* prefix = card.isOfEvent ? "card-event-" : LevelProgress::IsStory(card.level) ? "card-story-" : "card-";
+    const char* prefix = card.level.isOfEvent                 ? "card-event-"
+                         : LevelProgress::IsStory(card.level) ? "card-story-"
+                                                              : "card-";
     return prefix + std::to_string(card.level.Id) + ".png";
 }
 
@@ -95,12 +98,10 @@ int main(int count, char** arguments) {
     int taken = 0;
     for (auto& card : LevelFolders::ReadCards()) {
         const fs::path picture = out / PictureName(card);
-        const auto level = Files::Find(LevelFolders::File(LevelFolders::Of(card.level, card.isOfEvent)));
+        const auto level = Files::Find(LevelFolders::File(LevelFolders::Of(card.level)));
         if (card.level.draft || !level || IsFresh(picture, fs::path(*level).parent_path())) continue;
         // Loaded but not begun: an opening scene would cover the room.
-        DavirGameCtrl::isEventState = card.isOfEvent;
-        auto load = card.isOfEvent ? &LevelController::LoadNewLevelEvent : &LevelController::LoadNewLevel;
-        (*game.LevelCtrl.*load)(
+        game.LevelCtrl->LoadNewLevel(
             card.level, [](bool) {}, false);
         Startup::Step(30);
         auto current = DavirGameCtrl::CurrentLevel();

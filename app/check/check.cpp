@@ -11,8 +11,8 @@
 #include "core/player/level_folders.h"
 #include "engine/animation/skeleton_data.h"
 #include "engine/base/files.h"
-#include "engine/platform/display.h"
 #include "engine/scene/template.h"
+#include "engine/screen/display.h"
 #include "sdk/foundation/mutil_language.h"
 
 namespace {
@@ -50,14 +50,14 @@ void CheckPictureNames() {
 void CheckCatalogue() {
     std::map<std::pair<int, int>, std::string> taken;  // by menu and id
     int nextEventId = 1;
-    for (auto& [level, isOfEvent, folder] : LevelFolders::ReadCards()) {
+    for (auto& [level, folder] : LevelFolders::ReadCards()) {
         const std::string card = File(folder, "card.yaml");
         if (!Files::Find(File(folder))) Problem(card, "this card has no level.yaml");
-        const int menu = isOfEvent ? 2 : level.gameModeState == GameModeState::Story;
+        const int menu = level.isOfEvent ? 2 : level.gameModeState == GameModeState::Story;
         auto [first, isNew] = taken.emplace(std::pair(menu, level.Id), folder);
         if (!isNew) Problem(card, first->second + " has a card with the same id");
 
-        if (!isOfEvent || level.draft) continue;
+        if (!level.isOfEvent || level.draft) continue;
         if (level.Id != nextEventId)
             Problem(card, "finished event levels count from 1 without a gap, which would lock all later stops; Level" +
                               std::to_string(nextEventId) + " is missing or a draft");
@@ -85,8 +85,7 @@ bool HasWords(std::string_view text) {
 std::string MissingLanguages(const Data& entry) {
     if (entry.kind != Data::Map && !HasWords(entry.text)) return {};
     std::string missing;
-    auto& catalogue = Data::Load("scenes/catalogue.yaml")["components"].items.at(0)["DataCtrl"];
-    for (auto& language : catalogue["selectableLanguages"].items) {
+    for (auto& language : Data::Load("languages.yaml").items) {
         auto& code = language["MultiLanguageKey"].text;
         if (code != "en" && entry[code].text.empty()) missing += " " + code;
     }
@@ -110,7 +109,7 @@ void CheckTexts(const std::string& folder, bool isDraft) {
 void CheckCardPictures(const LevelFolders::Card& card) {
     auto& level = card.level;
     for (auto& name : {level.linkSprite, level.linkSpriteIos, level.linkWinSprite, level.linkLoseSprite})
-        if (!name.empty() && !LevelFolders::PictureOf(level, card.isOfEvent, name))
+        if (!name.empty() && !LevelFolders::PictureOf(level, name))
             Problem(File(card.folder, "card.yaml"), "there is no picture '" + name + "'");
 }
 

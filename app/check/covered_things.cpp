@@ -4,8 +4,9 @@
 
 #include "app/startup.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/cut_scene_controller.h"
+#include "core/level/level.h"
 #include "core/level/own_level.h"
-#include "core/scenery/cut_scene_controller.h"
 #include "core/touch/interactable.h"
 #include "core/touch/zoom_map.h"
 #include "core/views/gameplay_screen.h"

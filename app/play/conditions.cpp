@@ -5,6 +5,7 @@
 
 #include "app/play/names.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "core/level/own_level.h"
 #include "engine/platform/settings_store.h"
 

@@ -12,8 +12,8 @@
 #include "engine/graphics/camera.h"
 #include "engine/physics/collider.h"
 #include "engine/platform/device.h"
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/input.h"
 #include "engine/widgets/button.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "engine/base/files.h"
 #include "engine/base/format.h"
 

@@ -9,8 +9,8 @@
 #include "engine/base/numbers.h"
 #include "engine/graphics/camera.h"
 #include "engine/platform/device.h"
-#include "engine/platform/display.h"
-#include "engine/platform/input.h"
+#include "engine/screen/display.h"
+#include "engine/screen/input.h"
 
 namespace {
 

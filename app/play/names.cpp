@@ -7,8 +7,8 @@
 
 #include "engine/graphics/renderer.h"
 #include "engine/physics/collider.h"
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/input.h"
 
 namespace {
 

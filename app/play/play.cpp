@@ -8,13 +8,14 @@
 #include "app/play/names.h"
 #include "app/startup.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
-#include "engine/platform/display.h"
 #include "engine/platform/settings_store.h"
-#include "engine/platform/window.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/display.h"
+#include "engine/window.h"
 #include "sdk/foundation/mutil_language.h"
 
 namespace {

@@ -5,7 +5,7 @@
 //     - Walk: [Girl, Door, pose: run]           # any field can be named
 //     - Turn: {what: Lid, to: 40, wait: false}
 //
-// docs/kit.md lists them all. A new one is a class in a .cpp file of this folder, and a line there:
+// docs/kit.md lists them all. A new one is a class in a .cpp file of core/acts, and a line there:
 //
 //     /// Rings for a while.
 //     class Ring : public Act {

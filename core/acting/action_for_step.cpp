@@ -1,7 +1,7 @@
 #include "core/acting/action_for_step.h"
 
-#include "core/level/level.h"
-#include "core/scenery/delay_action.h"
+#include "core/characters/delay_action.h"
+#include "core/scenery/stage.h"
 
 namespace Item {
 namespace {
@@ -70,8 +70,8 @@ Task ActionForStep::Do(Acting::IsCancelled isListCancelled) const {
 Task ActionForStepManager::DoAll(Component& owner, std::reference_wrapper<StepList> list,
                                  std::function<void()> callback) {
     // A running coroutine keeps its arguments, and so this one keeps the clock waiting.
-    auto level = owner.object->GetAbove<Level>();
-    auto whenDone = [acted = level ? level->HoldClock() : nullptr, callback = std::move(callback)] {
+    auto stage = owner.object->GetAbove<Stage>();
+    auto whenDone = [acted = stage ? stage->HoldClock() : nullptr, callback = std::move(callback)] {
         if (callback) callback();
     };
     return DoUntil(

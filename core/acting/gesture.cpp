@@ -1,6 +1,6 @@
 #include "core/acting/gesture.h"
 
-#include "core/scenery/own.h"
+#include "engine/scene/own.h"
 
 namespace Acting {
 

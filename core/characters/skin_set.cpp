@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "core/scenery/own.h"
 #include "engine/animation/skeleton.h"
+#include "engine/scene/own.h"
 
 SkinSet& SkinSet::Of(Object& character) { return GetOrAdd<SkinSet>(character); }
 

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "core/level/level.h"
-#include "core/scenery/own.h"
+#include "core/scenery/stage.h"
 #include "engine/base/format.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/particles.h"
+#include "engine/scene/own.h"
 #include "engine/scene/template.h"
 
 namespace {
@@ -17,8 +17,8 @@ constexpr float secondsWithoutVoice = 3, secondsAfterVoice = 0.15f;
 class SpeakersVoice : public SoundSource {};
 
 Object& LevelRoot(Object& object) {
-    auto level = object.GetAbove<Level>();
-    return level ? *level->object : object.Root();
+    auto stage = object.GetAbove<Stage>();
+    return stage ? *stage->object : object.Root();
 }
 
 }  // namespace

@@ -19,7 +19,7 @@
 
 #include "core/acting/action_for_step.h"
 #include "core/characters/speaker.h"
-#include "core/level/hint_source.h"
+#include "core/views/hint_source.h"
 
 class ActedStep;
 

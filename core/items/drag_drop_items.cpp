@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/scenery/own.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
+#include "engine/scene/own.h"
 
 namespace DragDrop {
 
@@ -69,7 +69,7 @@ void ItemSwap::ActionEnd() {
 
 // Targets
 
-void ItemDrop_DragDrop::OnMatch(Item::ItemDragBase&) {
+void ItemDrop_DragDrop::OnMatch(Item::NumberedDrag&) {
     SetTouchable(false);
     ShowAll(objONs);
     Play(sound);
@@ -77,13 +77,13 @@ void ItemDrop_DragDrop::OnMatch(Item::ItemDragBase&) {
     if (success) Count();
 }
 
-void ItemDropAnim::OnMatch(Item::ItemDragBase& item) {
+void ItemDropAnim::OnMatch(Item::NumberedDrag& item) {
     ItemDrop_DragDrop::OnMatch(item);
     CharacterChange{animHander, nameAnim, {nameSlot}, {nameSlotOff}}.Apply();
     SetShown(enableObj, true);
 }
 
-void ItemDropFade::OnMatch(Item::ItemDragBase&) {
+void ItemDropFade::OnMatch(Item::NumberedDrag&) {
     if (anim) {
         anim->object->Show();
         anim->PlayDefault();
@@ -102,12 +102,12 @@ void ItemDropHide_On::SetActive(bool isBefore) {
     SetShown(objBefore, isBefore);
     SetShown(objAfter, !isBefore);
 }
-void ItemDropHide_On::OnMatch(Item::ItemDragBase&) {
+void ItemDropHide_On::OnMatch(Item::NumberedDrag&) {
     SetActive(false);
     SetTouchable(false);
 }
 
-void ItemDropTrash::OnMatch(Item::ItemDragBase&) {
+void ItemDropTrash::OnMatch(Item::NumberedDrag&) {
     if (anim) anim->PlayDefault();
     AudioCtrl::Instance().PlayOneShot(sound);
     idxGar = std::min(idxGar + 1, int(garbages.size()) - 1);

@@ -7,6 +7,7 @@
 // An item that counts a step needs a LevelDragDrop.
 #pragma once
 
+#include "core/audio/audio_multi.h"
 #include "core/characters/anim_hander.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
@@ -94,7 +95,7 @@ class ItemDrop_DragDrop : public Item::ItemDropBase, public StepCounter {
     FIELDS(ItemDrop_DragDrop, objONs, disableObj, sound, success)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 class ItemDropAnim : public ItemDrop_DragDrop {
@@ -106,7 +107,7 @@ class ItemDropAnim : public ItemDrop_DragDrop {
     FIELDS(ItemDropAnim, animHander, nameAnim, nameSlot, nameSlotOff, enableObj)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 /// Its old picture fades while a clip plays.
@@ -119,7 +120,7 @@ class ItemDropFade : public Item::ItemDropBase {
     FIELDS(ItemDropFade, contentFade, contentNew, anim, sound)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 /// Swaps one object for another on a drop.
@@ -134,7 +135,7 @@ class ItemDropHide_On : public Item::ItemDropBase {
     OPERATIONS(ItemDropHide_On, SetActive)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 /// Shows one more piece of rubbish for each drop, and keeps accepting when it is full.
@@ -146,7 +147,7 @@ class ItemDropTrash : public Item::ItemDropBase {
     FIELDS(ItemDropTrash, garbages, anim, sound)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 
   private:
     int idxGar = -1;

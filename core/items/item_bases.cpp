@@ -13,23 +13,46 @@ static void Switch(const Ref<Collider>& collider, bool on) {
     if (collider) collider->SetEnabled(on);
 }
 
-void ItemDragBase::Initialize(Level&) { Switch(box2D, false); }
-void ItemDragBase::BeginDrag() {
+void NumberedDrag::BeginDrag() {
     BaseDraggableObject::BeginDrag();
     BringToFront();
-    Switch(box2D, true);
+    OpenTargets(true);
 }
-void ItemDragBase::EndDrag() {
+void NumberedDrag::EndDrag() {
     BaseDraggableObject::EndDrag();
-    Switch(box2D, false);
+    OpenTargets(false);
 }
-void ItemDragBase::ResetDrag() {
+void NumberedDrag::ResetDrag() {
     BaseDraggableObject::ResetDrag();
     PutBack();
-    Switch(box2D, false);
+    OpenTargets(false);
 }
-void ItemDragBase::ActionEnd() {
+
+std::optional<int> NumberOf(const BaseDraggableObject& thing) {
+    auto numbered = dynamic_cast<const NumberedDrag*>(&thing);
+    return numbered ? std::optional(numbered->idTarget) : std::nullopt;
+}
+
+void NumberedDrop::DropIn(BaseDraggableObject& dropped) {
+    itemDragBase = dynamic_cast<NumberedDrag*>(&dropped);
+    if (itemDragBase && Accepts(dropped)) return Take(*itemDragBase);
+    dropped.ResetDrag();
+    OnRefused(dropped);
+}
+void NumberedDrop::Take(NumberedDrag& thing) {
+    BaseDroppableObject::DropIn(thing);
+    thing.ActionEnd();
     hint.SetIsPassed(true);
+    finalMessage.Toast();
+    OnMatch(thing);
+}
+
+// Plain items
+
+void ItemDragBase::Initialize(Level&) { Switch(box2D, false); }
+void ItemDragBase::OpenTargets(bool isOpen) { Switch(box2D, isOpen); }
+void ItemDragBase::ActionEnd() {
+    NumberedDrag::ActionEnd();
     finalMessage.Toast();
     Switch(box2D, false);
     Display().Hide();
@@ -60,17 +83,9 @@ void LooseDrag::Update() {
     if (!IsBeingDragged && gameTime.now >= busyUntil && OwnLevel::IsInputOn(*object)) StayInReach(Display());
 }
 
-void ItemDropBase::DropIn(BaseDraggableObject& dropped) {
-    auto item = dynamic_cast<ItemDragBase*>(&dropped);
-    if (!item) return dropped.ResetDrag();
-    itemDragBase = item;
-    if (!item->CheckMatchId(id)) return item->ResetDrag();
-    BaseDroppableObject::DropIn(dropped);
+void ItemDropBase::Take(NumberedDrag& thing) {
     isComplete = true;
-    item->ActionEnd();
-    hint.SetIsPassed(true);
-    finalMessage.Toast();
-    OnMatch(*item);
+    NumberedDrop::Take(thing);
 }
 
 void ItemSwipeBase::SuccessSwipe() {
@@ -87,8 +102,10 @@ void ItemSwipeBase::SuccessSwipe() {
 
 }  // namespace Item
 
-COMPONENT(Item::ItemDragBase, BaseDraggableObject)
+COMPONENT(Item::NumberedDrag, BaseDraggableObject)
+COMPONENT(Item::NumberedDrop, BaseDroppableObject)
+COMPONENT(Item::ItemDragBase, Item::NumberedDrag)
 COMPONENT(Item::LooseDrag, Item::ItemDragBase)
-COMPONENT(Item::ItemDropBase, BaseDroppableObject)
+COMPONENT(Item::ItemDropBase, Item::NumberedDrop)
 COMPONENT(Item::ItemTapBase, BaseTappableObject)
 COMPONENT(Item::ItemSwipeBase, BaseSwipeableObject)

@@ -1,5 +1,15 @@
-// Plain items, for levels whose reactions are written in code: something to drag, its target, something to tap or
-// swipe. A target takes the item whose idTarget is its own id.
+// What is dragged, and where it fits: a target takes the things whose idTarget is its id, of whatever class, from the
+// hand or from the item bar. And the plain items, for levels whose reactions are written in code:
+//
+//     class Bath : public Item::ItemDropBase {
+//       public:
+//         bool Accepts(const BaseDraggableObject& thing) const override {
+//             return isFull && ItemDropBase::Accepts(thing);  // what does not fit goes back by itself
+//         }
+//
+//       protected:
+//         void OnMatch(Item::NumberedDrag&) override { Splash(); }
+//     };
 #pragma once
 
 #include <optional>
@@ -9,28 +19,71 @@
 
 namespace Item {
 
-class ItemDragBase : public BaseDraggableObject {
+class NumberedDrag : public BaseDraggableObject {
   public:
     int idTarget = 0;
     Hint hint;
-    FinalMessage finalMessage;  // shown when it is used
-    Ref<Collider> box2D;        // on only while it is dragged
 
-    void Initialize(Level& level) override;
     void BeginDrag() override;
     void EndDrag() override;
     void ResetDrag() override;
-    /// Called after a successful drop.
-    virtual void ActionEnd();
+    /// Called by the target that has taken it.
+    virtual void ActionEnd() { hint.SetIsPassed(true); }
 
     bool CheckMatchId(int id) const { return id == idTarget; }
     int GetId() const { return idTarget; }
     void SetIdtarget(int id) { idTarget = id; }
     Hint* GetHint() override { return hint.OrNone(); }
+
+    FIELDS(NumberedDrag, idTarget, hint)
+    OPERATIONS(NumberedDrag, SetIdtarget)
+
+  protected:
+    /// Switches what is open only while it is dragged.
+    virtual void OpenTargets(bool /*isOpen*/) {}
+};
+
+/// The idTarget of a thing; nothing for those that are not matched by number.
+std::optional<int> NumberOf(const BaseDraggableObject& thing);
+
+class NumberedDrop : public BaseDroppableObject {
+  public:
+    int id = 0;
+    Hint hint;
+    FinalMessage finalMessage;       // shown when it has taken a thing
+    Ref<NumberedDrag> itemDragBase;  // dropped here last
+
+    bool Accepts(const BaseDraggableObject& thing) const override { return NumberOf(thing) == id; }
+    void DropIn(BaseDraggableObject& dropped) final;
+    int GetId() const { return id; }
+    void SetId(int newId) { id = newId; }
+    Hint* GetHint() override { return hint.OrNone(); }
+
+    FIELDS(NumberedDrop, id, hint, finalMessage)
+    OPERATIONS(NumberedDrop, SetId)
+
+  protected:
+    /// Hides the thing and passes both hints. An override does something else with a thing that fits.
+    virtual void Take(NumberedDrag& thing);
+    /// Called when it has taken a thing.
+    virtual void OnMatch(NumberedDrag& /*thing*/) {}
+};
+
+// Plain items
+
+class ItemDragBase : public NumberedDrag {
+  public:
+    FinalMessage finalMessage;  // shown when it is used
+    Ref<Collider> box2D;        // on only while it is dragged
+
+    void Initialize(Level& level) override;
+    void ActionEnd() override;
     void Destroy();
 
-    FIELDS(ItemDragBase, idTarget, hint, finalMessage, box2D)
-    OPERATIONS(ItemDragBase, SetIdtarget)
+    FIELDS(ItemDragBase, finalMessage, box2D)
+
+  protected:
+    void OpenTargets(bool isOpen) override;
 };
 
 /// Hangs from the finger where it was touched, and stays wherever it is let go, but never out of reach. After a tap, or
@@ -47,24 +100,29 @@ class LooseDrag : public ItemDragBase {
     std::optional<Vector2> grip;  // from the finger to its own place
 };
 
-class ItemDropBase : public BaseDroppableObject {
+class ItemDropBase : public NumberedDrop {
   public:
-    int id = 0;
-    Hint hint;
-    FinalMessage finalMessage;
-    Ref<ItemDragBase> itemDragBase;  // dropped here last
-
-    void DropIn(BaseDraggableObject& dropped) override;
     /// For the targets that take one thing only.
     virtual bool CheckPass(int passed) const { return passed == id && !isComplete; }
-    int GetId() const { return id; }
-    Hint* GetHint() override { return hint.OrNone(); }
-
-    FIELDS(ItemDropBase, id, hint, finalMessage)
 
   protected:
-    /// Called when a matching item was dropped.
-    virtual void OnMatch(ItemDragBase& /*item*/) {}
+    void Take(NumberedDrag& thing) override;
+};
+
+/// A target of things that carry more than a number. It takes no others.
+template <class Thing, class Base = ItemDropBase>
+class DropOf : public Base {
+  public:
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return dynamic_cast<const Thing*>(&thing) && Base::Accepts(thing);
+    }
+
+  protected:
+    virtual void Use(Thing& /*thing*/) {}
+    void OnMatch(NumberedDrag& thing) final {
+        Base::OnMatch(thing);
+        Use(static_cast<Thing&>(thing));
+    }
 };
 
 class ItemTapBase : public BaseTappableObject {

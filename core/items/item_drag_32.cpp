@@ -1,7 +1,7 @@
 #include "core/items/item_drag_32.h"
 
 #include "core/davir_game_ctrl.h"
-#include "core/scenery/own.h"
+#include "engine/scene/own.h"
 
 namespace DragDrop {
 
@@ -12,13 +12,16 @@ void ItemDrag_32::Initialize(ItemBarCell& cell, const ContentItemDrag& item) {
     idTarget = item.idTarget;
     count = item.count;
     col2Ds = item.col2Ds;
-    SetCollider(false);
+    OpenTargets(false);
     SetSprite(item.sprite);
 }
 
 void ItemDrag_32::SetSprite(std::shared_ptr<Art> sprite) { content->art = std::move(sprite); }
 
-void ItemDrag_32::SetCollider(bool isOn) { SwitchAll(col2Ds, isOn); }
+void ItemDrag_32::OpenTargets(bool isOpen) {
+    ItemDrag_DragDrop::OpenTargets(isOpen);
+    SwitchAll(col2Ds, isOpen);
+}
 
 void ItemDrag_32::BeginDrag() {
     ItemDrag_DragDrop::BeginDrag();
@@ -26,13 +29,11 @@ void ItemDrag_32::BeginDrag() {
     Display().Show();
     uIItemDrag->ShowContent(false);
     uIItemDrag->ActiveHor(false);
-    SetCollider(true);
 }
 
 void ItemDrag_32::EndDrag() {
     ItemDrag_DragDrop::EndDrag();
     DavirGameCtrl::isDrag = false;
-    SetCollider(false);
 }
 
 void ItemDrag_32::ResetDrag() {
@@ -42,7 +43,6 @@ void ItemDrag_32::ResetDrag() {
     Display().Hide();
     uIItemDrag->ShowContent(true);
     uIItemDrag->ActiveHor(true);
-    SetCollider(false);
 }
 
 void ItemDrag_32::ActionEnd() {

@@ -23,9 +23,13 @@ class ItemDrag_32 : public ItemDrag_DragDrop {
     void ResetDrag() override;
     void ActionEnd() override;
 
-  private:
-    void SetCollider(bool isOn);
+    /// Switches the places where it can be dropped.
+    void SetCollider(bool isOn) { OpenTargets(isOn); }
 
+  protected:
+    void OpenTargets(bool isOpen) override;
+
+  private:
     std::vector<Ref<Collider>> col2Ds;  // where it can be dropped
 };
 

@@ -10,9 +10,9 @@
 #include <vector>
 
 #include "core/scenery/axis.h"
-#include "core/scenery/own.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/renderer.h"
+#include "engine/scene/own.h"
 
 namespace Item {
 

@@ -1,7 +1,7 @@
 #include "core/items/item_prototype.h"
 
 #include "engine/physics/physics.h"
-#include "engine/platform/input.h"
+#include "engine/screen/input.h"
 
 namespace Proto {
 

@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "core/level/hint.h"
+#include "core/views/hint.h"
 #include "engine/physics/collider.h"
 
 class ActionBase;

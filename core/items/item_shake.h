@@ -7,7 +7,30 @@
 #include <optional>
 
 #include "core/acting/action_for_step.h"
-#include "core/touch/interactable.h"
+#include "core/views/hint_source.h"
+
+/// A step that is done by shaking the device, while its level is neither paused nor ending.
+class BaseShakeDetector : public Component, public HintSource {
+  public:
+    float accelerometerUpdateInterval = 1 / 60.f;
+    float lowPassKernelWidthInSeconds = 1;
+    float shakeDetectionThreshold = 2;
+    FinalMessage finalMessage;
+    bool isComplete = false;
+
+    void Start() override;
+    void Update() override;
+    virtual void SuccessShake();
+    /// Shows the shake tutorial to a player who has never shaken.
+    void TriggerShakeTut();
+
+    FIELDS(BaseShakeDetector, hint, finalMessage, shakeDetectionThreshold)
+    OPERATIONS(BaseShakeDetector, TriggerShakeTut)
+
+  private:
+    Vector3 lowPassValue;
+    Ref<Object> shakeTut;
+};
 
 namespace Item {
 

@@ -14,8 +14,8 @@
 #include <string>
 
 #include "core/acting/action_for_step.h"
-#include "core/level/hint_source.h"
 #include "core/touch/interactable.h"
+#include "core/views/hint_source.h"
 #include "engine/platform/sound.h"
 #include "engine/widgets/label.h"
 

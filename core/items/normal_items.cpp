@@ -2,8 +2,10 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
-#include "core/scenery/own.h"
+#include "core/level/level.h"
 #include "core/views/gameplay_screen.h"
+#include "engine/scene/game_time.h"
+#include "engine/scene/own.h"
 
 static constexpr float tickAfter = 1;  // the eye is still on the thing itself
 
@@ -67,7 +69,9 @@ void ItemDropAreaChangeObject::Awake() {
     ItemDropAreaNormal::Awake();
     SetShown(objBefore, true);
     SetShown(objAfter, false);
-    ItemDragNormal::OnDrag.Add(this, &ItemDropAreaNormal::SetColliderStatus);
+}
+void ItemDropAreaChangeObject::OnEnable() {
+    if (!wasUsed) ItemDragNormal::OnDrag.Add(this, &ItemDropAreaNormal::SetColliderStatus);
 }
 bool ItemDropAreaChangeObject::Accepts(const BaseDraggableObject& dropped) const {
     return dynamic_cast<const ItemDragNormal*>(&dropped) != nullptr;

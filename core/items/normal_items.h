@@ -11,10 +11,10 @@
 
 #include "core/audio/sound_source.h"
 #include "core/items/item_bases.h"
-#include "core/scenery/own.h"
 #include "engine/animation/tween.h"
 #include "engine/base/event.h"
 #include "engine/graphics/picture.h"
+#include "engine/scene/own.h"
 
 /// Only key items have a hint, and a step to be done.
 template <class Kind>
@@ -84,7 +84,7 @@ class Level3_HandleVoice : public Component {
     OPERATIONS(Level3_HandleVoice, PlayVoiceWithSubDes)
 };
 
-/// Swaps one object for another on a drop. Enabled while an unbound item is dragged, until it has accepted one.
+/// Swaps one object for another on a drop. Open while an unbound item is dragged, until it has accepted one.
 class ItemDropAreaChangeObject : public ItemDropAreaNormal {
   public:
     Ref<Object> objBefore, objAfter;
@@ -94,6 +94,7 @@ class ItemDropAreaChangeObject : public ItemDropAreaNormal {
     Event<> onDropped;   // after the change; OnDropped comes before it
 
     void Awake() override;
+    void OnEnable() override;
     void OnDisable() override { ItemDragNormal::OnDrag.Remove(this); }
     bool Accepts(const BaseDraggableObject& dropped) const override;
     void DropIn(BaseDraggableObject& dropped) override;

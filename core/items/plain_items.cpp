@@ -2,29 +2,17 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/level/own_level.h"
-#include "core/scenery/own.h"
+#include "engine/scene/own.h"
 
 namespace Item {
 
-void PlainDrag::SetDragging(bool isDragging) {
-    SwitchAll(dropColliders, isDragging);
-    if (isDragging)
+void PlainDrag::OpenTargets(bool isOpen) {
+    ItemDragBase::OpenTargets(isOpen);
+    SwitchAll(dropColliders, isOpen);
+    if (isOpen)
         closed.Close(disableColliders);
     else
         closed.Restore();
-}
-
-void PlainDrag::BeginDrag() {
-    ItemDragBase::BeginDrag();
-    SetDragging(true);
-}
-void PlainDrag::EndDrag() {
-    ItemDragBase::EndDrag();
-    SetDragging(false);
-}
-void PlainDrag::ResetDrag() {
-    ItemDragBase::ResetDrag();
-    SetDragging(false);
 }
 void PlainDrag::ActionEnd() {
     ItemDragBase::ActionEnd();

@@ -18,17 +18,15 @@ class PlainDrag : public ItemDragBase {
     std::vector<Ref<Collider>> dropColliders;     // on only while it is dragged
     std::vector<Ref<Collider>> disableColliders;  // off while it is dragged, and then as they were
 
-    void BeginDrag() override;
-    void EndDrag() override;
-    void ResetDrag() override;
     void ActionEnd() override;
 
     FIELDS(PlainDrag, dropColliders, disableColliders)
     OPERATIONS(PlainDrag, SetOriginPosition)
 
-  private:
-    void SetDragging(bool isDragging);
+  protected:
+    void OpenTargets(bool isOpen) override;
 
+  private:
     ColliderMemory closed;
 };
 
@@ -48,7 +46,7 @@ class PlainDrop : public ItemDropBase, public PlainReaction {
     FIELDS(PlainDrop, sound, isDisableCollider, hideObjs, showObjs, enableColliders, isAddPoint)
 
   protected:
-    void OnMatch(ItemDragBase&) override { React(*object); }
+    void OnMatch(NumberedDrag&) override { React(*object); }
 };
 
 class PlainTap : public ItemTapBase, public PlainReaction {

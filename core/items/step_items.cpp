@@ -1,7 +1,7 @@
 #include "core/items/step_items.h"
 
 #include "core/level/level.h"
-#include "core/scenery/own.h"
+#include "engine/scene/own.h"
 
 namespace Item {
 
@@ -9,22 +9,14 @@ using ActionForStepManager::DoAll;
 
 // Drag
 
-void ItemDrag::SwitchTargets(bool on) { SwitchAll(dropColliders, on); }
+void ItemDrag::OpenTargets(bool isOpen) { SwitchAll(dropColliders, isOpen); }
 
 void ItemDrag::BeginDrag() {
-    BaseDraggableObject::BeginDrag();
-    SwitchTargets(true);
-    BringToFront();
+    NumberedDrag::BeginDrag();
     DoAll(*this, BeginDragActions);
 }
-void ItemDrag::EndDrag() {
-    BaseDraggableObject::EndDrag();
-    SwitchTargets(false);
-}
 void ItemDrag::ResetDrag() {
-    BaseDraggableObject::ResetDrag();
-    SwitchTargets(false);
-    PutBack();
+    NumberedDrag::ResetDrag();
     if (!IsCancelled()) {
         DoAll(*this, ResetDragActions);
     } else if (!CancelDragActions.empty()) {
@@ -35,7 +27,7 @@ void ItemDrag::ResetDrag() {
     }
 }
 void ItemDrag::ActionEnd() {
-    hint.SetIsPassed(true);
+    NumberedDrag::ActionEnd();
     DoAll(*this, DragDoneActions);
 }
 
@@ -43,24 +35,13 @@ void ItemDrag::ActionEnd() {
 
 void ItemDrop::Initialize(Level& owner) { level = &owner; }
 
-void ItemDrop::Accept(BaseDraggableObject& dropped, const std::function<void()>& actionEnd) {
-    BaseDroppableObject::DropIn(dropped);
-    hint.SetIsPassed(true);
-    actionEnd();
+void ItemDrop::Take(NumberedDrag& thing) {
+    hint.SetIsPassed(true);  // before the thing's own list, which may count the step
+    NumberedDrop::Take(thing);
+}
+void ItemDrop::OnMatch(NumberedDrag&) {
     if (isEnableCollider) SetTouchable(false);
     DoAll(*this, DropInActions);
-}
-
-void ItemDrop::DropIn(BaseDraggableObject& dropped) {
-    auto item = dynamic_cast<ItemDrag*>(&dropped);
-    if (!item || !item->CheckMatchId(id)) return dropped.ResetDrag();
-    Accept(dropped, [&] { item->ActionEnd(); });
-}
-
-void ItemDrop_87::DropIn(BaseDraggableObject& dropped) {
-    auto item = dynamic_cast<ItemDragBase*>(&dropped);
-    if (!item || !item->CheckMatchId(id)) return dropped.ResetDrag();
-    Accept(dropped, [&] { item->ActionEnd(); });
 }
 
 // Tap and swipe
@@ -80,8 +61,8 @@ void ItemSwipe::SuccessSwipe() {
 
 }  // namespace Item
 
-COMPONENT(Item::ItemDrag, BaseDraggableObject)
-COMPONENT(Item::ItemDrop, BaseDroppableObject)
+COMPONENT(Item::ItemDrag, Item::NumberedDrag)
+COMPONENT(Item::ItemDrop, Item::NumberedDrop)
 COMPONENT(Item::ItemDrop_87, Item::ItemDrop)
 COMPONENT(Item::ItemTap, BaseTappableObject)
 COMPONENT(Item::ItemSwipe, BaseSwipeableObject)

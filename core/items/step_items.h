@@ -10,64 +10,46 @@
 
 namespace Item {
 
-class ItemDrag : public BaseDraggableObject {
+class ItemDrag : public NumberedDrag {
   public:
-    int idTarget = 0;
-    Hint hint;
     std::vector<Ref<Collider>> dropColliders;  // its targets: on only while it is dragged
     StepList BeginDragActions, ResetDragActions, DragDoneActions;
     /// Undoes BeginDragActions when the game cancels the drag. Default: those ResetDragActions that only switch things.
     StepList CancelDragActions;
 
     void BeginDrag() override;
-    void EndDrag() override;
     void ResetDrag() override;
-    /// Called after a successful drop.
-    virtual void ActionEnd();
+    void ActionEnd() override;
 
-    bool CheckMatchId(int id) const { return id == idTarget; }
-    int GetId() const { return idTarget; }
-    void SetIdtarget(int id) { idTarget = id; }
     void SetDisplayObject(Ref<Object> display) { displayObject = display; }
     /// Makes its current position the one that resets return to.
     void ResetOriginalPosition() { SetOriginPosition(object->Position()); }
     void SetPassHint() { hint.SetIsPassed(true); }
-    Hint* GetHint() override { return hint.OrNone(); }
 
-    FIELDS(ItemDrag, idTarget, hint, dropColliders, BeginDragActions, ResetDragActions, DragDoneActions,
-           CancelDragActions)
-    OPERATIONS(ItemDrag, SetIdtarget, ResetOriginalPosition, SetPassHint)
+    FIELDS(ItemDrag, dropColliders, BeginDragActions, ResetDragActions, DragDoneActions, CancelDragActions)
+    OPERATIONS(ItemDrag, ResetOriginalPosition, SetPassHint)
 
-  private:
-    void SwitchTargets(bool on);
+  protected:
+    void OpenTargets(bool isOpen) override;
 };
 
-class ItemDrop : public BaseDroppableObject {
+class ItemDrop : public NumberedDrop {
   public:
-    int id = 0;
-    Hint hint;
     bool isEnableCollider = false;  // disables its collider after a matching drop
     StepList DropInActions;
     Ref<Level> level;
 
     void Initialize(Level& owner) override;
-    void DropIn(BaseDraggableObject& dropped) override;
-    void SetId(int newId) { id = newId; }
-    Hint* GetHint() override { return hint.OrNone(); }
 
-    FIELDS(ItemDrop, id, hint, isEnableCollider, DropInActions)
-    OPERATIONS(ItemDrop, SetId)
+    FIELDS(ItemDrop, isEnableCollider, DropInActions)
 
   protected:
-    /// Hides the item, passes the hint, and runs the item's own list and then this target's.
-    void Accept(BaseDraggableObject& dropped, const std::function<void()>& actionEnd);
+    void Take(NumberedDrag& thing) override;
+    void OnMatch(NumberedDrag& thing) override;
 };
 
-/// An ItemDrop that accepts plain draggables.
-class ItemDrop_87 : public ItemDrop {
-  public:
-    void DropIn(BaseDraggableObject& dropped) override;
-};
+/// The same; some scenes call it so.
+class ItemDrop_87 : public ItemDrop {};
 
 class ItemTap : public BaseTappableObject {
   public:

@@ -1,13 +1,13 @@
 // Base of every level: its life cycle from loading to its end, and the events that the HUD shows.
 #pragma once
 
-#include <memory>
 #include <string>
 #include <vector>
 
 #include "core/game_types.h"
-#include "core/level/hint.h"
 #include "core/level/level_handles.h"
+#include "core/scenery/stage.h"
+#include "core/views/hint.h"
 #include "engine/base/event.h"
 #include "engine/graphics/renderer.h"
 #include "engine/scene/description.h"
@@ -19,7 +19,7 @@ enum class LevelPhase { Loading, Intro, Playing, Ending, Over };
 /// How a level ends.
 enum class LevelEnding { None, Won, Skipped, LostByAct, LostByClock };
 
-class Level : public Component {
+class Level : public Stage {
   public:
     Ref<LevelController> controller;
 
@@ -86,6 +86,8 @@ class Level : public Component {
 
     // Hints and messages, which each kind of level keeps in its own way
 
+    /// Decides what help the screen offers, and how: texts, or signs in the scene.
+    virtual GameModeState Mode() const { return GameModeState::Normal; }
     /// The hint for the next step, or nullptr. Asking changes nothing: showing it is up to the screen.
     virtual Hint* GetHint() { return nullptr; }
     /// For levels that mark a hint in the scene: whether the next one stands there already.
@@ -104,9 +106,6 @@ class Level : public Component {
     void AddPassStep(std::string step);
     void TriggerAddTime(float seconds) { AddTime(seconds); }
     virtual void CheckIsCompleted() {}
-    /// Whoever acts something that the player has begun keeps this until it is over. The clock lets it end before it
-    /// runs out: it may be the last step, and must not run on into a losing ending. Step lists keep it by themselves.
-    std::shared_ptr<const void> HoldClock() const { return clockHold; }
 
     // After a change of language
     void SetUITitle() { SetTitle(configuration->TitleKey); }
@@ -125,7 +124,6 @@ class Level : public Component {
     /// The handler on the level's object, added when none was authored. It is returned deactivated.
     InteractHandler& TakeInteractHandler();
     virtual void ProcessCountdown();
-    virtual bool IsActing() const { return clockHold.use_count() > 1; }
     /// For a comic or a flight after Begin, for which the clock waits.
     void ProlongIntro() { phase = LevelPhase::Intro; }
     void EndIntro();
@@ -141,7 +139,6 @@ class Level : public Component {
 
     LevelPhase phase = LevelPhase::Loading;
     LevelEnding ending = LevelEnding::None;
-    std::shared_ptr<const void> clockHold = std::make_shared<int>();
     float countForStuck = 0;
     float overtime = 0;  // seconds for which the clock has waited
     float dragOriginX = 0, leftEdge = 0, rightEdge = 0;

@@ -81,14 +81,6 @@ bool PuzzleLevelVoiceHandle::IsOutOfPlayTime(const std::string& voiceId) const {
     return !voice || (played == playedTimes.end() ? 0 : played->second) >= voice->playVoiceTotal;
 }
 
-Sound::Clip AudioMulti::GetSoundMulti() const {
-    if (soundMultis.empty()) return {};
-    auto language = SupportedLanguage(UserData::SelectedSupportedLanguage.Get());
-    for (auto& multi : soundMultis)
-        if (soundText && multi.supportedLanguage == language) return multi.sound;
-    return soundMultis[0].sound;
-}
-
 COMPONENT(LevelConfiguration, Component)
 COMPONENT(LevelIntroHandle, Component)
 COMPONENT(LevelOutroHandle, Component)

@@ -6,9 +6,9 @@
 #include <string>
 #include <vector>
 
+#include "core/acting/processor.h"
 #include "core/game_types.h"
-#include "core/level/hint.h"
-#include "core/processors/processor.h"
+#include "core/views/hint.h"
 #include "engine/platform/sound.h"
 #include "engine/scene/description.h"
 #include "engine/scene/scene.h"
@@ -130,19 +130,4 @@ class PuzzleLevelVoiceHandle : public LevelVoiceHandle {
 
   private:
     std::map<std::string, int> playedTimes;
-};
-
-/// A sound with a clip for each language; the first serves the languages that have none.
-struct AudioMulti {
-    struct SoundMulti {
-        Sound::Clip sound;
-        SupportedLanguage supportedLanguage = SupportedLanguage::English;
-        FIELDS(SoundMulti, sound, supportedLanguage)
-    };
-    std::vector<SoundMulti> soundMultis;
-    bool soundText = false;  // it carries speech
-
-    Sound::Clip GetSoundMulti() const;
-
-    FIELDS(AudioMulti, soundMultis, soundText)
 };

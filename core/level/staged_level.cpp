@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "core/acting/reactions.h"
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/touch/interact_handler.h"
+#include "core/touch/reactions.h"
 #include "core/views/gameplay_screen.h"
-#include "engine/platform/input.h"
+#include "engine/screen/input.h"
 #include "sdk/foundation/player_prefs_util.h"
 
 // Start

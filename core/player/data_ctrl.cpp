@@ -20,16 +20,18 @@ DataOfLevel* Levels::GetLevelByIndex(int index) { return Find(data, &DataOfLevel
 DataOfLevel* Levels::GetLevelById(int id) { return Find(data, &DataOfLevel::Id, id); }
 
 void DataCtrl::Awake() {
-    for (auto& [level, isOfEvent, folder] : LevelFolders::ReadCards()) {
+    Reader reader{object, ""};
+    ReadValue(reader, Data::Load("languages.yaml"), selectableLanguages);
+    for (auto& [level, folder] : LevelFolders::ReadCards()) {
         if (level.draft) continue;
-        auto& menu = MenuOf(level, isOfEvent);
+        auto& menu = MenuOf(level);
         level.Index = menu.GetTotalLevel() + 1;
         menu.data.push_back(std::move(level));
     }
 }
 
-Levels& DataCtrl::MenuOf(const DataOfLevel& level, bool isOfEvent) {
-    if (isOfEvent) return levels_Event;
+Levels& DataCtrl::MenuOf(const DataOfLevel& level) {
+    if (level.isOfEvent) return levels_Event;
     return level.gameModeState == GameModeState::Story ? levelStorys : levels;
 }
 

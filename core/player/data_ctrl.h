@@ -15,8 +15,9 @@ struct DataOfLevel {
     int Id = 0;     // names its folder, its events and its stored progress
     int Index = 0;  // place in the menu, from 1
     GameModeState gameModeState = GameModeState::Normal;
+    bool isOfEvent = false;          // the seasonal one; its folder says so
+    bool MustUnlockByStars = false;  // opens with so many stars, not with the level before it
     int RequireStarsToUnlock = 0;
-    bool MustUnlockByStars = false;
     bool IsHotLevel = false, IsSpecial = false;
     std::string linkSprite, linkSpriteIos;      // the card's picture; the second for special levels
     std::string linkWinSprite, linkLoseSprite;  // for the popups at the end
@@ -61,17 +62,17 @@ class DataCtrl : public Component {
     std::vector<SelectableLanguage> selectableLanguages;
     std::vector<ThumbnailInfo> dataIcon;
 
-    /// Fills the three lists from the levels' cards.
+    /// Fills the lists, from the levels' cards and from data/languages.yaml.
     void Awake() override;
     /// The list that such a level belongs to.
-    Levels& MenuOf(const DataOfLevel& level, bool isOfEvent);
+    Levels& MenuOf(const DataOfLevel& level);
     /// Spends when it is negative. `where` is the logged reason.
     void AddCoin(int value, float delayTime, const std::string& where, Object* posSpawn);
     /// nullptr when the language is not offered.
     const SelectableLanguage* GetSelectableLanguage(SupportedLanguage language) const;
     const ThumbnailInfo* thumbnailInfoById(int id) const;
 
-    FIELDS(DataCtrl, selectableLanguages, dataIcon)
+    FIELDS(DataCtrl, dataIcon)
 };
 
 /// From remote configuration: the difficulty of each level, badges, and what special levels cost.

@@ -18,10 +18,10 @@ struct Group {
 constexpr Group normal{"Level", GameModeState::Normal, false}, story{"LevelStory", GameModeState::Story, false},
     otherModes{"HomeDecor", GameModeState::HomeDecor, false}, event{"EventHallowen", GameModeState::Normal, true};
 
-const Group& GroupOf(GameModeState mode, bool isOfEvent) {
-    if (isOfEvent) return event;
-    if (mode == GameModeState::Story) return story;
-    return mode == GameModeState::Normal ? normal : otherModes;
+const Group& GroupOf(const DataOfLevel& level) {
+    if (level.isOfEvent) return event;
+    if (level.gameModeState == GameModeState::Story) return story;
+    return level.gameModeState == GameModeState::Normal ? normal : otherModes;
 }
 
 /// 52 for "Level52".
@@ -71,11 +71,11 @@ std::optional<Card> ReadCard(const std::string& folder) {
                  ":1: a level's folder is Level<id> in Level, LevelStory, HomeDecor or EventHallowen");
         return {};
     }
-    Card card{{.Id = place->id, .gameModeState = place->group->mode}, place->group->isOfEvent, folder};
+    Card card{{.Id = place->id, .gameModeState = place->group->mode, .isOfEvent = place->group->isOfEvent}, folder};
     auto& data = Data::Load(File(folder, "card.yaml"));
     Reader reader{nullptr, std::string(root) + folder};
     ReadValue(reader, data, card.level);
-    auto& proper = GroupOf(card.level.gameModeState, card.isOfEvent);
+    auto& proper = GroupOf(card.level);
     if (&proper == place->group) return card;
     Reader::Problem(data["gameModeState"], "a level of this mode belongs in " + std::string(proper.name));
     return {};
@@ -101,9 +101,9 @@ std::optional<Card> CardOf(std::string_view folder) {
     return cardFolder ? ReadCard(*cardFolder) : std::nullopt;
 }
 
-std::string Of(const DataOfLevel& level, bool isOfEvent) {
+std::string Of(const DataOfLevel& level) {
     if (!level.folder.empty()) return level.folder;
-    auto& group = GroupOf(level.gameModeState, isOfEvent);
+    auto& group = GroupOf(level);
     const std::string name = "/Level" + std::to_string(level.Id), plain = std::string(group.name) + name;
     if (&group != &normal) return plain;
     int difficulty = DifficultyLevel::Instance ? DifficultyLevel::Instance->idDifficultyLevel(level.Id) : 0;
@@ -112,8 +112,8 @@ std::string Of(const DataOfLevel& level, bool isOfEvent) {
     return Files::Find(File(plain)) ? plain : CardFolder({&normal, level.Id}).value_or(plain);
 }
 
-std::shared_ptr<Art> PictureOf(const DataOfLevel& level, bool isOfEvent, const std::string& name) {
-    return name.empty() ? nullptr : Art::Find(name, "levels/" + Of(level, isOfEvent));
+std::shared_ptr<Art> PictureOf(const DataOfLevel& level, const std::string& name) {
+    return name.empty() ? nullptr : Art::Find(name, "levels/" + Of(level));
 }
 
 std::vector<std::string> All() { return FoldersWith("level.yaml"); }

@@ -15,7 +15,6 @@ namespace LevelFolders {
 
 struct Card {
     DataOfLevel level;
-    bool isOfEvent = false;
     std::string folder;  // of its card.yaml, such as "Level/Level52"
 };
 
@@ -24,12 +23,12 @@ std::vector<Card> ReadCards();
 /// The card that a level's folder belongs to; nullopt when it has none.
 std::optional<Card> CardOf(std::string_view folder);
 /// The folder that is played for a catalogue entry, at the configured difficulty.
-std::string Of(const DataOfLevel& level, bool isOfEvent);
+std::string Of(const DataOfLevel& level);
 /// The data path of a file in a level's folder.
 std::string File(std::string_view folder, std::string_view name = "level.yaml");
 
 /// A picture that a card names: the level's own, or a shared one. nullptr when there is none.
-std::shared_ptr<Art> PictureOf(const DataOfLevel& level, bool isOfEvent, const std::string& name);
+std::shared_ptr<Art> PictureOf(const DataOfLevel& level, const std::string& name);
 
 /// Every folder that has a level.yaml.
 std::vector<std::string> All();

@@ -21,10 +21,17 @@ inline int Stars(const DataOfLevel& level) {
 inline bool IsCompleted(const DataOfLevel& level) { return Stars(level) > 2; }
 /// Unlocks it too; stars never go down.
 inline void Update(const DataOfLevel& level, int stars) {
-    if (IsStory(level))
+    if (level.isOfEvent)
+        UserData::UnlockEventLevel(EventType::Halloween, level.Id);
+    else if (IsStory(level))
         UserData::UpdateLevelProgresStorys(level.Id, stars);
     else
         UserData::UpdateLevelProgress(level.Id, stars, level.gameModeState);
+}
+
+/// For the level after one that was won. Those that open by stars wait for these.
+inline void OpenNext(const DataOfLevel& level) {
+    if (!level.MustUnlockByStars) Update(level, 0);
 }
 
 /// Of a seasonal event, whose levels open one after the other.

@@ -31,8 +31,8 @@ std::vector<DataOfLevel*> MenuOrder::StoryOpeners(DataCtrl& catalogue) {
     return InOrder(catalogue.levelStorys, PlayerPrefsUtil::cf_level_ver3);
 }
 
-DataOfLevel* MenuOrder::Next(DataCtrl& catalogue, const DataOfLevel& level, bool isOfEvent) {
-    Levels& list = catalogue.MenuOf(level, isOfEvent);
+DataOfLevel* MenuOrder::Next(DataCtrl& catalogue, const DataOfLevel& level) {
+    Levels& list = catalogue.MenuOf(level);
     auto listed = level.draft ? nullptr : list.GetLevelById(level.Id);
     return listed && listed->Index > 0 ? list.GetLevelByIndex(listed->Index + 1) : nullptr;
 }

@@ -15,6 +15,6 @@ std::vector<DataOfLevel*> Arrange(DataCtrl& catalogue, bool isStory);
 /// Remote configuration decides.
 std::vector<DataOfLevel*> StoryOpeners(DataCtrl& catalogue);
 /// The level after this one in its list; nullptr after the last, and for a level that is in no menu.
-DataOfLevel* Next(DataCtrl& catalogue, const DataOfLevel& level, bool isOfEvent);
+DataOfLevel* Next(DataCtrl& catalogue, const DataOfLevel& level);
 
 }  // namespace MenuOrder

@@ -4,8 +4,8 @@
 #include <map>
 #include <numeric>
 #include <optional>
+#include <utility>
 
-#include "core/davir_game_ctrl.h"
 #include "engine/base/numbers.h"
 
 namespace {
@@ -80,20 +80,19 @@ void UserData::SetHintPoints(int points) {
     OnChangeUserHintPoints(points);
 }
 
-void UserData::UpdateLevelProgress(int id, int stars, GameModeState mode) {
-    if (!DavirGameCtrl::isEventState) return ListOf(mode).Update(id, stars);
-    auto ids = LoadUnlockedLevels(EventType::Halloween);
+void UserData::UpdateLevelProgress(int id, int stars, GameModeState mode) { ListOf(mode).Update(id, stars); }
+void UserData::UnlockEventLevel(EventType event, int id) {
+    auto ids = LoadUnlockedLevels(event);
     if (std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
-    settings.SetText(EventKey(EventType::Halloween), JoinNumbers(ids));
+    settings.SetText(EventKey(event), JoinNumbers(ids));
 }
 void UserData::UpdateLevelProgresStorys(int id, int stars) { storyLevels.Update(id, stars); }
 
 bool UserData::IsUnlockedLevel(int id, GameModeState mode) {
-    if (DavirGameCtrl::isTest) return true;
     if (mode == GameModeState::Fantasy) return otherLevels.Has(id);
     return normalLevels.Has(id) || (mode != GameModeState::Normal && otherLevels.Has(id));
 }
-bool UserData::IsUnlockedLevelStory(int id) { return DavirGameCtrl::isTest || storyLevels.Has(id); }
+bool UserData::IsUnlockedLevelStory(int id) { return storyLevels.Has(id); }
 int UserData::GetLevelStarCount(int id, GameModeState mode) { return ListOf(mode).Stars(id); }
 int UserData::GetLevelStoryStarCount(int id) { return storyLevels.Stars(id); }
 const std::vector<int>& UserData::UnlockedLevels() { return normalLevels.Ids(); }

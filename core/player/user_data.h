@@ -30,6 +30,8 @@ class UserData {
     // Levels. Stars never go down; 0 means unlocked and not yet won.
     static void UpdateLevelProgress(int id, int stars, GameModeState mode);
     static void UpdateLevelProgresStorys(int id, int stars);
+    /// Events keep no stars.
+    static void UnlockEventLevel(EventType event, int id);
     static bool IsUnlockedLevel(int id, GameModeState mode);
     static bool IsUnlockedLevelStory(int id);
     static bool IsCompletedLevel(int id, GameModeState mode) { return GetLevelStarCount(id, mode) > 2; }

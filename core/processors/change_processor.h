@@ -16,9 +16,9 @@
 
 #include <optional>
 
-#include "core/processors/processor.h"
-#include "core/scenery/own.h"
+#include "core/acting/processor.h"
 #include "engine/animation/tween.h"
+#include "engine/scene/own.h"
 
 namespace Processable {
 

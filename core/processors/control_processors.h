@@ -1,7 +1,7 @@
 // Processors that run others: in turn, later, again and again, or on a condition; and the marks that conditions read.
 #pragma once
 
-#include "core/processors/processor.h"
+#include "core/acting/processor.h"
 
 namespace Processable {
 

@@ -1,9 +1,9 @@
 // Processors that reach beyond the scene: hints, voices, messages, the screen over the level, and its pointing hand.
 #pragma once
 
+#include "core/acting/processor.h"
 #include "core/audio/sound_source.h"
-#include "core/level/hint.h"
-#include "core/processors/processor.h"
+#include "core/views/hint.h"
 
 class GameplayScreen;
 

@@ -1,7 +1,7 @@
 #include "core/processors/processable_interact_handler.h"
 
-#include "core/acting/reactions.h"
-#include "engine/platform/input.h"
+#include "core/touch/reactions.h"
+#include "engine/screen/input.h"
 
 // Rubbing with a finger
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/acting/reactions.h"
 #include "core/processors/scene_processors.h"
-#include "engine/platform/input.h"
+#include "core/touch/reactions.h"
+#include "engine/screen/input.h"
 
 using Processable::ProcessableDraggableObject;
 using Processable::SuccessProcessor;

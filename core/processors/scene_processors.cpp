@@ -1,6 +1,6 @@
 #include "core/processors/scene_processors.h"
 
-#include "core/scenery/own.h"
+#include "engine/scene/own.h"
 
 namespace Processable {
 

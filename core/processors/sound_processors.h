@@ -1,7 +1,7 @@
 // Processors that play and stop sounds.
 #pragma once
 
-#include "core/processors/processor.h"
+#include "core/acting/processor.h"
 #include "engine/platform/sound.h"
 
 namespace Processable {

@@ -1,6 +1,6 @@
 #include "core/scenery/cam_ctrl.h"
 
-#include "engine/platform/display.h"
+#include "engine/screen/display.h"
 #include "sdk/foundation/sdk_util.h"
 
 constexpr float plainSize = 5;

@@ -1,9 +1,9 @@
 #include "core/scenery/falling.h"
 
-#include "core/scenery/own.h"
 #include "engine/animation/tween.h"
 #include "engine/physics/body.h"
 #include "engine/physics/collider.h"
+#include "engine/scene/own.h"
 
 void Falling::Fall() {
     StopTweens(*object);

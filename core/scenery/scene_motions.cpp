@@ -1,7 +1,7 @@
 #include "core/scenery/scene_motions.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "core/scenery/own.h"
+#include "engine/scene/own.h"
 #include "engine/scene/scene.h"
 #include "sdk/foundation/player_prefs_util.h"
 
@@ -134,24 +134,7 @@ void ParallaxBackgroundScrolling::Update() {
     MirrorNeighbours();
 }
 
-// Doors and switches
-
-void SwipeWing::Awake() {
-    BaseSwipeableObject::Awake();
-    ActionDoor(false);
-}
-void SwipeWing::ActionDoor(bool open) {
-    SetShown(swipeRightOpen, open);
-    SetShown(swipeRightClose, !open);
-    if (!isSetBox) SetTouchable(!open);
-    if (boxMic) boxMic->SetEnabled(open);
-}
-void SwipeWing::SuccessSwipe() {
-    BaseSwipeableObject::SuccessSwipe();
-    AudioCtrl::Instance().PlayOneShot(audioClip);
-    hint.SetIsPassed(true);
-    ActionDoor(true);
-}
+// Switches
 
 void DisableCoilliderOnAwake::Awake() {
     if (targetCollider) targetCollider->SetEnabled(false);
@@ -188,7 +171,6 @@ COMPONENT(RotateAroundZ, Component)
 COMPONENT(MovingObjectTimer, Component)
 COMPONENT(Leaf, Component)
 COMPONENT(ParallaxBackgroundScrolling, Component)
-COMPONENT(SwipeWing, BaseSwipeableObject)
 COMPONENT(DisableCoilliderOnAwake, Component)
 COMPONENT(ChangeCharacter, Component)
 COMPONENT(ChangeVersion, Component)

@@ -9,11 +9,11 @@
 #include <vector>
 
 #include "core/scenery/axis.h"
-#include "core/scenery/own.h"
-#include "core/touch/interactable.h"
 #include "engine/base/event.h"
 #include "engine/graphics/picture.h"
+#include "engine/physics/collider.h"
 #include "engine/platform/sound.h"
+#include "engine/scene/own.h"
 
 /// A number that swings between two ends at one speed.
 class ChangeAxisValue {
@@ -179,24 +179,6 @@ class ParallaxBackgroundScrolling : public Component {
     void MirrorNeighbours();
 
     float bgWidth = 0;
-};
-
-/// A door that a swipe opens.
-class SwipeWing : public BaseSwipeableObject {
-  public:
-    Ref<Object> swipeRightOpen, swipeRightClose;
-    Sound::Clip audioClip;
-    Ref<Collider> boxMic;   // what lies behind it
-    bool isSetBox = false;  // it can be swiped when it is open, too
-    Hint hint;
-
-    void Awake() override;
-    void SuccessSwipe() override;
-    virtual void ActionDoor(bool open);
-    Hint* GetHint() override { return hint.OrNone(); }
-
-    FIELDS(SwipeWing, swipeRightOpen, swipeRightClose, audioClip, boxMic, isSetBox, hint)
-    OPERATIONS(SwipeWing, ActionDoor)
 };
 
 class DisableCoilliderOnAwake : public Component {

@@ -1,11 +1,11 @@
 #include "core/touch/interact_handler.h"
 
-#include "core/acting/reactions.h"
+#include "core/characters/delay_action.h"
 #include "core/davir_game_ctrl.h"
-#include "core/scenery/delay_action.h"
+#include "core/touch/reactions.h"
 #include "engine/graphics/camera.h"
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/input.h"
 
 static Vector2 Lift() { return {0, DavirGameCtrl::interactUp}; }
 
@@ -204,6 +204,7 @@ void DragInteractHandler::HandleEndedPhase(Vector2 position) {
     } else {
         interactHandler.NoteUse(*dragged, dragged->Display().Position());  // some count when pulled far enough
         dragged->ResetDrag();
+        if (target && !isAnswered) target->OnRefused(*dragged);
     }
 
     if (!isAnswered && !dragged->wasOnlyTapped)

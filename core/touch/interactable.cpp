@@ -1,12 +1,11 @@
 #include "core/touch/interactable.h"
 
 #include "core/davir_game_ctrl.h"
-#include "core/level/level.h"
 #include "engine/platform/device.h"
-#include "engine/platform/input.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "engine/screen/input.h"
 #include "sdk/foundation/player_prefs_util.h"
 
 float PosDrag::CheckPosDrag(const Renderer* picture) {
@@ -154,46 +153,7 @@ SwipeDirection BaseSwipeableObject::CheckVerticalSwipe() const {
     return way <= -MinimumSwipeDistance ? SwipeDirection::Down : SwipeDirection::None;
 }
 
-// Shake
-
-static Setting<bool> knowsShaking{"UserHasKnownAboutVibrationStep", false};
-
-void BaseShakeDetector::Start() {
-    lowPassValue = device.acceleration;
-    isComplete = false;
-}
-
-void BaseShakeDetector::Update() {
-    if (isComplete) return;
-    float part = std::clamp(accelerometerUpdateInterval / lowPassKernelWidthInSeconds, 0.f, 1.f);
-    Vector3 now = device.acceleration;
-    lowPassValue = {Mix(lowPassValue.x, now.x, part), Mix(lowPassValue.y, now.y, part),
-                    Mix(lowPassValue.z, now.z, part)};
-    Vector3 jolt{now.x - lowPassValue.x, now.y - lowPassValue.y, now.z - lowPassValue.z};
-    auto level = object->GetAbove<Level>();
-    if (level && (level->IsPaused || level->IsEnding())) return;
-    float strength = jolt.x * jolt.x + jolt.y * jolt.y + jolt.z * jolt.z;
-    if (strength >= shakeDetectionThreshold * shakeDetectionThreshold || input.IsKeyPressed("space")) SuccessShake();
-}
-
-void BaseShakeDetector::SuccessShake() {
-    if (std::exchange(isComplete, true)) return;
-    hint.SetIsPassed(true);
-    finalMessage.Toast(2);
-    knowsShaking = true;
-    if (shakeTut) shakeTut->Hide();
-}
-
-void BaseShakeDetector::TriggerShakeTut() {
-    if (knowsShaking || shakeTut) return;
-    shakeTut = Instantiate("views/Tut/ShakeTut.yaml", *object);
-    if (!shakeTut) return;
-    shakeTut->SetPosition({});
-    shakeTut->SetAngle(0);
-}
-
 COMPONENT(BaseDraggableObject, BaseInteractableObject)
 COMPONENT(BaseDroppableObject, BaseInteractableObject)
 COMPONENT(BaseTappableObject, BaseInteractableObject)
 COMPONENT(BaseSwipeableObject, BaseInteractableObject)
-COMPONENT(BaseShakeDetector, Component)

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "core/game_types.h"
-#include "core/level/hint_source.h"
+#include "core/views/hint_source.h"
 #include "engine/graphics/renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/description.h"
@@ -94,8 +94,10 @@ class BaseDroppableObject : public BaseInteractableObject {
     bool isExact = false;
 
     void Awake() override { BeTouchable(InteractionType::Drop); }
-    /// An item that is not accepted is reset before its drag ends.
-    virtual bool Accepts(const BaseDraggableObject& /*dropped*/) const { return true; }
+    /// Does this thing fit, now? One that does not goes back, and its drag counts as ended elsewhere.
+    virtual bool Accepts(const BaseDraggableObject& /*thing*/) const { return true; }
+    /// Called when a thing that does not fit was let go here and has gone back.
+    virtual void OnRefused(BaseDraggableObject& /*thing*/) {}
     /// Accepts the dropped item and hides it; subclasses first decide whether it matches.
     virtual void DropIn(BaseDraggableObject& dropped) {
         wasUsed = true;
@@ -130,27 +132,4 @@ class BaseSwipeableObject : public BaseInteractableObject {
     SwipeDirection CheckVerticalSwipe() const;
 
     FIELDS(BaseSwipeableObject, swipeDirection, MinimumSwipeDistance)
-};
-
-/// A step that is done by shaking the device, while its level is neither paused nor ending.
-class BaseShakeDetector : public Component, public HintSource {
-  public:
-    float accelerometerUpdateInterval = 1 / 60.f;
-    float lowPassKernelWidthInSeconds = 1;
-    float shakeDetectionThreshold = 2;
-    FinalMessage finalMessage;
-    bool isComplete = false;
-
-    void Start() override;
-    void Update() override;
-    virtual void SuccessShake();
-    /// Shows the shake tutorial to a player who has never shaken.
-    void TriggerShakeTut();
-
-    FIELDS(BaseShakeDetector, hint, finalMessage, shakeDetectionThreshold)
-    OPERATIONS(BaseShakeDetector, TriggerShakeTut)
-
-  private:
-    Vector3 lowPassValue;
-    Ref<Object> shakeTut;
 };

@@ -4,8 +4,8 @@
 
 #include "core/views/gameplay_screen.h"
 #include "engine/graphics/camera.h"
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/input.h"
 
 static bool IsInReach(Vector2 place, const Rect& view) {
     const Control* control = input.ControlAt(place);

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/graphics/camera.h"
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/input.h"
 
 void ZoomMap::Start() {
     if (!spriteRenderer) spriteRenderer = Get<Renderer>();

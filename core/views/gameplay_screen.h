@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/level/hint.h"
+#include "core/views/hint.h"
 #include "core/views/screen_ui.h"
 
 /// An entry of the item bar that can be dragged into the scene.

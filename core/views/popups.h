@@ -1,8 +1,8 @@
 // Interfaces of the popups that the core opens.
 #pragma once
 
-#include "core/level/hint.h"
 #include "core/player/data_ctrl.h"
+#include "core/views/hint.h"
 
 class LoadingPopup {
   public:

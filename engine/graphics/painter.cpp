@@ -14,7 +14,6 @@
 #include "engine/base/log.h"
 #include "engine/base/thread_pool.h"
 #include "engine/graphics/packer.h"
-#include "engine/graphics/screen.h"
 
 #if __has_feature(address_sanitizer)
 #include <sanitizer/lsan_interface.h>

@@ -1,7 +1,6 @@
 #include "engine/graphics/picture.h"
 
 #include "engine/base/log.h"
-#include "engine/widgets/box.h"
 
 void ArtRenderer::SetArt(std::string name) {
     if (auto found = Art::Find(name, object->Folder()))
@@ -13,7 +12,10 @@ void ArtRenderer::SetArt(std::string name) {
 Vector2 ArtRenderer::Size() const {
     if (!art) return {width, height};
     const Vector2 natural = NaturalSize();
-    if (auto box = object->GetBox()) return natural * std::min(box->Size().x / natural.x, box->Size().y / natural.y);
+    if (object->GetBox()) {
+        const Vector2 room = object->Area().Size();
+        return natural * std::min(room.x / natural.x, room.y / natural.y);
+    }
     if (width > 0) return {width, height > 0 ? height : width * natural.y / natural.x};
     return height > 0 ? Vector2{height * natural.x / natural.y, height} : natural;
 }

@@ -20,7 +20,6 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/platform/device.h"
-#include "engine/scene/description.h"
 
 namespace Sound {
 
@@ -281,11 +280,6 @@ const std::string& Clip::Name() const {
 float Clip::Length() const {
     File* file = GetFile();
     return file ? file->length : 0;
-}
-
-void Clip::Read(Reader& reader, const Data& data) {
-    *this = Find(data.text, reader.folder);
-    if (data.kind != Data::None && !*this) Reader::Problem(data, "there is no sound '" + data.text + "'");
 }
 
 Clip Find(std::string_view name, std::string_view folder) {

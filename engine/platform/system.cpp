@@ -10,7 +10,6 @@
 
 #include "engine/base/files.h"
 #include "engine/base/numbers.h"
-#include "engine/platform/display.h"
 
 namespace System {
 
@@ -41,14 +40,6 @@ bool OpenWithDesktop(const std::string& address) {
     if (posix_spawnp(&child, program.c_str(), nullptr, nullptr, arguments, environ) != 0) return false;
     std::thread([child] { waitpid(child, nullptr, 0); }).detach();  // it may last as long as the browser
     return true;
-}
-
-void SetResolution(Vector2 size) {
-    display.SetWindowSize(size);
-    SDL_Window* window = SDL_WasInit(SDL_INIT_VIDEO) ? SDL_GetKeyboardFocus() : nullptr;
-    if (!window) return;
-    SDL_SetWindowSize(window, int(size.x), int(size.y));
-    SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN);
 }
 
 }  // namespace System

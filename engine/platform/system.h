@@ -6,7 +6,6 @@
 #include <string>
 
 #include "engine/base/event.h"
-#include "engine/base/geometry.h"
 
 namespace System {
 
@@ -31,7 +30,5 @@ std::optional<float> BatteryTemperature();
 
 /// Hands an address to the desktop's opener, as one argument and without a shell. The caller checks its scheme.
 bool OpenWithDesktop(const std::string& address);
-/// Sets the screen's size in pixels; a window goes full screen at that size.
-void SetResolution(Vector2 size);
 
 }  // namespace System

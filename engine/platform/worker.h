@@ -6,7 +6,7 @@
 #include <mutex>
 #include <thread>
 
-#include "engine/base/call_queue.h"
+#include "engine/platform/call_queue.h"
 
 /// One thread that runs calls when they are due. On the stepped clock it runs them only while a frame waits for it,
 /// so that a play gives the same result at any speed. Constructed and destroyed on the main thread.

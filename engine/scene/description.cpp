@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "engine/base/numbers.h"
+#include "engine/platform/sound.h"
 
 // Classes
 
@@ -179,6 +180,12 @@ void ReadValue(Reader&, const Data& data, Color& value) {
         value = *color;
     else
         Reader::Problem(data, "'" + data.text + "' is no colour, such as \"#F8312F\"");
+}
+
+/// Here, because the platform knows no scenes.
+void Sound::Clip::Read(Reader& reader, const Data& data) {
+    *this = Find(data.text, reader.folder);
+    if (data.kind != Data::None && !*this) Reader::Problem(data, "there is no sound '" + data.text + "'");
 }
 
 // References

@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/graphics/renderer.h"
 #include "engine/scene/hooks.h"
 #include "engine/scene/scene.h"
-#include "engine/widgets/box.h"
 
 Object::~Object() = default;
 
@@ -178,19 +176,13 @@ Component& Object::Add(std::unique_ptr<Component> component, unsigned hooks) {
     added.hooks = hooks;
     components.push_back(std::move(component));
     scene.isDrawingOrderStale = true;
-    if (auto place = dynamic_cast<Box*>(&added)) box = place;
+    if (auto place = AsBox(added)) box = place;
     if (box) Rearrange();
     if (!isActive) return added;
     added.isAwake = true;
     CallHook(added, &Component::Awake);
     if (isActive) added.TurnOn();
     return added;
-}
-
-Rect Object::Area() const {
-    if (box) return box->Area();
-    auto seen = Get<Renderer>();
-    return seen ? seen->LocalBounds() : Rect{};
 }
 
 bool Object::IsInInterface() const {
@@ -206,7 +198,7 @@ void Object::Remove(Component& component) {
     component.StopWaiting(true);
     if (component.isAwake) CallHook(component, &Component::OnDestroy);
     scene.isDrawingOrderStale = true;
-    if (box == &component) box = nullptr;
+    if (box && box == AsBox(component)) box = nullptr;
     removed.push_back(std::move(*found));
     components.erase(found);
     scene.doomed.push_back(this);

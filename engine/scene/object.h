@@ -154,6 +154,7 @@ class Object : public Trackable {
     friend class Scene;
     friend struct DrawingRank;
 
+    static Box* AsBox(Component& component);
     void Wake();
     void Enable();
     void Sleep();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/numbers.h"
+#include "engine/graphics/renderer.h"
 #include "engine/widgets/canvas.h"
 
 static std::vector<Ref<Box>> staleBoxes;  // the outermost ones
@@ -76,6 +77,16 @@ void Box::SetPivot(Vector2 to) {
 void Box::Fill() {
     SetAnchor({.fillsX = true, .fillsY = true});
     SetAt({});
+}
+
+// What objects know of boxes
+
+Box* Object::AsBox(Component& component) { return dynamic_cast<Box*>(&component); }
+
+Rect Object::Area() const {
+    if (box) return box->Area();
+    auto seen = Get<Renderer>();
+    return seen ? seen->LocalBounds() : Rect{};
 }
 
 // Reading

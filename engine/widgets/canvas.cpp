@@ -4,7 +4,7 @@
 
 #include "engine/graphics/camera.h"
 #include "engine/platform/device.h"
-#include "engine/platform/display.h"
+#include "engine/screen/display.h"
 #include "engine/widgets/box.h"
 
 static std::vector<Canvas*> canvases;

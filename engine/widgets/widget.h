@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/graphics/renderer.h"
-#include "engine/platform/input.h"
+#include "engine/screen/input.h"
 
 class Widget : public Control {
   public:

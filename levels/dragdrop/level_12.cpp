@@ -1,7 +1,7 @@
 // Whatever is soft goes onto a pile around a freezing singer; the last layer warms her.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
 #include "engine/animation/animator.h"
@@ -154,7 +154,7 @@ class CatDrop_12 : public ToolDrop_12 {
     REQUIRED(CatDrop_12, content, catFurObj, catNoFur)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Trim(); }
+    void OnMatch(Item::NumberedDrag&) override { Trim(); }
 
   private:
     Task Trim();
@@ -172,7 +172,7 @@ class DebrisDrop : public ToolDrop_12 {
     REQUIRED(DebrisDrop, boxDebris, contentMove)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Clear(); }
+    void OnMatch(Item::NumberedDrag&) override { Clear(); }
 
   private:
     Task Clear();

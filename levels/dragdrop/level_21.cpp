@@ -1,7 +1,7 @@
 // A burger is stacked layer by layer, the top bun last. An ingredient that is not fit to eat loses.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
 #include "engine/animation/clip.h"
@@ -32,12 +32,14 @@ class ItemDragHamburger : public Item::ItemDragBase {
 };
 
 /// The burger. Its number of layers is the length of the level.
-class HambugerHolder : public Item::ItemDropBase, public LayerPile {
+class HambugerHolder : public Item::DropOf<ItemDragHamburger>, public LayerPile {
   public:
     Ref<Object> toxicVfx;  // a sibling of the layers
 
     void Initialize(Level& level) override;
-    bool Accepts(const BaseDraggableObject& dropped) const override;
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return DropOf::Accepts(thing) && !static_cast<const ItemDragHamburger&>(thing).isEnd;
+    }
     void AddCakefilling(std::shared_ptr<Art> sprite, bool toxic);
     bool CheckItemLast() const { return LayersLeft() == 0; }
     void SetToxic(bool state) { isToxic = state; }
@@ -111,7 +113,7 @@ class TreeDrop_21 : public Item::ItemDropBase {
     REQUIRED(TreeDrop_21, tomatoObj, cup, waterVFX, tomatoDrap_21)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 /// The mushroom as the towel's target: its dirty picture fades over the clean one.
@@ -127,7 +129,7 @@ class MushroomDrop_21 : public Item::ItemDropBase {
     REQUIRED(MushroomDrop_21, content, anim)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 /// An ingredient, and a target while the towel is dragged.
@@ -222,11 +224,6 @@ void HambugerHolder::Initialize(Level& level) {
     toxicVfx->Hide();
 }
 
-bool HambugerHolder::Accepts(const BaseDraggableObject& dropped) const {
-    auto ingredient = dynamic_cast<const ItemDragHamburger*>(&dropped);
-    return ingredient && !ingredient->isEnd;
-}
-
 void HambugerHolder::AddCakefilling(std::shared_ptr<Art> sprite, bool toxic) {
     DropLayer(std::move(sprite), *this, [this, toxic](Object& layer) {
         level21->CountLayer(!toxic);
@@ -264,7 +261,7 @@ void TreeDrop_21::Start() {
     cup->Hide();
 }
 
-void TreeDrop_21::OnMatch(Item::ItemDragBase&) {
+void TreeDrop_21::OnMatch(Item::NumberedDrag&) {
     SetTouchable(false);
     tomatoObj->Show();
     PourFrom(*cup, *waterVFX, waterSound, [this] { tomatoDrap_21->SpawnTomayo(cup); });
@@ -291,7 +288,7 @@ void Mushroom_21::SetActive(bool state) {
     mushroomDrop->object->SetShown(!state);
 }
 
-void MushroomDrop_21::OnMatch(Item::ItemDragBase&) {
+void MushroomDrop_21::OnMatch(Item::NumberedDrag&) {
     anim->object->Show();
     anim->PlayDefault();
     AudioCtrl::Instance().PlayOneShot(soundWipe);

@@ -21,10 +21,12 @@ class Cockroach_22 : public Item::ItemDropBase {
 
     void Initialize(Level& level) override;
     void OnEnable() override;
-    void DropIn(BaseDraggableObject& dropped) override;
 
     FIELDS(Cockroach_22, animObj, smokeVFX, content)
     REQUIRED(Cockroach_22, animObj, smokeVFX, content)
+
+  protected:
+    void Take(Item::NumberedDrag& thing) override;
 
   private:
     Task Smoke();
@@ -142,15 +144,13 @@ void Cockroach_22::OnEnable() {
     level_22->EnableTut();
 }
 
-void Cockroach_22::DropIn(BaseDraggableObject& dropped) {
-    itemDragBase = dynamic_cast<Item::ItemDragBase*>(&dropped);
-    dropped.ResetDrag();
-    if (!itemDragBase || !itemDragBase->CheckMatchId(id)) return;
-    dropped.outcome = BaseDraggableObject::Outcome::Taken;  // back in its place, but this was no wrong drop
+void Cockroach_22::Take(Item::NumberedDrag& thing) {
+    thing.ResetDrag();
+    thing.outcome = BaseDraggableObject::Outcome::Taken;  // back in its place, but this was no wrong drop
     level_22->DisableTut();
     hint.SetIsPassed(true);
     SetTouchable(false);
-    if (!dropped.Get<ItemSlipper>()) return;
+    if (!thing.Get<ItemSlipper>()) return;
     animObj->Show();
     level_22->interactHandler->NoteUse(*this, object->Position());  // the stars burst here, not at the slipper
     level_22->UpdateCountCockroach();

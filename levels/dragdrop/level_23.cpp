@@ -1,8 +1,8 @@
 // A boy puts things right before his mother comes through the door.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
-#include "core/scenery/scene_motions.h"
+#include "core/items/swipe_wing.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "levels/dragdrop/cups.h"
@@ -85,7 +85,7 @@ class TowelDrag_23 : public Item::ItemDropBase {
     REQUIRED(TowelDrag_23, cup, beforeObj, afterObj, waterVFX)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 class ItemPhoneOut;
@@ -183,7 +183,7 @@ void Carpet_23::SuccessSwipe() {
     Count();
 }
 
-void TowelDrag_23::OnMatch(Item::ItemDragBase&) {
+void TowelDrag_23::OnMatch(Item::NumberedDrag&) {
     SetTouchable(false);
     afterObj->Show();
     PourFrom(*cup, *waterVFX, waterSound);

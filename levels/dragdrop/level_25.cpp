@@ -1,9 +1,9 @@
 // A sleeper whom every disturbance wakes for two seconds only. The last one is an earthquake, and that one lasts.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/item_shake.h"
-#include "core/scenery/scene_motions.h"
+#include "core/items/swipe_wing.h"
 #include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
@@ -95,7 +95,7 @@ class DebrisDrop_25 : public Item::ItemDropBase {
              itemTapShowConditioner)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Clear(); }
+    void OnMatch(Item::NumberedDrag&) override { Clear(); }
 
   private:
     Task Clear();

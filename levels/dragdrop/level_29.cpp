@@ -1,11 +1,11 @@
 // A glass is filled layer by layer, one for each ingredient, and a shake of the device mixes the drink.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/item_motions.h"
 #include "core/items/item_shake.h"
 #include "engine/graphics/picture.h"
-#include "engine/platform/input.h"
+#include "engine/screen/input.h"
 #include "levels/dragdrop/cups.h"
 
 namespace DragDrop {
@@ -119,7 +119,7 @@ class Blender_29 : public Item::ItemDropBase {
     REQUIRED(Blender_29, objOn)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 
   private:
     int idx = 0;
@@ -267,7 +267,7 @@ Task ScissorsDrag_29::Cut() {
     level_29->animGirl->SetAnim("Idle");
 }
 
-void Blender_29::OnMatch(Item::ItemDragBase&) {
+void Blender_29::OnMatch(Item::NumberedDrag&) {
     if (++idx < 2) return;
     SetTouchable(false);
     objOn->Show();

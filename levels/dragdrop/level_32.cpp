@@ -1,7 +1,7 @@
 // Somebody cannot wait, and everything is in the way. Whoever picks her up hears what is still wrong.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/bubbles_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/item_motions.h"
 #include "core/scenery/object_pool.h"
@@ -92,7 +92,7 @@ class ItemDrop_32 : public Item::ItemDropBase {
     FIELDS(ItemDrop_32, timeDelaySuccess, isProcess, objONs, disableObj, sound, toxic)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
     virtual void Success() { step.Count(); }
 
   private:
@@ -130,7 +130,7 @@ class Toilet_32 : public ItemDrop_32 {
     OPERATIONS(Toilet_32, SetId)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 
   private:
     Task Unblock();
@@ -147,7 +147,7 @@ class Capy_32 : public ItemDrop_32 {
     REQUIRED(Capy_32, anim, objActive, vfx, toilet)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 
   private:
     Task FlyUp();
@@ -168,7 +168,7 @@ class Cockroach_32 : public ItemDrop_32 {
     REQUIRED(Cockroach_32, moveRight, moveLeft, animObj, smokeVFX)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 
   private:
     void Move(bool right);
@@ -244,7 +244,7 @@ void Girl_32::RemoveMessById(int id) {
 
 // What is in her way
 
-void ItemDrop_32::OnMatch(Item::ItemDragBase&) {
+void ItemDrop_32::OnMatch(Item::NumberedDrag&) {
     SetTouchable(false);
     SucceedLater();
     for (auto& shown : objONs) shown->Show();
@@ -270,7 +270,7 @@ void ItemDrop_AnimHalder::Success() {
     animHander->SetAnim(nameAnim, 0.1f, loop);
 }
 
-void Toilet_32::OnMatch(Item::ItemDragBase& item) {
+void Toilet_32::OnMatch(Item::NumberedDrag& item) {
     ItemDrop_32::OnMatch(item);
     Unblock();
 }
@@ -281,7 +281,7 @@ Task Toilet_32::Unblock() {
     stoolObj->Hide();
 }
 
-void Capy_32::OnMatch(Item::ItemDragBase& item) {
+void Capy_32::OnMatch(Item::NumberedDrag& item) {
     ItemDrop_32::OnMatch(item);
     toilet->SetId(1);
     vfx->Show();
@@ -319,7 +319,7 @@ void Cockroach_32::Move(bool right) {
     itemMove->Do();
 }
 
-void Cockroach_32::OnMatch(Item::ItemDragBase& item) {
+void Cockroach_32::OnMatch(Item::NumberedDrag& item) {
     ItemDrop_32::OnMatch(item);
     die = true;
     itemMove->Undo();

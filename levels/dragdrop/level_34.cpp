@@ -3,11 +3,11 @@
 #include "core/characters/anim_hander.h"
 #include "core/items/plain_items.h"
 #include "core/level/level_drag_drop.h"
-#include "core/scenery/own.h"
 #include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
+#include "engine/scene/own.h"
 
 namespace DragDrop {
 
@@ -67,8 +67,8 @@ class ItemDrag_34 : public Item::PlainDrag {
 
 enum class DropState_34 : int { Alphabet, Shit, Book, Balloon };
 
-/// Reacts once, to whatever is dropped on it: open its collider only for its own items.
-class ItemDrop_34 : public Item::ItemDropBase {
+/// Reacts once.
+class ItemDrop_34 : public Item::DropOf<ItemDrag_34> {
   public:
     DropState_34 dropState_34 = DropState_34::Alphabet;
     Ref<Object> numberItem;
@@ -79,11 +79,22 @@ class ItemDrop_34 : public Item::ItemDropBase {
     Sound::Clip audioClip, endActionAudio;
 
     void Initialize(Level& owner) override;
-    bool Accepts(const BaseDraggableObject&) const override { return !isComplete; }
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return !isComplete && dynamic_cast<const ItemDrag_34*>(&thing);
+    }
 
     FIELDS(ItemDrop_34, dropState_34, numberItem, shitObj, balloonObj, bookDirty, itemAction, itemActionBroke,
            audioClip, endActionAudio)
+
+  protected:
+    /// A wrong tool does its work too, and goes back.
+    void Take(Item::NumberedDrag& thing) override {
+        if (thing.CheckMatchId(id)) return DropOf::Take(thing);
+        isComplete = true;
+        thing.ResetDrag();
+        Use(static_cast<ItemDrag_34&>(thing));
+    }
+    void Use(ItemDrag_34& tool) override;
 
   private:
     Task CutLetter();
@@ -203,12 +214,8 @@ void ItemDrop_34::Initialize(Level& owner) {
     SetShown(balloonObj, true);
 }
 
-void ItemDrop_34::DropIn(BaseDraggableObject& dropped) {
-    auto tool = dynamic_cast<ItemDrag_34*>(&dropped);
-    if (!tool) return dropped.ResetDrag();
-    ItemDropBase::DropIn(dropped);
+void ItemDrop_34::Use(ItemDrag_34& tool) {
     SetTouchable(false);
-    isComplete = true;
     switch (dropState_34) {
         case DropState_34::Alphabet:
             CutLetter();
@@ -220,8 +227,8 @@ void ItemDrop_34::DropIn(BaseDraggableObject& dropped) {
             Inflate();
             break;
         case DropState_34::Book:
-            if (tool->drag_State_34 == Drag_State_34::Scissors)
-                CutBook(tool->object);
+            if (tool.drag_State_34 == Drag_State_34::Scissors)
+                CutBook(tool.object);
             else
                 WetBook();
     }

@@ -6,11 +6,11 @@
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
 #include "core/scenery/falling.h"
-#include "core/scenery/own.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/particles.h"
 #include "engine/graphics/picture.h"
+#include "engine/scene/own.h"
 #include "engine/scene/scene.h"
 
 namespace DragDrop {
@@ -102,8 +102,7 @@ class Drag_lv_38 : public Item::ItemDragBase {
     bool wasWarned = false;
 };
 
-/// It reacts to a wrong item too, so its collider must be open only for its own.
-class Drop_lv_38 : public Item::ItemDropBase {
+class Drop_lv_38 : public Item::DropOf<Drag_lv_38> {
   public:
     DropState dropState = DropState::Hole;
     std::shared_ptr<Art> spriteComplete;  // the mended hole
@@ -119,12 +118,14 @@ class Drop_lv_38 : public Item::ItemDropBase {
 
     void Initialize(Level& level) override;
     void Setup(Level38& level) { level38 = &level; }
-    void SetId(int newId) { id = newId; }
-    void DropIn(BaseDraggableObject& dropped) override;
     void ShowPosObjectActive();
 
     FIELDS(Drop_lv_38, dropState, spriteComplete, spriteRenderer, ObjectActive, collider2D, scissorsObj, smokeFx, toash,
            audioClip, audioClipMagic, timeDelay, weigth)
+
+  protected:
+    void Take(Item::NumberedDrag& thing) override;
+    void Use(Drag_lv_38& item) override;
 
   private:
     void React(Drag_lv_38& item);
@@ -356,19 +357,20 @@ void Drop_lv_38::Initialize(Level&) {
     if (smokeFx) smokeFx->Play();
 }
 
-void Drop_lv_38::DropIn(BaseDraggableObject& dropped) {
-    auto item = dynamic_cast<Drag_lv_38*>(&dropped);
-    if (!item) return dropped.ResetDrag();
-    if (dropState == DropState::Throw && item->WarnOnce()) return item->ResetDrag();
-    item->isOverboard = dropState == DropState::Throw;
-    ItemDropBase::DropIn(dropped);
+void Drop_lv_38::Take(Item::NumberedDrag& thing) {
+    auto& item = static_cast<Drag_lv_38&>(thing);
+    item.isOverboard = dropState == DropState::Throw;
+    if (item.isOverboard && item.WarnOnce()) return item.ResetDrag();
+    DropOf::Take(thing);
+}
+
+void Drop_lv_38::Use(Drag_lv_38& item) {
     if (audioClip) AudioCtrl::Instance().PlayOneShot(audioClip, 1, timeDelay);
     level38->SoundPickUp(true);
-    hint.SetIsPassed(true);
     level38->Show_Toast(toash, 1);
     if (dropState != DropState::hairGirl) level38->ShakeBalloon();
     SetTouchable(false);
-    React(*item);
+    React(item);
     level38->SetWeight(weigth);
 }
 

@@ -1,6 +1,6 @@
 // An archaeologist is dressed for a sandstorm, piece by piece. It breaks with one piece to go, and the last one ends
 // it.
-#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "engine/animation/figure_names.h"
 #include "engine/graphics/particles.h"
@@ -94,7 +94,7 @@ class ItemDropGirl_39 : public ItemDrop_DragDrop {
     REQUIRED(ItemDropGirl_39, girl_39)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override {
+    void OnMatch(Item::NumberedDrag& item) override {
         ItemDrop_DragDrop::OnMatch(item);
         girl_39->AddStep(nameAnim, nameSlot);
     }

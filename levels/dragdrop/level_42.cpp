@@ -2,8 +2,8 @@
 // way.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
+#include "core/items/pressable.h"
 #include "core/level/level_drag_drop.h"
-#include "core/touch/pressable.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
@@ -25,7 +25,7 @@ Tween Slide(Object& cover, Way way) {
 }
 
 /// Shows a stand-in, which hops to its place from where the dragged item was let go, and destroys the item.
-void TakeOver(Object& standIn, Item::ItemDragBase& item) {
+void TakeOver(Object& standIn, Item::NumberedDrag& item) {
     const Vector2 place = standIn.Position();
     standIn.Show();
     standIn.SetPosition(item.GetPosDisplayObject());
@@ -48,7 +48,7 @@ class PressHook : public Pressable {
 class HidingPlace_42 : public Item::ItemDropBase {
   public:
     void Initialize(Level& level) override { level42 = dynamic_cast<DragDrop::LevelDragDrop*>(&level); }
-    bool Accepts(const BaseDraggableObject&) const override { return IsReady(); }
+    bool Accepts(const BaseDraggableObject& thing) const override { return IsReady() && ItemDropBase::Accepts(thing); }
 
   protected:
     virtual bool IsReady() const = 0;
@@ -78,7 +78,7 @@ class Phone_42 : public HidingPlace_42 {
 
   protected:
     bool IsReady() const override { return isReady; }
-    void OnMatch(Item::ItemDragBase& item) override {
+    void OnMatch(Item::NumberedDrag& item) override {
         isReady = false;
         TakeOver(*characterInside, item);
         level42->AddProcess();
@@ -225,7 +225,7 @@ class ItemDrop_42 : public HidingPlace_42 {
     }
 
     bool IsReady() const override { return state == ItemDropState::Open; }
-    void OnMatch(Item::ItemDragBase& item) override {
+    void OnMatch(Item::NumberedDrag& item) override {
         ChangeState(ItemDropState::AfterDrop);
         TakeOver(*characterInside, item);
         level42->AddProcess();
@@ -257,7 +257,7 @@ class Toilet_42 : public ItemDrop_42 {
     void SetUpAfterDrop() override { ShowOnly(Opened); }
     void OnPress() override {}
     bool IsReady() const override { return state == ItemDropState::Close; }
-    void OnMatch(Item::ItemDragBase& item) override {
+    void OnMatch(Item::NumberedDrag& item) override {
         TakeOver(*characterInside, item);
         ChangeState(ItemDropState::Open);
     }
@@ -291,19 +291,15 @@ class WeldingDrop_42 : public ItemDrop_42 {
 
 /// Needs no opening. Its lodger stays in sight, and openState is the disguise.
 class Window_42 : public ItemDrop_42 {
-  public:
+  protected:
     /// Unlike the other places, it leaves the item's own hint and message unused.
-    void DropIn(BaseDraggableObject& dropped) override {
-        itemDragBase = dynamic_cast<Item::ItemDragBase*>(&dropped);
-        if (!itemDragBase || !itemDragBase->CheckMatchId(id)) return dropped.ResetDrag();
-        BaseDroppableObject::DropIn(dropped);
-        TakeOver(*characterInside, *itemDragBase);
+    void Take(Item::NumberedDrag& thing) override {
+        thing.UseUp();
+        TakeOver(*characterInside, thing);
         hint.SetIsPassed(true);
         level42->AddProcess();
         EndOfItem();
     }
-
-  protected:
     void SetUpOpen() override { ShowOnly(Closed | Lodger); }
     void SetUpAfterDrop() override { ShowOnly(Closed | Opened | Lodger); }
     void OnPress() override {}
@@ -387,7 +383,7 @@ class CarpetDrop1_42 : public HidingPlace_42 {
 
   protected:
     bool IsReady() const override { return isReadyToDrop; }
-    void OnMatch(Item::ItemDragBase& item) override {
+    void OnMatch(Item::NumberedDrag& item) override {
         TakeOver(*hammer, item);
         Strike();
     }
@@ -418,7 +414,7 @@ class CarpetDrop2_42 : public HidingPlace_42 {
 
   protected:
     bool IsReady() const override { return isReadyToDrop; }
-    void OnMatch(Item::ItemDragBase& item) override {
+    void OnMatch(Item::NumberedDrag& item) override {
         isReadyToDrop = false;
         TakeOver(*characterInside, item);
         if (spriteRenderer) spriteRenderer->SetEnabled(false);

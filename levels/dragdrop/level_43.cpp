@@ -3,10 +3,10 @@
 #include <cmath>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
+#include "core/items/pressable.h"
 #include "core/touch/interact_handler.h"
-#include "core/touch/pressable.h"
 #include "engine/graphics/picture.h"
 #include "levels/dragdrop/cups.h"
 
@@ -79,7 +79,7 @@ class MedicineDrop : public ItemDrop_DragDrop {
     REQUIRED(MedicineDrop, objNoti, objTap)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 /// The button that reads the knob.
@@ -221,7 +221,7 @@ void ItemDragFruit_43::ActionEnd() {
     ItemDrag_DragDrop::ActionEnd();
 }
 
-void MedicineDrop::OnMatch(Item::ItemDragBase& item) {
+void MedicineDrop::OnMatch(Item::NumberedDrag& item) {
     ItemDrop_DragDrop::OnMatch(item);
     const bool isFull = --maxIngredient <= 0;
     SetTouchable(!isFull);

@@ -2,13 +2,13 @@
 // magnifying glass shows them, and each is heard once as the glass comes near.
 #include <algorithm>
 
-#include "core/acting/reactions.h"
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
+#include "core/items/pressable.h"
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
 #include "core/touch/interact_handler.h"
-#include "core/touch/pressable.h"
+#include "core/touch/reactions.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
 #include "engine/physics/physics.h"

@@ -2,9 +2,9 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
-#include "core/scenery/own.h"
 #include "engine/animation/skeleton.h"
 #include "engine/graphics/picture.h"
+#include "engine/scene/own.h"
 
 namespace {
 
@@ -42,23 +42,13 @@ class ItemDrag_50 : public Item::ItemDragBase {
   public:
     std::vector<Ref<Collider>> listColliderTarget;  // on only while it is dragged
 
-    void BeginDrag() override {
-        ItemDragBase::BeginDrag();
-        OpenTargets(true);
-    }
-    void ResetDrag() override {
-        ItemDragBase::ResetDrag();
-        OpenTargets(false);
-    }
-    void ActionEnd() override {
-        ItemDragBase::ActionEnd();
-        OpenTargets(false);
-    }
-
     FIELDS(ItemDrag_50, listColliderTarget)
 
   protected:
-    virtual void OpenTargets(bool isOpen) { SwitchAll(listColliderTarget, isOpen); }
+    void OpenTargets(bool isOpen) override {
+        ItemDragBase::OpenTargets(isOpen);
+        SwitchAll(listColliderTarget, isOpen);
+    }
 };
 
 /// While it is dragged, the other fruits can only receive it.
@@ -121,7 +111,7 @@ class ItemDrop_50 : public Item::ItemDropBase {
 /// Takes the barbell.
 class CharacterDropBody_50 : public ItemDrop_50 {
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         level_50->boyAni->Play("nang_vat_bcam_idle");
         level_50->isCheckFirstStep = true;
         level_50->AddProcess();
@@ -131,18 +121,15 @@ class CharacterDropBody_50 : public ItemDrop_50 {
 /// A part of him that takes several loads, by their idTarget and whatever its own id is.
 class LoadDrop_50 : public ItemDrop_50 {
   public:
-    void DropIn(BaseDraggableObject& dropped) override {
-        itemDragBase = dynamic_cast<Item::ItemDragBase*>(&dropped);
-        const auto state = itemDragBase ? StateOf(itemDragBase->idTarget) : nullptr;
-        if (!state) return dropped.ResetDrag();
-        BaseDroppableObject::DropIn(dropped);
-        itemDragBase->ActionEnd();
-        state->Show();
-        OnMatch(*itemDragBase);
-        level_50->AddProcess();
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return Item::NumberOf(thing) && StateOf(*Item::NumberOf(thing));
     }
 
   protected:
+    void OnMatch(Item::NumberedDrag& load) override {
+        StateOf(load.idTarget)->Show();
+        level_50->AddProcess();
+    }
     /// The object that shows this load on him; nullptr refuses it.
     virtual Ref<Object> StateOf(int /*load*/) const { return nullptr; }
 };
@@ -214,7 +201,10 @@ class CharacterDropHead_50 : public LoadDrop_50 {
 
   protected:
     Ref<Object> StateOf(int load) const override { return load == Cat ? catState : nullptr; }
-    void OnMatch(Item::ItemDragBase&) override { AudioCtrl::Instance().PlayOneShot("cat satisfied"); }
+    void OnMatch(Item::NumberedDrag& load) override {
+        AudioCtrl::Instance().PlayOneShot("cat satisfied");
+        LoadDrop_50::OnMatch(load);
+    }
 };
 
 /// The bucket on the barbell; its step counts when it is full.
@@ -226,7 +216,7 @@ class bucketState_50 : public ItemDrop_50 {
     REQUIRED(bucketState_50, bucketWaterState, fillWaterState)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Fill(); }
+    void OnMatch(Item::NumberedDrag&) override { Fill(); }
 
   private:
     Task Fill() {
@@ -255,7 +245,7 @@ class FruitDrop_50 : public ItemDrop_50 {
     REQUIRED(FruitDrop_50, selfItemDrag, imgCurrent, coconut, WaterMelon)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         if (fruitType == FruitType::Orange) {
             imgCurrent->art = coconut;
             fruitType = FruitType::Coconut;

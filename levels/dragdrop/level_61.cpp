@@ -55,16 +55,20 @@ class ItemDropNoddle_61 : public Item::ItemDropBase {
     Ref<Collider> selfCollider;  // off while a bowl is being eaten
 
     void Initialize(Level& level) override { level61 = dynamic_cast<DragDrop::LevelDragDrop*>(&level); }
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return stateDrop == StateDrop::Ready && IsTopping(size_t(Item::NumberOf(thing).value_or(-1)));
+    }
 
     FIELDS(ItemDropNoddle_61, listToppings, listBows, mainNoddleBow, parentInSkeleton, mainCharacter, selfCollider)
     REQUIRED(ItemDropNoddle_61, mainNoddleBow, parentInSkeleton, mainCharacter, selfCollider)
+
+  protected:
+    void OnMatch(Item::NumberedDrag& topping) override;
 
   private:
     enum class StateDrop { Prepare, Ready };
 
     bool IsTopping(size_t index) const { return index < listBows.size() && index < listToppings.size(); }
-    void CheckItemDrag(size_t index, ItemDrag_61& item);
     void PlayAniCharacter();
     void PlayAniBow();
     void PlayAniBowTransit();
@@ -90,7 +94,7 @@ class ItemDropNomal_61 : public Item::ItemDropBase {
     FIELDS(ItemDropNomal_61, activeObject, inActiveObject, aniObject, timeDelay, boxColliderDisable, animator)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 
   private:
     void SetActiveObject();
@@ -155,19 +159,11 @@ class Level_61 : public DragDrop::LevelDragDrop {
 
 // Serving
 
-void ItemDropNoddle_61::DropIn(BaseDraggableObject& dropped) {
-    auto item = dynamic_cast<ItemDrag_61*>(&dropped);
-    if (!item || stateDrop != StateDrop::Ready || !IsTopping(size_t(item->idTarget)))
-        return ItemDropBase::DropIn(dropped);
-    BaseDroppableObject::DropIn(dropped);
-    CheckItemDrag(size_t(item->idTarget), *item);
-}
-
-void ItemDropNoddle_61::CheckItemDrag(size_t index, ItemDrag_61& item) {
+void ItemDropNoddle_61::OnMatch(Item::NumberedDrag& topping) {
     step = ActedStep(*level61);
-    item.ActionEnd();
-    listToppings[index]->SetParent(*listBows[currentBows]);
-    listToppings[index]->Show();
+    Object& onBowl = *listToppings[size_t(topping.idTarget)];
+    onBowl.SetParent(*listBows[currentBows]);
+    onBowl.Show();
     stateDrop = StateDrop::Prepare;
     selfCollider->Off();
     After("PlayAniCharacter", 0.5, [this] { PlayAniCharacter(); });
@@ -208,7 +204,7 @@ void ItemDropNoddle_61::PlayAniBowTransit() {
 
 // Preparing
 
-void ItemDropNomal_61::OnMatch(Item::ItemDragBase& item) {
+void ItemDropNomal_61::OnMatch(Item::NumberedDrag& item) {
     constexpr int cutterId = 20, hammerId = 21;
     if (aniObject) aniObject->Show();
     if (aniObject && animator) animator->SetBool("atk", true);

@@ -6,10 +6,10 @@
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
-#include "core/scenery/own.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/particles.h"
+#include "engine/scene/own.h"
 #include "engine/scene/scene.h"
 
 // Scenery
@@ -121,7 +121,7 @@ class ItemDrop_64 : public Item::ItemDropBase {
     FIELDS(ItemDrop_64, activeObject, inActiveObject, aniObject, boxColliderDisable, dropSound)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         SetShown(activeObject, true);
         if (boxColliderDisable) boxColliderDisable->Off();
         SetShown(aniObject, false);
@@ -137,7 +137,7 @@ class ItemDropDog_64 : public ItemDrop_64 {
     FIELDS(ItemDropDog_64, dogAni)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         SetTouchable(false);
         AudioCtrl::Instance().PlayOneShot("aura_up");
         if (dogAni) dogAni->Play("cho_day_xe_mat_lua");
@@ -151,29 +151,27 @@ class ItemDropboy_64 : public Item::ItemDropBase {
     Ref<Skeleton> boyAni;
     Sound::Clip breathSound;  // loops while his tummy rumbles
 
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return Item::NumberOf(thing) == lemonade || (Item::NumberOf(thing) == mint && isStomachache);
+    }
 
     FIELDS(ItemDropboy_64, stomaParticle, rocketParticle, boyAni, breathSound)
     REQUIRED(ItemDropboy_64, stomaParticle, rocketParticle, boyAni)
 
+  protected:
+    void Take(Item::NumberedDrag& thing) override {
+        thing.idTarget == mint ? Launch() : Rumble();
+        thing.ActionEnd();
+    }
+
   private:
+    static constexpr int lemonade = 4, mint = 5;
+
     void Rumble();
     void Launch();
 
     bool isStomachache = false;
 };
-
-void ItemDropboy_64::DropIn(BaseDraggableObject& dropped) {
-    constexpr int lemonade = 4, mint = 5;
-    auto item = dynamic_cast<ItemDrag_64*>(&dropped);
-    if (item && item->idTarget == lemonade)
-        Rumble();
-    else if (item && item->idTarget == mint && isStomachache)
-        Launch();
-    else
-        return dropped.ResetDrag();
-    item->ActionEnd();
-}
 
 void ItemDropboy_64::Rumble() {
     isStomachache = true;

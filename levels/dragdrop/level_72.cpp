@@ -54,25 +54,26 @@ class ItemDrag_72 : public Item::ItemDrag {
     }
 };
 
-/// Base of this level's targets, which take step-list items only.
+/// Base of this level's targets.
 class ItemDrop_72 : public Item::ItemDropBase {
   public:
     ActedStep step;  // of the vampire who is leaving
 
     void Initialize(Level& level) override { level72 = dynamic_cast<Level_72*>(&level); }
-    void DropIn(BaseDraggableObject& dropped) override {
-        auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
-        if (!item || !PlayAction(item->idTarget)) return dropped.ResetDrag();
-        step = ActedStep(*level72);  // it counts when a vampire is gone
-        item->ActionEnd();
-        item->UseUp();
-    }
+    bool Accepts(const BaseDraggableObject& thing) const override { return Fears(Item::NumberOf(thing).value_or(0)); }
 
   protected:
     enum ItemId { Incantation = 1, Sock, Rope, Electricity, Garlic, Water, Cross };
 
-    /// Starts the reaction to an item; false refuses it.
-    virtual bool PlayAction(int itemId) = 0;
+    virtual bool Fears(int itemId) const = 0;
+    /// Starts the reaction to an item.
+    virtual void PlayAction(int itemId) = 0;
+    void Take(Item::NumberedDrag& thing) override {
+        PlayAction(thing.idTarget);
+        step = ActedStep(*level72);  // it counts when a vampire is gone
+        thing.ActionEnd();
+        thing.UseUp();
+    }
 
     Ref<Level_72> level72;
 };
@@ -94,7 +95,10 @@ class ItemDropDracula_72 : public ItemDrop_72 {
     REQUIRED(ItemDropDracula_72, draculaAni, inCantationOnBody, sock, cross, draculaSprite, spiderRope, bat)
 
   protected:
-    bool PlayAction(int itemId) override;
+    bool Fears(int itemId) const override {
+        return !isDisappear && ((itemId >= Incantation && itemId <= Electricity) || itemId == Cross);
+    }
+    void PlayAction(int itemId) override;
 
   private:
     static constexpr float leavingSeconds = 1.5f;
@@ -135,10 +139,8 @@ class ItemDropFlower_72 : public ItemDropIndirect_72 {
              undoChangeSpriteAlphaSunFlower)
 
   protected:
-    bool PlayAction(int itemId) override {
-        if (itemId == Water) Shine();
-        return itemId == Water;
-    }
+    bool Fears(int itemId) const override { return itemId == Water; }
+    void PlayAction(int) override { Shine(); }
 
   private:
     Task Shine();
@@ -152,10 +154,8 @@ class ItemDropGirl_72 : public ItemDropIndirect_72 {
     REQUIRED(ItemDropGirl_72, fxSmoke)
 
   protected:
-    bool PlayAction(int itemId) override {
-        if (itemId == Garlic) Breathe();
-        return itemId == Garlic;
-    }
+    bool Fears(int itemId) const override { return itemId == Garlic; }
+    void PlayAction(int) override { Breathe(); }
 
   private:
     Task Breathe();
@@ -168,8 +168,8 @@ void ItemDropDracula_72::Initialize(Level& level) {
     inCantationOnBody->Hide();
 }
 
-bool ItemDropDracula_72::PlayAction(int itemId) {
-    if (isDisappear) return false;
+void ItemDropDracula_72::PlayAction(int itemId) {
+    isDisappear = true;
     switch (itemId) {
         case Incantation:
         case Cross:
@@ -186,11 +186,7 @@ bool ItemDropDracula_72::PlayAction(int itemId) {
             React("electricity", "dien_giat");
             After("DisableGameObject", 1, [this] { DisableGameObject(); });
             break;
-        default:
-            return false;
     }
-    isDisappear = true;
-    return true;
 }
 
 void ItemDropDracula_72::React(std::string_view sound, const std::string& animation) {

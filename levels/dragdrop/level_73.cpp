@@ -42,23 +42,27 @@ class ItemDropGirl_73 : public Item::ItemDropBase {
     int indexDress = 0;                      // dresses put on so far
 
     void Initialize(Level& owner) override;
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return !isAction && Item::NumberOf(thing) >= Wig && Item::NumberOf(thing) <= RedDress;
+    }
     void SetIsAction(bool isRunning) { isAction = isRunning; }
 
     FIELDS(ItemDropGirl_73, girlAniHandle, boyAniHandle, consoleGameObject, makeUpStuff, tapeYellowAni)
     REQUIRED(ItemDropGirl_73, girlAniHandle, boyAniHandle, makeUpStuff, tapeYellowAni)
     OPERATIONS(ItemDropGirl_73, SetIsAction)
 
+  protected:
+    void Take(Item::NumberedDrag& item) override;
+
   private:
     enum ItemId { Wig = 1, Headband, Tape, MakeUp, FirstDress, YellowDress, RedDress };
     enum class Hum { AtOnce, WithGlance };
 
-    void PlayAction(int itemId, Item::ItemDrag& item);
-    void Dress(Item::ItemDrag& item, const char* body, const char* legs);
-    Task UseTape(Ref<Item::ItemDrag> item);
-    Task UseMakeUp(Ref<Item::ItemDrag> item);
+    void Dress(Item::NumberedDrag& item, const char* body, const char* legs);
+    Task UseTape(Ref<Item::NumberedDrag> item);
+    Task UseMakeUp(Ref<Item::NumberedDrag> item);
     /// The boy glances at her, then the step counts. The last change counts at once.
-    Task ReactToChange(Ref<Item::ItemDrag> item, Hum hum);
+    Task ReactToChange(Ref<Item::NumberedDrag> item, Hum hum);
 
     Ref<Level_73> level;
     ActedStep step;
@@ -157,16 +161,10 @@ void ItemDropGirl_73::Initialize(Level& owner) {
     for (auto slot : {"body_basic", "long_chan", "vet_ban_o_chan"}) girlAniHandle->SetActiveAttachment(slot, slot);
 }
 
-void ItemDropGirl_73::DropIn(BaseDraggableObject& dropped) {
-    auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
-    if (!item || isAction || item->idTarget < Wig || item->idTarget > RedDress) return dropped.ResetDrag();
+void ItemDropGirl_73::Take(Item::NumberedDrag& item) {
     isAction = true;
     step = ActedStep(*level);
-    PlayAction(item->idTarget, *item);
-}
-
-void ItemDropGirl_73::PlayAction(int itemId, Item::ItemDrag& item) {
-    switch (itemId) {
+    switch (item.idTarget) {
         case Wig:
             girlAniHandle->SetActiveAttachment("toc_gia_truoc", "toc_gia_truoc");
             girlAniHandle->SetActiveAttachment("toc_gia_sau", "toc_gia_sau");
@@ -195,14 +193,14 @@ void ItemDropGirl_73::PlayAction(int itemId, Item::ItemDrag& item) {
     }
 }
 
-void ItemDropGirl_73::Dress(Item::ItemDrag& item, const char* body, const char* legs) {
+void ItemDropGirl_73::Dress(Item::NumberedDrag& item, const char* body, const char* legs) {
     girlAniHandle->SetActiveAttachment("body_basic", body);
     girlAniHandle->SetActiveAttachment("long_chan", legs);
     ++indexDress;
     ReactToChange(&item, Hum::WithGlance);
 }
 
-Task ItemDropGirl_73::UseTape(Ref<Item::ItemDrag> item) {
+Task ItemDropGirl_73::UseTape(Ref<Item::NumberedDrag> item) {
     AudioCtrl::Instance().PlayOneShot("57 bang dinh");
     item->ActionEnd();
     item->UseUp();
@@ -214,7 +212,7 @@ Task ItemDropGirl_73::UseTape(Ref<Item::ItemDrag> item) {
     ReactToChange(item, Hum::AtOnce);
 }
 
-Task ItemDropGirl_73::UseMakeUp(Ref<Item::ItemDrag> item) {
+Task ItemDropGirl_73::UseMakeUp(Ref<Item::NumberedDrag> item) {
     makeUpStuff->Show();
     AudioCtrl::Instance().PlayOneShot("57 make up");
     item->ActionEnd();
@@ -225,7 +223,7 @@ Task ItemDropGirl_73::UseMakeUp(Ref<Item::ItemDrag> item) {
     ReactToChange(item, Hum::AtOnce);
 }
 
-Task ItemDropGirl_73::ReactToChange(Ref<Item::ItemDrag> item, Hum hum) {
+Task ItemDropGirl_73::ReactToChange(Ref<Item::NumberedDrag> item, Hum hum) {
     item->ActionEnd();
     item->UseUp();
     if (level->GetIdxProcess() + 1 == level->GetMaxProcess()) {

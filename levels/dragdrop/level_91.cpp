@@ -20,6 +20,7 @@ class Level_91 : public LevelDragDrop {
         secondsAfterLose = 1.5f;
         hintOrder = HintOrder::AsListed;
     }
+    GameModeState Mode() const override { return GameModeState::HomeDecor; }
     void Initialize() override;
     /// Counts the spot on show, and brings the next one after `delay` seconds.
     void PassAStep(float delay);
@@ -60,7 +61,7 @@ class Level91_ItemDrop : public Item::ItemDropBase {
     REQUIRED(Level91_ItemDrop, toiletSetupObj, dragDoneObj, tut)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 
   private:
     Task StartUp();
@@ -86,7 +87,6 @@ void Level_91::Initialize() {
         if (i > 0) itemDrops[i]->object->SetLocalPosition(waitingPlace);
         itemDrops[i]->object->SetShown(i == 0);
     }
-    DavirGameCtrl::gameModeState = GameModeState::HomeDecor;
 }
 
 void Level_91::PassAStep(float delay) {
@@ -126,7 +126,7 @@ void Level91_ItemDrop::Initialize(Level& level) {
     dragDoneObj->Hide();
 }
 
-void Level91_ItemDrop::OnMatch(Item::ItemDragBase&) {
+void Level91_ItemDrop::OnMatch(Item::NumberedDrag&) {
     toiletSetupObj->Hide();
     dragDoneObj->Show();
     tut->Hide();

@@ -8,22 +8,18 @@ namespace DragDrop {
 
 /// The empty slot that takes this thing, or nullptr.
 static Item::ItemDropBase* SlotFor(const BaseDraggableObject& dropped) {
-    auto item = dynamic_cast<const Item::ItemDragBase*>(&dropped);
+    auto number = Item::NumberOf(dropped);
     auto screen = DavirGameCtrl::Hud();
-    if (!item || !screen) return nullptr;
+    if (!number || !screen) return nullptr;
     for (auto slot : screen->object->GetAllBelow<Item::ItemDropBase>(false))
-        if (slot->CheckPass(item->GetId())) return slot;
+        if (slot->CheckPass(*number)) return slot;
     return nullptr;
 }
 
 class SlotStandIn : public BaseDroppableObject {
   public:
     bool Accepts(const BaseDraggableObject& dropped) const override { return SlotFor(dropped) != nullptr; }
-    void DropIn(BaseDraggableObject& dropped) override {
-        auto slot = SlotFor(dropped);
-        if (!slot) return dropped.ResetDrag();
-        slot->DropIn(dropped);
-    }
+    void DropIn(BaseDraggableObject& dropped) override { SlotFor(dropped)->DropIn(dropped); }
 };
 
 }  // namespace DragDrop

@@ -1,6 +1,6 @@
 // A body that a tilt of the device rolls about, or else a finger drags.
+#include "core/items/pressable.h"
 #include "core/level/own_level.h"
-#include "core/touch/pressable.h"
 #include "engine/physics/body.h"
 #include "engine/platform/device.h"
 

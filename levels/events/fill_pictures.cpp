@@ -6,9 +6,9 @@
 
 #include "engine/base/log.h"
 #include "engine/base/random.h"
-#include "engine/platform/input.h"
 #include "engine/scene/object.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/input.h"
 
 static void Empty(Picture& picture) {
     picture.reveal = Reveal::Outwards;

@@ -75,7 +75,7 @@ class Drop_event_lv2 : public Item::ItemDropBase {
     FIELDS(Drop_event_lv2, changeSpriteAlphaProcessors, activeObj, isEndAction, rabbitAnimhander)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         ShowEgg(true);
         levelEvent2->AddProcess();
         if (activeObj) activeObj->Show();

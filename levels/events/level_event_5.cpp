@@ -28,7 +28,7 @@ class FlowerDrop_lv5 : public Item::ItemDropBase {
     }
 
   private:
-    void OnMatch(Item::ItemDragBase&) final {
+    void OnMatch(Item::NumberedDrag&) final {
         step = ActedStep(*levelEvent5);
         Care();
     }

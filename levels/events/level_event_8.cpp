@@ -2,9 +2,9 @@
 #include <cmath>
 
 #include "core/audio/audio_ctrl.h"
+#include "core/items/pressable.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
-#include "core/touch/pressable.h"
 #include "engine/animation/skeleton.h"
 #include "engine/physics/body.h"
 #include "engine/physics/physics.h"

@@ -167,17 +167,18 @@ class Drop_event_lv3 : public Item::ItemDropBase {
     Ref<Particles> shovelFx;
 
     void Initialize(Level&) override { activeObj->Hide(); }
-    void DropIn(BaseDraggableObject& dropped) override {
-        ItemDropBase::DropIn(dropped);
-        if (!std::exchange(isDug, true)) Dig();
-    }
+    void OnRefused(BaseDraggableObject&) override { Dig(); }
 
     FIELDS(Drop_event_lv3, activeObj, shovel, shovelAnimator, shovelFx)
     REQUIRED(Drop_event_lv3, activeObj, shovel, shovelAnimator, shovelFx)
 
+  protected:
+    void OnMatch(Item::NumberedDrag&) override { Dig(); }
+
   private:
     Task Dig() {
         constexpr float digSeconds = 1.5f, sinkSeconds = 0.5f;
+        if (std::exchange(isDug, true)) co_return;
         shovel->Show();
         shovelFx->object->Show();
         shovelAnimator->SetBool("do", true);

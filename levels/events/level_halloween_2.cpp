@@ -27,9 +27,9 @@ class LevelHalloween2 : public StagedLevel {
 
     LevelHalloween2() { playsWinSound = false; }
 
+    GameModeState Mode() const override { return GameModeState::HomeDecor; }
     void Initialize() override {
         StagedLevel::Initialize();
-        DavirGameCtrl::gameModeState = GameModeState::HomeDecor;
         levelLength = int(choices->pairs.size());
         choices->endsAtMistake = false;
         Speaker::Of(*girlAnim->object).bubble = bubblesCtrl;

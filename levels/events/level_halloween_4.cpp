@@ -1,5 +1,5 @@
 // A find-object level without a list: every find flies to the counter.
-#include "core/level/find_object_level.h"
+#include "core/items/find_object_level.h"
 
 class LevelHalloween4 : public FindObjectLevel {
   public:

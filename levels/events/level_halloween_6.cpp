@@ -38,12 +38,6 @@ class LevelHalloween6_GirlDrop : public SlotDrop {
         SlotDrop::Initialize(owner);
         levelHalloween6 = dynamic_cast<LevelHalloween6*>(&owner);
     }
-    void DropIn(BaseDraggableObject& dragged) override {
-        auto item = dynamic_cast<LevelHalloween6_ItemDrag*>(&dragged);
-        if (!item || !item->isLooseItem || !item->CheckMatchId(id)) return SlotDrop::DropIn(dragged);
-        ItemDrop::DropIn(dragged);
-        LoseAction();
-    }
     Task LoseAction() {
         constexpr float beat = 0.25f, tippedOver = 75;
         explodeVfx->Show();
@@ -58,6 +52,11 @@ class LevelHalloween6_GirlDrop : public SlotDrop {
     REQUIRED(LevelHalloween6_GirlDrop, girlAnim, explodeVfx, girl, dropPos)
 
   protected:
+    void Use(SlotDrag& thing) override {
+        auto own = dynamic_cast<LevelHalloween6_ItemDrag*>(&thing);
+        if (!own || !own->isLooseItem) return SlotDrop::Use(thing);
+        LoseAction();
+    }
     Ref<Object> Figure() const override { return girlAnim->object; }
     void OnDeparture() override { girlAnim->SetAnim("treo_cau_thang", 0); }
     void OnArrival(bool /*isLastSlot*/) override { girlAnim->SetAnim("so_hai", 0); }

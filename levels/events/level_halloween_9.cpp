@@ -43,11 +43,14 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         Speaker::Of(*girlAnim->object).bubble = bubblesCtrl;
     }
 
-    void DropIn(BaseDraggableObject& dropped) override {
-        auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
-        if (!levelHalloween9 || !item || !item->CheckMatchId(id)) return dropped.ResetDrag();
-        ItemDrop::DropIn(dropped);  // runs the item's end action
-        auto treat = dynamic_cast<LevelHalloween9_ItemDrag*>(item);
+    FIELDS(LevelHalloween9_GirlDrop, rope, listMovePos, correctSound, loseSound, correctVfx, girlAnim, bubblesCtrl,
+           bubbleSounds, contentBubbles)
+    REQUIRED(LevelHalloween9_GirlDrop, rope, listMovePos, correctVfx, girlAnim)
+
+  protected:
+    void OnMatch(Item::NumberedDrag& thing) override {
+        ItemDrop::OnMatch(thing);
+        auto treat = dynamic_cast<LevelHalloween9_ItemDrag*>(&thing);
         if (treat && treat->isLooseItem) return LoseAction();
         step = ActedStep(*levelHalloween9);
         if (treat)
@@ -55,10 +58,6 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         else
             AddPoint();
     }
-
-    FIELDS(LevelHalloween9_GirlDrop, rope, listMovePos, correctSound, loseSound, correctVfx, girlAnim, bubblesCtrl,
-           bubbleSounds, contentBubbles)
-    REQUIRED(LevelHalloween9_GirlDrop, rope, listMovePos, correctVfx, girlAnim)
 
   private:
     static constexpr float mixSeconds = 0.25f;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/acting/action_for_step.h"
-#include "core/level/hint_source.h"
+#include "core/views/hint_source.h"
 
 /// Beside a trigger collider. It counts one step for its level, hides itself, and runs PickActions, which may show it
 /// again to let it travel on.

@@ -1,12 +1,12 @@
 // A home, wider than the view, is cleared of every trace of a visit before the husband arrives: two people are dressed,
 // the guest is shown out, spots are wiped, scraps binned and things put away.
 #include "core/audio/audio_ctrl.h"
-#include "core/characters/character_controller.h"
 #include "core/characters/spine_animation_handle.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/character_controller.h"
 #include "core/scenery/cam_ctrl.h"
 #include "engine/animation/clip.h"
-#include "engine/platform/display.h"
+#include "engine/screen/display.h"
 #include "levels/narrative/level_find.h"
 #include "levels/narrative/narrative_pieces.h"
 #include "sdk/foundation/sdk_util.h"

@@ -1,14 +1,14 @@
 // A haunted bedroom. Each chore quiets one thing; when all are done the light comes on and the girl sleeps. Opening the
 // cabinet or pulling the floorboard out frees the ghost.
-#include "core/acting/reactions.h"
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/scenery/scene_motions.h"
+#include "core/characters/text_sound_ctrl.h"
+#include "core/items/swipe_wing.h"
 #include "core/touch/interact_handler.h"
+#include "core/touch/reactions.h"
 #include "engine/animation/animator.h"
+#include "engine/animation/glowing_picture.h"
 #include "engine/base/random.h"
-#include "engine/graphics/glowing_picture.h"
 #include "levels/narrative/chore_level.h"
 
 namespace FindGhost {
@@ -147,7 +147,7 @@ class ItemDragPin : public ItemDragFindGhost {
 
 class ItemDropFindGhost : public Item::ItemDropBase {
   protected:
-    void OnMatch(Item::ItemDragBase&) override { SetTouchable(false); }
+    void OnMatch(Item::NumberedDrag&) override { SetTouchable(false); }
 };
 
 class ItemDropDoor : public ItemDropFindGhost {
@@ -162,7 +162,7 @@ class ItemDropDoor : public ItemDropFindGhost {
     REQUIRED(ItemDropDoor, openObj, closeObj)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 class ItemDropMirror : public ItemDropFindGhost {
@@ -178,7 +178,7 @@ class ItemDropMirror : public ItemDropFindGhost {
     REQUIRED(ItemDropMirror, mirrorStart, endObj, fragmentsObj, debrisObj, animHammer)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 
   private:
     Task Smash();
@@ -195,7 +195,7 @@ class ItemDropTape : public ItemDropFindGhost {
     REQUIRED(ItemDropTape, animator)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };
 
 // Things to swipe
@@ -489,7 +489,7 @@ void ItemDropDoor::Open(bool isOpen) {
     closeObj->SetShown(!isOpen);
 }
 
-void ItemDropDoor::OnMatch(Item::ItemDragBase& item) {
+void ItemDropDoor::OnMatch(Item::NumberedDrag& item) {
     ItemDropFindGhost::OnMatch(item);
     Hear(soundCloseDoor);
     LevelOf(*this).AddPassAfter(*this, 0.5f, 2);
@@ -503,7 +503,7 @@ void ItemDropMirror::Initialize(Level&) {
     mirrorStart->Pulse(1.25f, 2);
 }
 
-void ItemDropMirror::OnMatch(Item::ItemDragBase& item) {
+void ItemDropMirror::OnMatch(Item::NumberedDrag& item) {
     ItemDropFindGhost::OnMatch(item);
     Smash();
 }
@@ -523,7 +523,7 @@ Task ItemDropMirror::Smash() {
     debrisObj->Show();
 }
 
-void ItemDropTape::OnMatch(Item::ItemDragBase& item) {
+void ItemDropTape::OnMatch(Item::NumberedDrag& item) {
     ItemDropFindGhost::OnMatch(item);
     Hear(soundTape);
     LevelOf(*this).AddPassAfter(*this, 2.35f);

@@ -1,8 +1,8 @@
 // A tired girl bakes a cake in stages while her mother watches. Each stage takes one thing that gives her strength, or
 // one that draws the mother away so that she can take a shortcut.
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"

@@ -2,9 +2,9 @@
 // the level, which is won when none was left out.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/animator_handle.h"
-#include "core/characters/character_controller.h"
 #include "core/characters/skin_set.h"
 #include "core/items/normal_items.h"
+#include "core/level/character_controller.h"
 #include "levels/narrative/level_find.h"
 
 namespace MakePoorLevel {
@@ -22,11 +22,6 @@ static bool HasId(const BaseDraggableObject& dropped, int id) {
 /// Changes for the free item of its own id.
 class MPDropAreaChange : public ItemDropAreaChangeObject {
   public:
-    /// An area that was hidden after it woke has to follow the drags again.
-    void OnEnable() override {
-        ItemDragNormal::OnDrag.Remove(this);
-        if (!wasUsed) ItemDragNormal::OnDrag.Add(this, &ItemDropAreaNormal::SetColliderStatus);
-    }
     bool Accepts(const BaseDraggableObject& dropped) const override { return HasId(dropped, id); }
 };
 

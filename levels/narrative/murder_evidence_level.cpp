@@ -1,9 +1,10 @@
 // Clues are uncovered by swipes and taps while a policeman and his suspect watch. With the last one he accuses her; out
 // of time, he apologises.
 #include "core/audio/audio_ctrl.h"
+#include "core/audio/audio_multi.h"
 #include "core/characters/animator_handle.h"
-#include "core/characters/character_controller.h"
 #include "core/items/normal_items.h"
+#include "core/level/character_controller.h"
 #include "engine/base/random.h"
 #include "levels/narrative/level_find.h"
 

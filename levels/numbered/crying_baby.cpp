@@ -18,13 +18,11 @@ void CryingBabyLevel::CompleteStep(int step) {
     StagedLevel::CompleteStep(step);
 }
 
-void BabyDrop::DropIn(BaseDraggableObject& dropped) {
-    auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
-    auto complaint = item && item->CheckMatchId(id) ? WhatIsMissing() : std::nullopt;
-    if (!complaint) return ItemDrop::DropIn(dropped);
+void BabyDrop::OnRefused(BaseDraggableObject& thing) {
+    auto complaint = ItemDrop::Accepts(thing) ? WhatIsMissing() : std::nullopt;
+    if (!complaint) return;
     if (level) level->ShowToastMessageById(complaint->toast, 3);
     if (audioSource) audioSource->PlayAlone(complaint->sound);
-    dropped.ResetDrag();
 }
 
 COMPONENT(CryingBabyLevel, StagedLevel)

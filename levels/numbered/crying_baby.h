@@ -40,7 +40,10 @@ class BabyDrop : public Item::ItemDrop {
     Ref<SoundSource> audioSource;
 
     void WearCloth() { haveCloth = true; }
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return ItemDrop::Accepts(thing) && !WhatIsMissing();
+    }
+    void OnRefused(BaseDraggableObject& thing) override;
 
     FIELDS(BabyDrop, noCloth, audioSource)
     OPERATIONS(BabyDrop, WearCloth)

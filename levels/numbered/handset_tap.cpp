@@ -2,12 +2,12 @@
 
 #include <functional>
 
-#include "core/acting/reactions.h"
+#include "core/items/pressable.h"
 #include "core/level/own_level.h"
-#include "core/scenery/own.h"
 #include "core/touch/interact_handler.h"
-#include "core/touch/pressable.h"
+#include "core/touch/reactions.h"
 #include "engine/animation/tween.h"
+#include "engine/scene/own.h"
 
 namespace {
 

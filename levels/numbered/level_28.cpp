@@ -131,7 +131,9 @@ COMPONENT(MosquitoController, Component)
 
 // Who is on the menu
 
-class Level28_GirlHolder : public Item::ItemDropBase {
+class Level28_Drag;
+
+class Level28_GirlHolder : public Item::DropOf<Level28_Drag> {
   public:
     Ref<AnimHander> animHander;
     Ref<Object> blanket, spiderWeb;  // over her for a moment
@@ -144,7 +146,7 @@ class Level28_GirlHolder : public Item::ItemDropBase {
     REQUIRED(Level28_GirlHolder, animHander, blanket, blanketNew, spiderWeb)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void Use(Level28_Drag& remedy) override;
 
   private:
     void ChangeClothe() { animHander->ChangeSkin("Vay_hong"); }
@@ -261,20 +263,18 @@ class Level28_Drag : public Item::PlainDrag {
 };
 COMPONENT(Level28_Drag, Item::PlainDrag)
 
-void Level28_GirlHolder::OnMatch(Item::ItemDragBase& item) {
+void Level28_GirlHolder::Use(Level28_Drag& remedy) {
     using Type = Level28_Drag::Type;
-    auto remedy = dynamic_cast<Level28_Drag*>(&item);
-    if (!remedy) return;
-    if (remedy->type == Type::Clothe) ChangeClothe();
-    if (remedy->type == Type::SpiderWeb) ActionShow(spiderWeb, false);
-    if (remedy->type == Type::Blanket) {
+    if (remedy.type == Type::Clothe) ChangeClothe();
+    if (remedy.type == Type::SpiderWeb) ActionShow(spiderWeb, false);
+    if (remedy.type == Type::Blanket) {
         ActionShow(blanket, true);
         Hear(blanketSound);
     }
 }
 
 /// Takes the racket and the spray, on whoever is next.
-class Level28_Drop : public Item::ItemDropBase {
+class Level28_Drop : public Item::DropOf<Level28_Drag> {
   public:
     Sound::Clip spraySound, electronicSockSound;
 
@@ -283,16 +283,15 @@ class Level28_Drop : public Item::ItemDropBase {
     FIELDS(Level28_Drop, spraySound, electronicSockSound)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override {
+    void Use(Level28_Drag& remedy) override {
         using Type = Level28_Drag::Type;
-        auto remedy = dynamic_cast<Level28_Drag*>(&item);
         auto& guests = *level->mosquitoController;
-        guests.PutNearestFirst(item.GetPosDisplayObject());
-        if (remedy && remedy->type == Type::MosquitoSpray) {
+        guests.PutNearestFirst(remedy.GetPosDisplayObject());
+        if (remedy.type == Type::MosquitoSpray) {
             level->UpdateAfterRemoveMosquito(guests.UseMosquitoSpray());
             Hear(spraySound);
         }
-        if (remedy && remedy->type == Type::MosquitoRacket) {
+        if (remedy.type == Type::MosquitoRacket) {
             level->UpdateAfterRemoveMosquito(guests.UseMosquitoRacket());
             Hear(electronicSockSound);
         }
@@ -315,7 +314,7 @@ class Level28_Nhang : public Item::ItemDropBase {
     REQUIRED(Level28_Nhang, fx, batlua, dotlua)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Light(); }
+    void OnMatch(Item::NumberedDrag&) override { Light(); }
 
   private:
     Task Light() {

@@ -4,9 +4,9 @@
 #include "core/items/plain_items.h"
 #include "core/items/slot_row.h"
 #include "core/level/staged_level.h"
-#include "core/scenery/own.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
+#include "engine/scene/own.h"
 
 class Level30 : public StagedLevel {
   public:
@@ -97,7 +97,7 @@ COMPONENT(Level30_DragHammer, Item::PlainDrag)
 // Where it is dropped
 
 /// The girl with all that she carries; a SlotRow on the same object holds her rungs.
-class Level30_GirlHolder : public Item::ItemDropBase {
+class Level30_GirlHolder : public Item::DropOf<Level30_Drag> {
   public:
     Ref<AnimHander> girlAnimHander, boyAnimHander;
     std::vector<Ref<ArtRenderer>> stairSprites;  // the rungs, bottom first
@@ -110,9 +110,7 @@ class Level30_GirlHolder : public Item::ItemDropBase {
     REQUIRED(Level30_GirlHolder, girlAnimHander, boyAnimHander, stairSprites)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override {
-        if (auto rung = dynamic_cast<Level30_Drag*>(&item)) ActionUpStair(rung);
-    }
+    void Use(Level30_Drag& rung) override { ActionUpStair(&rung); }
 
   private:
     Task ActionUpStair(Ref<Level30_Drag> item);
@@ -190,7 +188,7 @@ class Level30_HammerDrop : public Item::ItemDropBase {
     REQUIRED(Level30_HammerDrop, showObj, hammerAnimator, brokenWall)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Break(); }
+    void OnMatch(Item::NumberedDrag&) override { Break(); }
 
   private:
     Task Break() {

@@ -4,9 +4,9 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/items/plain_items.h"
+#include "core/items/pressable.h"
 #include "core/level/staged_level.h"
 #include "core/touch/interact_handler.h"
-#include "core/touch/pressable.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/renderer.h"
@@ -89,7 +89,7 @@ class Level33_GirlDrop : public Level33_Drop {
     REQUIRED(Level33_GirlDrop, chili, scissorsAnimator, girlAnim, clotheAnim)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Cut(); }
+    void OnMatch(Item::NumberedDrag&) override { Cut(); }
 
   private:
     Task Cut() {
@@ -131,7 +131,7 @@ class Level33_MushroomHolder : public Level33_Drop {
     REQUIRED(Level33_MushroomHolder, hammerAnimator, brushAnimator, showObj, oldMushroom, newMushroom)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { id == hammerId ? Knock() : Paint(); }
+    void OnMatch(Item::NumberedDrag&) override { id == hammerId ? Knock() : Paint(); }
 
   private:
     static constexpr int hammerId = 1, brushId = 2;
@@ -177,7 +177,7 @@ class Level33_SunDrop : public Level33_Drop {
     REQUIRED(Level33_SunDrop, darkSpriteRender, oldTree, newTree, sunObj)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Darken(); }
+    void OnMatch(Item::NumberedDrag&) override { Darken(); }
 
   private:
     Task Darken() {
@@ -222,7 +222,7 @@ class StirringFinger : public Pressable {
 
 }  // namespace
 
-class Level33_PotDrop : public Level33_Drop {
+class Level33_PotDrop : public Item::DropOf<Level33_Drag, Level33_Drop> {
   public:
     Ref<Animator> eggAnimator, poisonAnimator;
     Ref<Renderer> water;
@@ -244,7 +244,7 @@ class Level33_PotDrop : public Level33_Drop {
              potDrag, girlAnim, clotheAnim)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void Use(Level33_Drag& ingredient) override;
 
   private:
     std::vector<Ref<Object>> Ingredients() const { return {egg, chili, cheese, leaf, mushroom}; }
@@ -276,13 +276,11 @@ void Level33_PotDrop::Initialize(Level& owner) {
     spoonMaxX = x + 1.5f;
 }
 
-void Level33_PotDrop::OnMatch(Item::ItemDragBase& item) {
+void Level33_PotDrop::Use(Level33_Drag& ingredient) {
     using Type = Level33_Drag::Type;
-    auto ingredient = dynamic_cast<Level33_Drag*>(&item);
-    if (!ingredient) return;
     level->LetTouch(false);
     Cook("Fun");
-    switch (ingredient->type) {
+    switch (ingredient.type) {
         case Type::Poison:
             PourPoison();
             break;
@@ -408,7 +406,7 @@ class Level33_WolfDrop : public Level33_Drop {
     REQUIRED(Level33_WolfDrop, potAnim, wolfAnim, wolfRunAnim, grandmother)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Taste(); }
+    void OnMatch(Item::NumberedDrag&) override { Taste(); }
 
   private:
     Task Taste() {

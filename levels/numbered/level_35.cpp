@@ -3,15 +3,15 @@
 #include <cmath>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/items/item_bases.h"
+#include "core/items/pressable.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/scenery/falling.h"
 #include "core/touch/interact_handler.h"
-#include "core/touch/pressable.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/particles.h"
 
@@ -232,11 +232,12 @@ class Target_35 : public Item::ItemDropBase {
     Item::StepList workedActions;      // when the thing has done its work
 
     void Initialize(Level& owner) override { level = dynamic_cast<Level_35*>(&owner); }
-    void DropIn(BaseDraggableObject& dropped) final;
+    bool Accepts(const BaseDraggableObject& thing) const final { return dynamic_cast<const ItemDrag_35*>(&thing); }
 
     FIELDS(Target_35, textSoundCtrl, workedActions)
 
   protected:
+    void Take(Item::NumberedDrag& thing) final;
     virtual bool Wants(const ItemDrag_35& item) const { return !isComplete && item.CheckMatchId(id); }
     virtual Task Use(Ref<ItemDrag_35> item) = 0;
     virtual void Refuse(ItemDrag_35& item) { item.StayThere(); }
@@ -252,14 +253,12 @@ class Target_35 : public Item::ItemDropBase {
 };
 COMPONENT(Target_35, Item::ItemDropBase)
 
-void Target_35::DropIn(BaseDraggableObject& dropped) {
-    auto item = dynamic_cast<ItemDrag_35*>(&dropped);
-    if (!item) return dropped.ResetDrag();
-    itemDragBase = item;
-    if (!Wants(*item)) return Refuse(*item);
-    item->isReset = false;
+void Target_35::Take(Item::NumberedDrag& thing) {
+    auto& item = static_cast<ItemDrag_35&>(thing);
+    if (!Wants(item)) return Refuse(item);
+    item.isReset = false;
     isComplete = true;
-    Use(item);
+    Use(&item);
 }
 
 /// Cuts, and goes back to where it belongs.

@@ -40,16 +40,11 @@ using Type = Level37_Drag::Type;
 
 // Where things are dropped
 
-class Level37_Drop : public Item::ItemDropBase {
+class Level37_Drop : public Item::DropOf<Level37_Drag> {
   public:
     void Initialize(Level& owner) override { level = dynamic_cast<Level37*>(&owner); }
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override {
-        if (auto own = dynamic_cast<Level37_Drag*>(&item)) Take(own->type);
-    }
-    virtual void Take(Type /*type*/) {}
-
     Ref<Level37> level;
 };
 COMPONENT(Level37_Drop, Item::ItemDropBase)
@@ -78,7 +73,7 @@ class Level37_CatDrop : public Level37_Drop {
     OPERATIONS(Level37_CatDrop, CatIdle)
 
   protected:
-    void Take(Type type) override;
+    void Use(Level37_Drag& thing) override;
 
   private:
     void Play(const std::string& animation) { catAnimHander->SetAnim(animation, 0); }
@@ -90,8 +85,8 @@ class Level37_CatDrop : public Level37_Drop {
 };
 COMPONENT(Level37_CatDrop, Level37_Drop)
 
-void Level37_CatDrop::Take(Type type) {
-    switch (type) {
+void Level37_CatDrop::Use(Level37_Drag& thing) {
+    switch (thing.type) {
         case Type::UnGoodFish:
             Hear(catAngrySound);
             level->ShowToastMessage("sub_des_037_1", 3);
@@ -133,23 +128,15 @@ class Level37_CattonDrop : public Level37_Drop {
     Ref<Object> catTarget;
     Sound::Clip catSleepSound;
 
-    bool Accepts(const BaseDraggableObject& dropped) const override {
-        auto item = dynamic_cast<const Level37_Drag*>(&dropped);
-        return item && (item->type == Type::Cat || item->type == Type::Blanket);
-    }
-    void DropIn(BaseDraggableObject& dropped) override {
-        auto item = dynamic_cast<Level37_Drag*>(&dropped);
-        if (item && item->type == Type::Cat && item->CheckMatchId(id))
-            PutToBed(*item);
-        else
-            Level37_Drop::DropIn(dropped);
-    }
-
     FIELDS(Level37_CattonDrop, blanket, catDrop, catTarget, catSleepSound)
     REQUIRED(Level37_CattonDrop, blanket, catDrop, catTarget)
 
   protected:
-    void Take(Type) override {
+    void Take(Item::NumberedDrag& thing) override {
+        auto& own = static_cast<Level37_Drag&>(thing);
+        own.type == Type::Cat ? PutToBed(own) : Level37_Drop::Take(thing);
+    }
+    void Use(Level37_Drag&) override {
         blanket->Show();
         level->CountPoint();
         hint.SetIsPassed(false);  // it also tells who is to sleep here
@@ -185,7 +172,7 @@ class Level37_GrandmotherDrop : public Level37_Drop {
     OPERATIONS(Level37_GrandmotherDrop, GranmotherBeingScared)
 
   protected:
-    void Take(Type type) override;
+    void Use(Level37_Drag& thing) override;
 
   private:
     void Play(const char* animation) { animHander->SetAnim(animation, 0); }
@@ -204,10 +191,10 @@ class Level37_GrandmotherDrop : public Level37_Drop {
 };
 COMPONENT(Level37_GrandmotherDrop, Level37_Drop)
 
-void Level37_GrandmotherDrop::Take(Type type) {
-    if (type == Type::Cat) return HoldCat();
-    if (type == Type::MeowRod) SwingRod();
-    if (type == Type::Lazer) PointLazer();
+void Level37_GrandmotherDrop::Use(Level37_Drag& thing) {
+    if (thing.type == Type::Cat) return HoldCat();
+    if (thing.type == Type::MeowRod) SwingRod();
+    if (thing.type == Type::Lazer) PointLazer();
     if (++countForCatton == 2) cattonDrop->Get<Collider>()->On();
 }
 
@@ -252,7 +239,9 @@ class Level37_FishDrop : public Level37_Drop {
     Sound::Clip doneSound, mcirowaveProcessSound;
     bool hasFish = false, canHoldFish = false;
 
-    bool Accepts(const BaseDraggableObject&) const override { return canHoldFish; }
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return canHoldFish && Level37_Drop::Accepts(thing);
+    }
     Task Cook();
 
     FIELDS(Level37_FishDrop, open, close, lightObj, oldFish, newFish, microwaveSwipe, doneSound, mcirowaveProcessSound)
@@ -260,7 +249,7 @@ class Level37_FishDrop : public Level37_Drop {
     OPERATIONS(Level37_FishDrop, Cook)
 
   protected:
-    void Take(Type) override {
+    void Use(Level37_Drag&) override {
         hasFish = true;
         microwaveSwipe->Get<Collider>()->On();
         Get<Collider>()->Off();

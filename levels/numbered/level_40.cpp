@@ -6,15 +6,15 @@
 #include "core/characters/anim_hander.h"
 #include "core/davir_game_ctrl.h"
 #include "core/items/plain_items.h"
+#include "core/items/pressable.h"
 #include "core/items/slot_row.h"
 #include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/cam_ctrl.h"
-#include "core/scenery/own.h"
 #include "core/touch/interact_handler.h"
-#include "core/touch/pressable.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
+#include "engine/scene/own.h"
 
 class Level40 : public StagedLevel {
   public:
@@ -123,7 +123,7 @@ class Level40_ChairDrop : public Level40_Drop {
     REQUIRED(Level40_ChairDrop, showObj)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { SetDown(); }
+    void OnMatch(Item::NumberedDrag&) override { SetDown(); }
 
   private:
     Task SetDown() {
@@ -152,7 +152,7 @@ class Level40_StoneDrop : public Level40_Drop {
     REQUIRED(Level40_StoneDrop, stoneAnimator, showObj)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Crack(); }
+    void OnMatch(Item::NumberedDrag&) override { Crack(); }
 
   private:
     Task Crack() {
@@ -186,7 +186,7 @@ class Level40_TreeDrop : public Level40_Drop {
     REQUIRED(Level40_TreeDrop, treeSpriteRenderer, cloud, treeBoxCollider)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Grow(); }
+    void OnMatch(Item::NumberedDrag&) override { Grow(); }
 
   private:
     Task Grow() {
@@ -206,7 +206,7 @@ COMPONENT(Level40_TreeDrop, Level40_Drop)
 // The wall
 
 /// The watcher is a figure with a light, or a shark, for which somebody else comes in the end.
-class Level40_WallDrop : public Level40_Drop {
+class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
   public:
     std::vector<Ref<ArtRenderer>> wallSprites;  // in filling order
     Ref<AnimHander> girlAnim, birdAnim;
@@ -224,7 +224,6 @@ class Level40_WallDrop : public Level40_Drop {
     Sound::Clip woodManSound, clawSound, stunSound;
 
     void Initialize(Level& owner) override;
-    void DropIn(BaseDraggableObject& dropped) override;
     /// She is past the watcher, which hears her too late.
     Task OnWin();
 
@@ -241,7 +240,8 @@ class Level40_WallDrop : public Level40_Drop {
     REQUIRED(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void Take(Item::NumberedDrag& thing) override;
+    void Use(Level40_Drag& part) override;
 
   private:
     Task AddItemToWall(Ref<Level40_Drag> item);
@@ -267,19 +267,16 @@ void Level40_WallDrop::Initialize(Level& owner) {
     row->point = SlotRow::Point::Never;  // counted here
 }
 
-void Level40_WallDrop::DropIn(BaseDraggableObject& dropped) {
-    auto item = dynamic_cast<Level40_Drag*>(&dropped);
-    if (!item || !item->isLoseItem || !item->CheckMatchId(id)) return Level40_Drop::DropIn(dropped);
-    item->PutBack();  // in the drawing order: it stays where it was let go
+void Level40_WallDrop::Take(Item::NumberedDrag& thing) {
+    if (!static_cast<Level40_Drag&>(thing).isLoseItem) return DropOf::Take(thing);
+    thing.PutBack();  // in the drawing order: it stays where it was let go
     const ArtRenderer* slot = row->NextSlot();
     if (slot && level->BeginEnding(LevelResult::Lose)) Lose(slot->object->Position());
 }
 
-void Level40_WallDrop::OnMatch(Item::ItemDragBase& item) {
-    auto part = dynamic_cast<Level40_Drag*>(&item);
-    if (!part) return;
+void Level40_WallDrop::Use(Level40_Drag& part) {
     level->AddPoint();
-    AddItemToWall(part);
+    AddItemToWall(&part);
 }
 
 Task Level40_WallDrop::AddItemToWall(Ref<Level40_Drag> item) {

@@ -31,7 +31,7 @@ class Level47_Drop : public Item::ItemDropBase {
 };
 COMPONENT(Level47_Drop, Item::ItemDropBase)
 
-class Level47_GirlDrop : public Level47_Drop {
+class Level47_GirlDrop : public Item::DropOf<Level47_Drag, Level47_Drop> {
   public:
     Ref<AnimHander> girlAnim;
     Ref<Animator> fanMoAnimator;
@@ -56,7 +56,7 @@ class Level47_GirlDrop : public Level47_Drop {
     OPERATIONS(Level47_GirlDrop, ActionAddItem, ActionWin)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void Use(Level47_Drag& remedy) override;
 
   private:
     Task LookHappy() {
@@ -72,11 +72,9 @@ class Level47_GirlDrop : public Level47_Drop {
 };
 COMPONENT(Level47_GirlDrop, Level47_Drop)
 
-void Level47_GirlDrop::OnMatch(Item::ItemDragBase& item) {
+void Level47_GirlDrop::Use(Level47_Drag& remedy) {
     using Type = Level47_Drag::Type;
-    auto remedy = dynamic_cast<Level47_Drag*>(&item);
-    if (!remedy) return;
-    switch (remedy->type) {
+    switch (remedy.type) {
         case Type::Scissors:
             CutSleeves();
             return;
@@ -151,7 +149,7 @@ class Level47_CupDrop : public Level47_Drop {
     REQUIRED(Level47_CupDrop, oldObj, teeObj, newObjSpriteRender, enableCollider)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Fill(); }
+    void OnMatch(Item::NumberedDrag&) override { Fill(); }
 
   private:
     Task Fill() {
@@ -176,7 +174,7 @@ class Level47_IceDrop : public Level47_Drop {
     REQUIRED(Level47_IceDrop, oldObj, newObj)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         oldObj->Hide();
         newObj->Show();
     }

@@ -61,7 +61,7 @@ class Level49_Drop : public Item::PlainDrop {
     FIELDS(Level49_Drop, isBearDrop)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override {
+    void OnMatch(Item::NumberedDrag& item) override {
         auto level = object->GetAbove<Level49>();
         if (isBearDrop && level) level->HideBearWish();
         PlainDrop::OnMatch(item);
@@ -81,7 +81,7 @@ class Level49_FloorDrop : public Item::ItemDropBase {
     REQUIRED(Level49_FloorDrop, broom, floorFx, dirtyFloor)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Sweep(); }
+    void OnMatch(Item::NumberedDrag&) override { Sweep(); }
 
   private:
     Task Sweep() {
@@ -101,7 +101,7 @@ class Level49_FloorDrop : public Item::ItemDropBase {
 COMPONENT(Level49_FloorDrop, Item::ItemDropBase)
 
 /// Milk in the bin is no chore, but it brings the cat off its place.
-class Level49_TrashDrop : public Item::ItemDropBase {
+class Level49_TrashDrop : public Item::DropOf<Level49_Drag> {
   public:
     Ref<Object> egg, milk;  // in the bin
     Ref<Collider> catDragCollider;
@@ -112,13 +112,12 @@ class Level49_TrashDrop : public Item::ItemDropBase {
     REQUIRED(Level49_TrashDrop, egg, milk, catDragCollider)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override {
-        const auto thrown = dynamic_cast<Level49_Drag*>(&item);
-        if (thrown && thrown->type == Level49_Drag::Type::Milk) {
+    void Use(Level49_Drag& thrown) override {
+        if (thrown.type == Level49_Drag::Type::Milk) {
             milk->Show();
             catDragCollider->On();
         }
-        if (thrown && thrown->type == Level49_Drag::Type::Egg) {
+        if (thrown.type == Level49_Drag::Type::Egg) {
             egg->Show();
             level->AddPoint();
         }

@@ -1,4 +1,4 @@
-#include "core/level/puzzle_level.h"
+#include "core/processors/puzzle_level.h"
 #include "engine/animation/skeleton.h"
 
 class PuzzleLevel_51 : public PuzzleLevel {

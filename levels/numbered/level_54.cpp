@@ -1,6 +1,7 @@
 // Twelve pairs to match, with three hearts for mistakes.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/step_items.h"
+#include "core/level/own_level.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/tween.h"
 #include "engine/base/log.h"
@@ -30,10 +31,13 @@ class Level54_Drop : public Item::ItemDrop {
   public:
     Ref<Object> red_tick;  // at scale zero until a wrong drop
 
-    void DropIn(BaseDraggableObject& dropped) override;
+    void OnRefused(BaseDraggableObject& thing) override;
 
     FIELDS(Level54_Drop, red_tick)
     REQUIRED(Level54_Drop, red_tick)
+
+  protected:
+    void OnMatch(Item::NumberedDrag& thing) override;
 
   private:
     Task Pop();
@@ -64,20 +68,16 @@ void Level_54::MinusHeart() {
     if (heart <= 0) Lose();
 }
 
-void Level54_Drop::DropIn(BaseDraggableObject& dropped) {
-    auto owner = dynamic_cast<Level_54*>(level.Get());
-    auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
-    if (!owner || !item) return dropped.ResetDrag();
-    if (item->CheckMatchId(id)) {
-        ItemDrop::DropIn(dropped);
-        item->ActionEnd();  // DragDoneActions run twice here; what must run once belongs in onUse
-        owner->AddPoint();
-        Pop();
-    } else {
-        item->ResetDrag();
-        owner->MinusHeart();
-        ShowRedTick();
-    }
+void Level54_Drop::OnMatch(Item::NumberedDrag& thing) {
+    ItemDrop::OnMatch(thing);
+    thing.ActionEnd();  // DragDoneActions run twice here; what must run once belongs in onUse
+    OwnLevel::AddPoint(*object);
+    Pop();
+}
+
+void Level54_Drop::OnRefused(BaseDraggableObject&) {
+    if (auto owner = object->GetAbove<Level_54>()) owner->MinusHeart();
+    ShowRedTick();
 }
 
 Task Level54_Drop::Pop() {

@@ -29,27 +29,25 @@ class Level57_GirlDrop : public Item::ItemDrop {
         ItemDrop::Initialize(owner);
         bubblesCtrl->object->Hide();
     }
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return Item::NumberOf(thing) == firstItemId || (canUseAnotherItem && ItemDrop::Accepts(thing));
+    }
+    void OnRefused(BaseDraggableObject& thing) override {
+        if (ItemDrop::Accepts(thing)) ShowBubble(*bubblesCtrl, contentBubble);
+    }
 
     FIELDS(Level57_GirlDrop, firstItemId, bubblesCtrl, contentBubble)
     REQUIRED(Level57_GirlDrop, bubblesCtrl)
-};
 
-void Level57_GirlDrop::DropIn(BaseDraggableObject& dropped) {
-    auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
-    if (item && item->CheckMatchId(firstItemId)) {
-        canUseAnotherItem = true;
-        bubblesCtrl->object->Hide();
-    } else if (!item || !item->CheckMatchId(id)) {
-        return dropped.ResetDrag();
-    } else if (!canUseAnotherItem) {
-        dropped.ResetDrag();
-        return ShowBubble(*bubblesCtrl, contentBubble);
+  protected:
+    void Take(Item::NumberedDrag& thing) override {
+        if (thing.CheckMatchId(firstItemId)) {
+            canUseAnotherItem = true;
+            bubblesCtrl->object->Hide();
+        }
+        ItemDrop::Take(thing);
     }
-    BaseDroppableObject::DropIn(dropped);
-    item->ActionEnd();
-    Item::ActionForStepManager::DoAll(*this, DropInActions);
-}
+};
 
 /// Complains in its own bubble when it is put back after she has had the first item.
 class Level57_GirlDrag : public Item::ItemDrag {

@@ -65,17 +65,16 @@ class Level62_MomDrop : public Item::ItemDrop {
   public:
     Ref<Object> bubble;
 
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool Accepts(const BaseDraggableObject&) const override { return false; }
+    void OnRefused(BaseDraggableObject& thing) override;
 
     FIELDS(Level62_MomDrop, bubble)
     REQUIRED(Level62_MomDrop, bubble)
 };
 
-void Level62_MomDrop::DropIn(BaseDraggableObject& dropped) {
+void Level62_MomDrop::OnRefused(BaseDraggableObject& thing) {
     constexpr float secondsShown = 3;
-    dropped.ResetDrag();
-    auto item = dynamic_cast<Item::ItemDrag*>(&dropped);
-    if (!item || !item->CheckMatchId(id)) return;
+    if (!ItemDrop::Accepts(thing)) return;
     bubble->Show();
     CancelCalls("HideBubble");
     After("HideBubble", secondsShown, [this] { bubble->Hide(); });

@@ -1,9 +1,9 @@
 // The new colleague: a clerk passes his duck off as staff, and hides her whenever the manager looks in.
+#include "core/acting/processor.h"
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/bubbles_ctrl.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
-#include "core/processors/processor.h"
 #include "core/scenery/scene_motions.h"
 #include "engine/animation/tween.h"
 

@@ -2,12 +2,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/acting/processor.h"
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/items/item_bases.h"
+#include "core/items/pressable.h"
 #include "core/level/staged_level.h"
-#include "core/processors/processor.h"
-#include "core/touch/pressable.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/skeleton.h"
@@ -87,7 +87,7 @@ class ItemDropLv71 : public Item::ItemDropBase {
     OPERATIONS(ItemDropLv71, StopChecking, SetPassState)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         Processable::ForEach(processors, &Processable::Processor::Do);
         if (level71) level71->AddPoint();
         AudioCtrl::Instance().PlayOneShot(audioClipCorrect);

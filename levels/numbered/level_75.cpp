@@ -1,4 +1,4 @@
-#include "core/level/find_object_level.h"
+#include "core/items/find_object_level.h"
 
 class Level75 : public FindObjectLevel {};
 COMPONENT(Level75, FindObjectLevel)

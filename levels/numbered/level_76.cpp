@@ -1,4 +1,4 @@
-#include "core/level/find_object_level.h"
+#include "core/items/find_object_level.h"
 #include "core/level/screen_pieces.h"
 
 class Level76 : public FindObjectLevel {

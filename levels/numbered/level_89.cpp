@@ -1,8 +1,8 @@
 // Spot the difference: two pictures hold the same things in pairs, and zoom and move together.
-#include "core/level/find_object_level.h"
+#include "core/items/find_object_level.h"
 #include "core/touch/zoom_map.h"
 #include "engine/graphics/camera.h"
-#include "engine/platform/input.h"
+#include "engine/screen/input.h"
 
 /// One of a pair. Tapping either finds both, for one point.
 class Level89_ItemTap : public Item::ItemTap {

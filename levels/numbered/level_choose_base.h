@@ -14,7 +14,7 @@
 
 #include "core/acting/place.h"
 #include "core/level/staged_level.h"
-#include "engine/platform/input.h"
+#include "engine/screen/input.h"
 
 class TurnControlBase;
 

@@ -1,6 +1,6 @@
 #include "levels/numbered/slot_drop.h"
 
-#include "core/scenery/own.h"
+#include "engine/scene/own.h"
 
 void SlotDrop::Initialize(Level& owner) {
     ItemDrop::Initialize(owner);
@@ -10,14 +10,11 @@ void SlotDrop::Initialize(Level& owner) {
     row->offset = figureOffset;
 }
 
-void SlotDrop::DropIn(BaseDraggableObject& dragged) {
-    auto item = dynamic_cast<SlotDrag*>(&dragged);
-    if (!item || !item->CheckMatchId(id)) return dragged.ResetDrag();
-    ItemDrop::DropIn(dragged);
-    item->ActionEnd();
+void SlotDrop::Use(SlotDrag& thing) {
+    thing.ActionEnd();
     ArtRenderer* slot = row->NextSlot();
-    AddItem(item->itemSprite);
-    if (slot) SlotRow::Glide(*slot->object, *item->object);
+    AddItem(thing.itemSprite);
+    if (slot) SlotRow::Glide(*slot->object, *thing.object);
 }
 
 Task SlotDrop::AddItem(std::shared_ptr<Art> itemSprite) {

@@ -21,18 +21,19 @@ class Level56_Drag : public SlotDrag {};
 class Level60_Drag : public SlotDrag {};
 
 /// Drives the SlotRow on the same object; the scene authors only that row's step lists.
-class SlotDrop : public Item::ItemDrop {
+class SlotDrop : public Item::DropOf<SlotDrag, Item::ItemDrop> {
   public:
     std::vector<Ref<ArtRenderer>> items;  // the slots, in filling order
 
     void Initialize(Level& owner) override;
-    void DropIn(BaseDraggableObject& dragged) override;
     /// Does nothing when all slots are filled.
     Task AddItem(std::shared_ptr<Art> itemSprite);
 
     FIELDS(SlotDrop, items)
 
   protected:
+    void Use(SlotDrag& thing) override;
+
     Vector2 figureOffset;  // from a slot to where the figure stops
 
     /// The object that moves from slot to slot.

@@ -2,7 +2,7 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/scenery/cam_ctrl.h"
-#include "engine/platform/input.h"
+#include "engine/screen/input.h"
 #include "sdk/foundation/sdk_util.h"
 
 void ItemBarStory::Initialize() {
@@ -23,7 +23,7 @@ void ItemBarStory::Conclude() {
     StoryLevel::Conclude();
 }
 
-void VM_10_ItemDrop::OnMatch(Item::ItemDragBase&) {
+void VM_10_ItemDrop::OnMatch(Item::NumberedDrag&) {
     if (standIn) {
         standIn->SetPosition(input.PointerInWorld());
         standIn->Show();

@@ -34,5 +34,5 @@ class VM_10_ItemDrop : public Item::ItemDropBase {
     FIELDS(VM_10_ItemDrop, DropInActions, standIn)
 
   protected:
-    void OnMatch(Item::ItemDragBase& item) override;
+    void OnMatch(Item::NumberedDrag& item) override;
 };

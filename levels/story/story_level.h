@@ -7,8 +7,8 @@
 #pragma once
 
 #include "core/characters/speaker.h"
+#include "core/level/cut_scene_controller.h"
 #include "core/level/staged_level.h"
-#include "core/scenery/cut_scene_controller.h"
 
 class Skeleton;
 

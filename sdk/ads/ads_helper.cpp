@@ -1,7 +1,7 @@
 #include "sdk/ads/ads_helper.h"
 
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/input.h"
 #include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/base/game_around_ads.h"
 #include "sdk/ads/networks/ads_fb_ecpm_df.h"

@@ -1,6 +1,6 @@
 #include "sdk/foundation/main_thread_dispatcher.h"
 
-#include "engine/base/call_queue.h"
+#include "engine/platform/call_queue.h"
 #include "engine/scene/description.h"
 
 COMPONENT(MainThreadDispatcher, Component)

@@ -8,6 +8,7 @@
 #include "engine/base/format.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/system.h"
+#include "engine/window.h"
 
 namespace SdkUtil {
 namespace {
@@ -128,7 +129,7 @@ Vector2 ScreenOriginSize() {
 
 void setScreenResolution(int percent) {
     const Vector2 origin = ScreenOriginSize();
-    System::SetResolution({float(int(origin.x) * percent / 100), float(int(origin.y) * percent / 100)});
+    SetResolution({float(int(origin.x) * percent / 100), float(int(origin.y) * percent / 100)});
 }
 
 }  // namespace SdkUtil

@@ -1,9 +1,9 @@
 #include "sdk/stand_ins/ads_editor_ctr.h"
 
 #include "engine/platform/device.h"
-#include "engine/platform/display.h"
 #include "engine/platform/sound.h"
 #include "engine/scene/template.h"
+#include "engine/screen/display.h"
 #include "engine/widgets/canvas.h"
 #include "sdk/ads/shows/ad_stage.h"
 #include "sdk/stand_ins/app_open_stand_in.h"

@@ -20,34 +20,29 @@
 
 namespace {
 
-struct OfferedLanguage {
-    std::string code, name;
-    FIELDS(OfferedLanguage, code, name)
-};
-
 /// A button for each language. A tap applies it at once, so that the player can read the rest.
 class ChooseLanguageCtr : public Component {
   public:
-    std::vector<OfferedLanguage> languages;
     /// Hidden; with the children Name and Selected.
     Ref<Button> buttonPrefab;
 
     void Start() override {
-        for (auto& language : languages) AddButton(language);
+        for (auto& language : Data::Load("languages.yaml").items)
+            AddButton(language["MultiLanguageKey"].text, language["LanguagePreviewValue"].text);
         Choose(FirstChoice());
     }
 
-    FIELDS(ChooseLanguageCtr, languages, buttonPrefab)
-    REQUIRED(ChooseLanguageCtr, languages, buttonPrefab)
+    FIELDS(ChooseLanguageCtr, buttonPrefab)
+    REQUIRED(ChooseLanguageCtr, buttonPrefab)
 
   private:
-    void AddButton(const OfferedLanguage& language) {
+    void AddButton(const std::string& code, const std::string& name) {
         Object& button = Clone(*buttonPrefab->object, *buttonPrefab->object->Parent());
-        button.name = language.code;
-        Ref<Label> name = button.Find("Name")->Get<Label>();
-        name->language = language.code;
-        name->SetText(language.name);
-        button.Get<Button>()->clicked.Add(this, [this, code = language.code] { Choose(code); });
+        button.name = code;
+        Ref<Label> label = button.Find("Name")->Get<Label>();
+        label->language = code;
+        label->SetText(name);
+        button.Get<Button>()->clicked.Add(this, [this, code] { Choose(code); });
         button.Show();
         buttons.push_back(&button);
     }
@@ -56,8 +51,8 @@ class ChooseLanguageCtr : public Component {
         const GameHelper& helper = *GameHelper::Instance;
         for (auto& code : {storedLanguage.Get(), CountryCodeUtil::getLanguageCodeFromCountryCode(helper.countryCode),
                            helper.languageCode})
-            if (std::ranges::count(languages, code, &OfferedLanguage::code)) return code;
-        return languages.front().code;
+            if (std::ranges::any_of(buttons, [&](auto& button) { return button->name == code; })) return code;
+        return buttons.front()->name;
     }
 
     void Choose(const std::string& code) {

@@ -1,9 +1,9 @@
 #include "sdk/startup/sdk_manager.h"
 
 #include "engine/graphics/art.h"
-#include "engine/graphics/screen.h"
 #include "engine/platform/settings_store.h"
 #include "engine/platform/system.h"
+#include "engine/screen/screen.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/game_res.h"

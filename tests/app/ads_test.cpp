@@ -135,7 +135,7 @@ TEST_F(GameAdsTest, NoAdLiesOverAControlOfTheEndPopups) {
                 AdsHelper::Instance->loadNativeCl4NextShow("popup_win");
                 Wait(0.5);
                 auto& popup = Open<PopupUI>(state);
-                dynamic_cast<ResultPopup&>(popup).SetDataOfLevel(*game->LevelCtrl->CurrentData());
+                dynamic_cast<ResultPopup&>(popup).SetDataOfLevel(game->LevelCtrl->dataOfLevel);
                 Wait(1);
                 if (layout == 2) Tap(*AdViews().back(), "CollapseAd");
                 Wait(1);

@@ -8,6 +8,7 @@
 
 #include "app/startup.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "engine/base/files.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
@@ -150,7 +151,7 @@ TEST_F(CheckTest, ALevelNamedAtTheStartIsPlayedFromItsFolderWithItsCard) {
     auto& game = *DavirGameCtrl::Instance;
     ASSERT_TRUE(game.CurrentLevel());
     EXPECT_EQ(game.CurrentLevel()->object->name, "Level900");
-    EXPECT_EQ(game.LevelCtrl->CurrentData()->linkWinSprite, "rainbow");
+    EXPECT_EQ(game.LevelCtrl->dataOfLevel.linkWinSprite, "rainbow");
     EXPECT_EQ(game.LevelCtrl->level, game.DataController->levels.GetLevelById(900)->Index);
     EXPECT_EQ(game.LevelCtrl->TimeToGet3Start(900), 7);
     EXPECT_FALSE(game.DataController->levels.GetLevelById(901));

@@ -6,11 +6,12 @@
 #include "app/startup.h"
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "core/player/level_folders.h"
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/input.h"
 
 namespace {
 
@@ -70,8 +71,8 @@ TEST(Leaving, ALevelAtAnyMomentLeavesNothingBehind) {
             UICtrl::Instance->ClosePopup(popup);
             Startup::Step();  // it is destroyed at the end of the frame
         }
-        DavirGameCtrl::isEventState = false;  // the same music follows every level
         DavirGameCtrl::Instance->LevelCtrl->UnloadLevel();
+        AudioCtrl::Instance().PlayMusic("BG1", 0.25f, true);  // an event's levels have another
         UICtrl::Instance->DeactivateAllScreen();
         input.Clear();
         Startup::Step(60);  // the screen's own small motions end

@@ -1,3 +1,4 @@
+#include "engine/platform/sound.h"
 #include "tests/support/game_test.h"
 
 TEST_F(GameTest, ALevelSpeaksItsOpeningLineWithoutDeclaringIt) {

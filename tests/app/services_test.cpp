@@ -1,5 +1,6 @@
 // The whole game against servers on loopback.
 #include "app/play/conditions.h"
+#include "core/level/level.h"
 #include "core/player/level_progress.h"
 #include "engine/base/numbers.h"
 #include "sdk/foundation/json_decoder.h"

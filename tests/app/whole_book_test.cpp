@@ -1,6 +1,7 @@
 // One player, from a fresh install to the last card: every level is reached by winning the one before it.
 #include "app/play/names.h"
 #include "app/play/play.h"
+#include "core/level/level.h"
 #include "core/player/level_folders.h"
 #include "core/player/level_progress.h"
 #include "core/player/menu_order.h"
@@ -67,9 +68,9 @@ class WholeBook : public testing::Test {
     }
 
     /// The first of these levels is being entered; each win's button leads to the next.
-    void WinInTurn(const std::vector<DataOfLevel*>& levels, bool isOfEvent) {
+    void WinInTurn(const std::vector<DataOfLevel*>& levels) {
         for (auto level : levels) {
-            const std::string folder = LevelFolders::Of(*level, isOfEvent);
+            const std::string folder = LevelFolders::Of(*level);
             SCOPED_TRACE(folder);
             ASSERT_TRUE(Until([&] {
                 auto current = DavirGameCtrl::CurrentLevel();
@@ -97,14 +98,14 @@ TEST_F(WholeBook, IsWonFromAFreshInstallAndTheServerAgrees) {
     auto& catalogue = *DavirGameCtrl::Instance->DataController;
     const int firstGold = GameRes::getRes(RES_type::GOLD, 0);
 
-    ASSERT_NO_FATAL_FAILURE(WinInTurn(MenuOrder::Arrange(catalogue, true), false));
+    ASSERT_NO_FATAL_FAILURE(WinInTurn(MenuOrder::Arrange(catalogue, true)));
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("tap LevelsTab; wait 1; tap Cards/Card(1)"));
-    ASSERT_NO_FATAL_FAILURE(WinInTurn(MenuOrder::Arrange(catalogue, false), false));
+    ASSERT_NO_FATAL_FAILURE(WinInTurn(MenuOrder::Arrange(catalogue, false)));
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("tap Event"));
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuEasterEvent) && Run("tap Stop(Level 1)"));
     std::vector<DataOfLevel*> road;
     for (auto& level : catalogue.levels_Event.data) road.push_back(&level);
-    ASSERT_NO_FATAL_FAILURE(WinInTurn(road, true));
+    ASSERT_NO_FATAL_FAILURE(WinInTurn(road));
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuEasterEvent) && Run("wait 60"));
 
     int starsInBook = 0;
@@ -112,7 +113,7 @@ TEST_F(WholeBook, IsWonFromAFreshInstallAndTheServerAgrees) {
         if (card.level.draft) continue;
         SCOPED_TRACE(card.folder);
         ASSERT_TRUE(stars.contains(card.folder));
-        if (card.isOfEvent) {
+        if (card.level.isOfEvent) {
             EXPECT_EQ(settings.GetInt("EventLevel" + std::to_string(card.level.Id)), 2);
             continue;
         }

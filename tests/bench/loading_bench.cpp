@@ -11,8 +11,8 @@
 #include "core/player/level_folders.h"
 #include "engine/base/files.h"
 #include "engine/graphics/painter.h"
-#include "engine/platform/display.h"
 #include "engine/platform/settings_store.h"
+#include "engine/screen/display.h"
 
 namespace {
 
@@ -48,7 +48,6 @@ struct Walk {
     }
     /// The longest frame from the tap on the card to the first half second of play.
     double Enter(const LevelFolders::Card& card) {
-        DavirGameCtrl::isEventState = card.isOfEvent;
         DavirGameCtrl::Instance->After(
             0, [&] { DavirGameCtrl::Instance->LoadNewLevel(card.level); });  // inside a frame, as a tap is
         double longest = Frame();

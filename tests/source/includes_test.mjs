@@ -33,7 +33,7 @@ test("headers of libraries and of the system appear only in the engine's .cpp fi
   refuse(({ file, header, isOurs }) => !isOurs && /[./]/.test(header) && !/^engine\/.*\.cpp$/.test(file)));
 
 // A room is a folder with all that is in it, or a file beside the folders. Those of sdk/foundation and sdk/ads count one by one.
-const floored = ["sdk"];
+const floored = ["engine", "sdk", "core"];
 const roomOf = (path) => path.match(/^(sdk\/(foundation|ads)\/\w+(?=\/)|\w+\/[^/]+)/)[0];
 
 test("the folders of a layer stand on floors: none includes another that includes it, not even round a circle", () => {

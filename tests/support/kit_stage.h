@@ -17,9 +17,9 @@
 #include "engine/graphics/picture.h"
 #include "engine/physics/collider.h"
 #include "engine/platform/device.h"
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "engine/screen/input.h"
 #include "sdk/foundation/mutil_language.h"
 #include "tests/support/tone.h"
 #include "tests/support/world.h"
@@ -154,6 +154,7 @@ class KitStage : public testing::Test {
         if (value == "shown") return thing.IsShown() ? "yes" : "no";
         if (value == "at") return Write(thing.Position());
         if (value == "scale") return Write(thing.LocalScale());
+        if (value == "size") return Write(thing.WorldScale());
         if (value == "angle") return Format("{0:0}", thing.Angle());
         if (value == "parent") return thing.Parent()->name;
         if (value == "touchable") return thing.Get<Collider>()->IsEnabled() ? "yes" : "no";

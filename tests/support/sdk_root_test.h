@@ -7,10 +7,10 @@
 
 #include "engine/base/files.h"
 #include "engine/platform/device.h"
-#include "engine/platform/input.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "engine/screen/input.h"
 #include "engine/widgets/button.h"
 #include "sdk/foundation/device/java_bridge.h"
 #include "sdk/foundation/mutil_language.h"

@@ -10,10 +10,10 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/platform/device.h"
-#include "engine/platform/display.h"
-#include "engine/platform/input.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/display.h"
+#include "engine/screen/input.h"
 
 namespace {
 

@@ -8,11 +8,18 @@
 
 namespace {
 
+/// Leaves it open how it shows them.
+class HelpInTheScene : public StagedLevel {
+  public:
+    GameModeState Mode() const override { return GameModeState::FindObject; }
+};
+COMPONENT(HelpInTheScene, StagedLevel)
+
 class PopupsTest : public ViewsTest {
   protected:
     /// A running level whose hints are these.
-    Level& Play(const std::vector<std::string>& hints) {
-        std::string yaml = "object: Level\ncomponents: [DragDrop::LevelDragDrop: {levelLength: 9}]\nchildren:\n";
+    Level& Play(const std::vector<std::string>& hints, const std::string& kind = "DragDrop::LevelDragDrop") {
+        std::string yaml = "object: Level\ncomponents: [" + kind + ": {levelLength: 9}]\nchildren:\n";
         for (auto& hint : hints)
             yaml += "  - {object: Thing, collider: Box, components: [Item::ItemTapBase: {hint: {DemoValue: " + hint +
                     "}}]}\n";
@@ -82,8 +89,7 @@ TEST_F(PopupsTest, AKnownHintCostsNoSecondAd) {
 }
 
 TEST_F(PopupsTest, OtherModesShowHelpInTheScene) {
-    auto& level = Play({"look"});
-    DavirGameCtrl::gameModeState = GameModeState::FindObject;
+    auto& level = Play({"look"}, "HelpInTheScene");
     settings.SetInt("game_res_gold", 1000);
     TapTwice(Open(PopupState::GetAnswers), "Buy");
     EXPECT_TRUE(game->isShowAnswer);

@@ -8,7 +8,6 @@
 
 void UIPopupLoading::Show(std::function<void()> onClose) {
     PopupUI::Show(std::move(onClose));
-    DavirGameCtrl::gameModeState = GameModeState::Normal;
     autoFadeOut = false;
     SetBar(0);
 }

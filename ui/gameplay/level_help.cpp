@@ -21,7 +21,7 @@ void LevelHelp::GiveHint() {
 
 void LevelHelp::GiveAnswers() {
     auto& game = *DavirGameCtrl::Instance;
-    if (DavirGameCtrl::gameModeState != GameModeState::FindObject) {
+    if (DavirGameCtrl::gameModeState() != GameModeState::FindObject) {
         game.UIController->ShowPopup(PopupState::Answers);
         return;
     }

@@ -21,7 +21,7 @@ void UIHintCounter::OnEnable() { UpdateTextValue(UserData::HintPoints()); }
 
 void UIHintCounter::UpdateTextValue(int value) {
     const bool isEmpty = value == 0 && disableIfEqualZero;
-    const bool isOffer = isEmpty && DavirGameCtrl::gameModeState == GameModeState::HomeDecor;
+    const bool isOffer = isEmpty && DavirGameCtrl::gameModeState() == GameModeState::HomeDecor;
     if (watchAds) watchAds->SetShown(isOffer);
     text->object->SetShown(!isOffer);
     UIExtention::SetValue(text.Get(), isEmpty ? "" : "x" + std::to_string(value));

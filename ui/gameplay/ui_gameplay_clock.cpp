@@ -4,6 +4,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/scene.h"
 
@@ -16,7 +17,7 @@ void UIGameplayClock::Active() {
 
 void UIGameplayClock::GetTimeStar(float time3Start, float timeLevel) {
     constexpr float inStories = 60;
-    const float first = DavirGameCtrl::storyState == StoryState::Normal ? time3Start : inStories;
+    const float first = DavirGameCtrl::storyState() == StoryState::Normal ? time3Start : inStories;
     TimeStar = {first, Mix(first, timeLevel, 0.5f), timeLevel};
 }
 

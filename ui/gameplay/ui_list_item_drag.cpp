@@ -2,8 +2,8 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/level/level_drag_drop.h"
-#include "engine/platform/input.h"
 #include "engine/scene/template.h"
+#include "engine/screen/input.h"
 
 // Cells
 
@@ -24,11 +24,7 @@ void UIItemDrop::Initialize(UIListItemDrag& list, const ContentItemDrop& place) 
     hint = place.hint;
 }
 
-void UIItemDrop::DropIn(BaseDraggableObject& dropped) {
-    auto item = dynamic_cast<Item::ItemDragBase*>(&dropped);
-    const bool fits = item && item->CheckMatchId(id);
-    ItemDropBase::DropIn(dropped);
-    if (!fits) return;
+void UIItemDrop::OnMatch(Item::NumberedDrag&) {
     object->Hide();
     uIListItemDrag->SetActiveDrag(contentItemDrop.idDrag, true);
     if (auto level = dynamic_cast<DragDrop::LevelDragDrop*>(DavirGameCtrl::CurrentLevel())) level->AddProcess();

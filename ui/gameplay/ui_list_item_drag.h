@@ -36,10 +36,12 @@ class UIItemDrop : public Item::ItemDropBase {
 
     using ItemDropBase::Initialize;
     void Initialize(UIListItemDrag& list, const ContentItemDrop& place);
-    void DropIn(BaseDraggableObject& dropped) override;
 
     FIELDS(UIItemDrop, content)
     REQUIRED(UIItemDrop, content)
+
+  protected:
+    void OnMatch(Item::NumberedDrag&) override;
 
   private:
     Ref<UIListItemDrag> uIListItemDrag;

@@ -3,9 +3,9 @@
 #include "core/davir_game_ctrl.h"
 #include "core/player/ab_test_configure.h"
 #include "core/player/user_data.h"
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "engine/screen/input.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/game_res.h"
@@ -105,7 +105,7 @@ void UIScreenGameplay::SetClockTime(float seconds) {
 
 void UIScreenGameplay::ShowResult(bool isWin) {
     DeactiveHandTut();
-    const bool isMarked = DavirGameCtrl::storyState == StoryState::Normal;
+    const bool isMarked = DavirGameCtrl::storyState() == StoryState::Normal;
     centerGameObject->Show();
     checkGameObject->SetShown(isMarked && isWin);
     crossGameObject->SetShown(isMarked && !isWin);

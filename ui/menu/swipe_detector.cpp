@@ -1,7 +1,7 @@
 #include "ui/menu/swipe_detector.h"
 
 #include "engine/base/log.h"
-#include "engine/platform/input.h"
+#include "engine/screen/input.h"
 #include "ui/menu/ui_screen_main_menu_book.h"
 
 void SwipeDetector::Init(UIScreenMainMenuBook& screen) { uIScreenMainMenuBook = &screen; }

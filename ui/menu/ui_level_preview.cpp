@@ -3,15 +3,15 @@
 #include "core/davir_game_ctrl.h"
 #include "core/player/level_folders.h"
 #include "core/player/level_progress.h"
-#include "core/scenery/own.h"
+#include "engine/scene/own.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/unlock_popups.h"
 
-std::shared_ptr<Art> CardPicture(const DataOfLevel& level, bool isOfEvent, const std::string& link) {
-    if (!link.empty()) return LevelFolders::PictureOf(level, isOfEvent, link);
-    const char* prefix = isOfEvent ? "card-event-" : LevelProgress::IsStory(level) ? "card-story-" : "card-";
+std::shared_ptr<Art> CardPicture(const DataOfLevel& level, const std::string& link) {
+    if (!link.empty()) return LevelFolders::PictureOf(level, link);
+    const char* prefix = level.isOfEvent ? "card-event-" : LevelProgress::IsStory(level) ? "card-story-" : "card-";
     return Art::Find(prefix + std::to_string(level.Id));
 }
 
@@ -41,11 +41,13 @@ void UILevelPreview::Reload() {
     bool isCompleted = LevelProgress::IsCompleted(*level);
     bool isNew = !isCompleted && DifficultyLevel::Instance->checkNewLevel(level->Id);
     SetShown(newObject, isNew);
-    SetShown(hotObject, !isCompleted && !isNew && DifficultyLevel::Instance->checkHotLevel(level->Id));
+    SetShown(hotObject,
+             !isCompleted && !isNew && (level->IsHotLevel || DifficultyLevel::Instance->checkHotLevel(level->Id)));
 
-    isUnlocked = CheckUnlocked() || IsOpenToAll();
+    isUnlocked = IsOpen();
     SetShown(lockObject, !isUnlocked);
     SetShown(unlockObject, isUnlocked);
+    if (!isUnlocked && OpensWithStars()) ShowMissingStars();
     if (!isUnlocked) return;
     ShowPicture();
     starsCount = LevelProgress::Stars(*level);
@@ -57,26 +59,29 @@ void UILevelPreview::Reload() {
 void UILevelPreview::ShowPicture() {
     if (!levelImage) return;
     bool hasOtherPicture = isSpecial || PlayerPrefsUtil::cf_menu_screen_android != 0;
-    levelImage->art = CardPicture(*level, false, hasOtherPicture ? level->linkSpriteIos : level->linkSprite);
+    levelImage->art = CardPicture(*level, hasOtherPicture ? level->linkSpriteIos : level->linkSprite);
     levelImage->object->SetShown(levelImage->art != nullptr);
 }
 
 // What the player has reached
 
-bool UILevelPreview::CheckUnlocked() {
-    bool isStored = LevelProgress::IsUnlocked(*level);
-    int has = UserData::GetTotalStar();
-    int needs = isSpecial ? DifficultyLevel::Instance->CountStarSpecial(idStart, *level) : 0;
-    bool lacksStars = isSpecial && !isStored && has < needs;
-    SetShown(starObj, lacksStars);
-    if (lacksStars) UIExtention::SetValue(starUnlock.Get(), std::to_string(has) + "/" + std::to_string(needs));
-    return isStored || (isSpecial && !lacksStars);
+bool UILevelPreview::OpensWithStars() const { return isSpecial || level->MustUnlockByStars; }
+int UILevelPreview::StarsNeeded() const {
+    return isSpecial ? DifficultyLevel::Instance->CountStarSpecial(idStart, *level) : level->RequireStarsToUnlock;
 }
 
-/// The offer that opens all levels for a while leaves the story to be played in order.
-bool UILevelPreview::IsOpenToAll() const {
-    return PlayerPrefsUtil::cf_enable_unlock_all_level == 1 && PlayerPrefsUtil::unlock_all_level &&
-           !LevelProgress::IsStory(*level);
+bool UILevelPreview::IsOpen() const {
+    // The offer that opens all levels for a while leaves the story to be played in order.
+    const bool isOffered = PlayerPrefsUtil::cf_enable_unlock_all_level == 1 && PlayerPrefsUtil::unlock_all_level &&
+                           !LevelProgress::IsStory(*level);
+    return DavirGameCtrl::isTest || isOffered || LevelProgress::IsUnlocked(*level) ||
+           (OpensWithStars() && UserData::GetTotalStar() >= StarsNeeded());
+}
+
+void UILevelPreview::ShowMissingStars() {
+    SetShown(starObj, true);
+    UIExtention::SetValue(starUnlock.Get(),
+                          std::to_string(UserData::GetTotalStar()) + "/" + std::to_string(StarsNeeded()));
 }
 
 // Taps
@@ -84,17 +89,17 @@ bool UILevelPreview::IsOpenToAll() const {
 void UILevelPreview::OnClickHandle() {
     UISounds::Tap();
     if (!level) return;
-    if (!CheckUnlocked() && !IsOpenToAll() && !DavirGameCtrl::isTest) return OfferUnlock();
+    if (!IsOpen()) return OfferUnlock();
     TurnOffAnimator();
     DavirGameCtrl::Instance->LoadNewLevel(*level, false);
 }
 
 void UILevelPreview::OfferUnlock() {
-    if (LevelProgress::IsStory(*level) || isSpecial) return;
+    if (LevelProgress::IsStory(*level) || OpensWithStars()) return;
     Ref<UILevelPreview> self = this;
     auto showUnlocked = [self] {
         if (!self) return;
-        bool wasUnlocked = std::exchange(self->isUnlocked, self->CheckUnlocked());
+        bool wasUnlocked = std::exchange(self->isUnlocked, self->IsOpen());
         if (wasUnlocked || !self->isUnlocked) return;
         self->Show();
         if (self->animator) self->animator->SetEnabled(true);

@@ -12,7 +12,7 @@
 #include "engine/widgets/label.h"
 
 /// The picture that the card names, or else the one generated from the level; nullptr when there is neither.
-std::shared_ptr<Art> CardPicture(const DataOfLevel& level, bool isOfEvent, const std::string& link);
+std::shared_ptr<Art> CardPicture(const DataOfLevel& level, const std::string& link);
 
 class UILevelPreview : public LevelCard {
   public:
@@ -42,9 +42,10 @@ class UILevelPreview : public LevelCard {
            idStart)
 
   private:
-    /// Stored as open, or a special card that the player has stars enough for. Shows how many are missing.
-    bool CheckUnlocked();
-    bool IsOpenToAll() const;
+    bool OpensWithStars() const;
+    int StarsNeeded() const;
+    bool IsOpen() const;
+    void ShowMissingStars();
     void ShowPicture();
     void OfferUnlock();
     void TurnOffAnimator();

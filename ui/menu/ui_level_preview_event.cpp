@@ -10,7 +10,7 @@ using LevelProgress::EventLevel;
 void UILevelPreviewEvent::Initialize(DataOfLevel* data) {
     object->Show();
     level = data;
-    if (auto picture = CardPicture(*level, true, level->linkSprite); picture && thumbnail) thumbnail->art = picture;
+    if (auto picture = CardPicture(*level, level->linkSprite); picture && thumbnail) thumbnail->art = picture;
     UIExtention::SetText(levelText.Get(), "level", StateCapText::None, level->Index);
     if (!button) return;
     button->clicked.Remove(this);
@@ -31,7 +31,6 @@ void UILevelPreviewEvent::UpdateLogic() {
 
 void UILevelPreviewEvent::OnClickHandle() {
     if (!settings.GetInt(LevelProgress::EventKey(level->Id))) return;
-    DavirGameCtrl::isEventState = true;
     DavirGameCtrl::Instance->LoadNewLevel(*level, false);
 }
 

@@ -67,7 +67,7 @@ void UIScreenMainMenuBook::OpenReached(const std::vector<DataOfLevel*>& levels,
         bool isReached = LevelProgress::IsUnlocked(*openers[i - 1]) && LevelProgress::Stars(*openers[i - 1]) > 0;
         bool isOpen = LevelProgress::IsUnlocked(*levels[i]);
         if (isReached && !isOpen && levels[i]->gameModeState != GameModeState::Fantasy)
-            LevelProgress::Update(*levels[i], 0);
+            LevelProgress::OpenNext(*levels[i]);
     }
 }
 
@@ -136,9 +136,9 @@ void UIScreenMainMenuBook::OpenWherePlayerIs() {
         auto isLeft = [](auto& card) { return !LevelProgress::Stars(*card->Level()); };
         return size_t(std::ranges::find_if(cards, isLeft) - cards.begin());
     };
-    size_t last = size_t(DavirGameCtrl::Instance->LevelCtrl->lastPlaceInBook);
-    bool isStory =
-        last ? DavirGameCtrl::Instance->LevelCtrl->wasLastInStory : firstLeft(storyCards) < storyCards.size();
+    auto& lastLevel = DavirGameCtrl::Instance->LevelCtrl->lastInBook;
+    size_t last = size_t(lastLevel.Index);
+    bool isStory = last ? LevelProgress::IsStory(lastLevel) : firstLeft(storyCards) < storyCards.size();
     auto& cards = isStory ? storyCards : normalCards;
     TurnTo(isStory);
     size_t place = last ? last - 1 : firstLeft(cards);

@@ -74,7 +74,6 @@ void UIScreenMainMenuEasterEvent::ShowWherePlayerIs() {
 void UIScreenMainMenuEasterEvent::BackHome() {
     if (!object->IsActive()) return;
     UISounds::Tap();
-    DavirGameCtrl::isEventState = false;
     DavirGameCtrl::Instance->ReturnToMenu();
     Deactive();
 }

@@ -19,7 +19,7 @@ void UIPopupUnlockLevel::SetData(const DataOfLevel& level) {
     UIExtention::SetText(levelNameText.Get(), "level", StateCapText::FirstCap, level.Index);
     UIExtention::SetText(levelDescriptionText.Get(), "unlock_level_description", StateCapText::FirstCap,
                          level.Index - 1);
-    if (auto picture = CardPicture(level, false, level.linkSprite)) levelPreviewImage->art = picture;
+    if (auto picture = CardPicture(level, level.linkSprite)) levelPreviewImage->art = picture;
 }
 
 void UIPopupUnlockLevel::TryToUnlock() {

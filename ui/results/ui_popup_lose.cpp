@@ -52,8 +52,8 @@ void UIPopupLose::SkipTo(const DataOfLevel& next) {
     LogWithLevel("skip_popuplose", data.Id);
     UISounds::Tap();
     LevelProgress::Update(data, 1);
-    LevelProgress::Update(next, 0);
-    if (DavirGameCtrl::isEventState) LevelProgress::PassEventLevel(data.Id);
+    LevelProgress::OpenNext(next);
+    if (data.isOfEvent) LevelProgress::PassEventLevel(data.Id);
     Hide();
     DavirGameCtrl::Instance->LoadNewLevel(next, false);
 }

@@ -32,7 +32,7 @@ void UIPopupResult::Hide() {
 
 void UIPopupResult::SetDataOfLevel(const DataOfLevel& dataOfLevel) {
     data = dataOfLevel;
-    SetPreviewImage(LevelFolders::PictureOf(data, DavirGameCtrl::isEventState, PictureLink()));
+    SetPreviewImage(LevelFolders::PictureOf(data, PictureLink()));
 }
 
 void UIPopupResult::SetFinalMessage(const FinalMessage& message) {
@@ -107,7 +107,7 @@ void UIPopupResult::HearBanner() {
 // What comes next
 
 DataOfLevel* UIPopupResult::NextOf(const DataOfLevel& level) const {
-    return MenuOrder::Next(*DavirGameCtrl::Instance->DataController, level, DavirGameCtrl::isEventState);
+    return MenuOrder::Next(*DavirGameCtrl::Instance->DataController, level);
 }
 
 COMPONENT(UIPopupResult, PopupUI)

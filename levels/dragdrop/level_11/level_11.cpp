@@ -1,8 +1,8 @@
 #include "levels/dragdrop/level_11/level_11.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/level/screen_pieces.h"
 #include "core/level_controller.h"
@@ -51,14 +51,12 @@ class ItemDragCheese : public Item_11<Item::ItemDragBase> {
 };
 
 /// Her mood follows the number of babies handled. She does not want one back.
-class Mother_11 : public Item_11<BaseDroppableObject> {
+class Mother_11 : public Item_11<Item::NumberedDrop> {
   public:
     static constexpr int firstMood = 3;
 
-    int id = 0;
     Ref<AnimHander> animHander;
     Ref<TextSoundCtrl> textSoundCtrl;
-    FinalMessage finalMessage;
     bool isEnd = true;  // a baby handed back loses the level
 
     void Initialize(Level& level) override {
@@ -66,10 +64,12 @@ class Mother_11 : public Item_11<BaseDroppableObject> {
         SetAnim(firstMood);
     }
     void SetAnim(int state);
-    void DropIn(BaseDraggableObject& dropped) override;
 
-    FIELDS(Mother_11, id, animHander, textSoundCtrl, finalMessage, isEnd)
+    FIELDS(Mother_11, animHander, textSoundCtrl, isEnd)
     REQUIRED(Mother_11, animHander, textSoundCtrl)
+
+  protected:
+    void Take(Item::NumberedDrag& baby) override;
 
   private:
     Task Protest();
@@ -86,11 +86,13 @@ class Man_Lv11 : public Item_11<Item::ItemDropBase> {
         Item_11::Initialize(level);
         animHander->SetAnim("Idle");
     }
-    void DropIn(BaseDraggableObject& dropped) override;
     bool CheckPass(int) const override { return false; }
 
     FIELDS(Man_Lv11, animHander, audioClip, finalMessage1)
     REQUIRED(Man_Lv11, animHander)
+
+  protected:
+    void Take(Item::NumberedDrag& baby) override;
 };
 
 // The level
@@ -213,15 +215,11 @@ void Mother_11::SetAnim(int state) {
     }
 }
 
-void Mother_11::DropIn(BaseDraggableObject& dropped) {
-    auto item = dynamic_cast<Item::ItemDragBase*>(&dropped);
-    if (!item || !item->CheckMatchId(id)) return dropped.ResetDrag();
-    BaseDroppableObject::DropIn(dropped);
+void Mother_11::Take(Item::NumberedDrag& baby) {
     if (isEnd) level_11->SetLose();
     SetAnim(firstMood);
-    item->ResetDrag();
-    item->object->Show();
-    item->outcome = BaseDraggableObject::Outcome::Taken;  // back in its place, but this was no wrong drop
+    baby.ResetDrag();
+    baby.outcome = BaseDraggableObject::Outcome::Taken;  // back in its place, but this was no wrong drop
     level_11->interactHandler->Deactivate();
     level_11->SetFinalMessage(finalMessage);
     Protest();
@@ -236,10 +234,8 @@ Task Mother_11::Protest() {
         level_11->interactHandler->Activate();
 }
 
-void Man_Lv11::DropIn(BaseDraggableObject& dropped) {
-    itemDragBase = dynamic_cast<Item::ItemDragBase*>(&dropped);
-    if (!itemDragBase || !itemDragBase->CheckMatchId(id)) return dropped.ResetDrag();
-    BaseDroppableObject::DropIn(dropped);
+void Man_Lv11::Take(Item::NumberedDrag& baby) {
+    baby.UseUp();
     animHander->SetAnim("Be_em_be");
     level_11->SetLose();
     level_11->SetFinalMessage(finalMessage1);
@@ -259,5 +255,5 @@ COMPONENT(DragDrop::Level_11, DragDrop::LevelDragDrop)
 COMPONENT(DragDrop::VacuumingCtrl, Component)
 COMPONENT(DragDrop::ItemDragBaby, Item::ItemDragBase)
 COMPONENT(DragDrop::ItemDragCheese, Item::ItemDragBase)
-COMPONENT(DragDrop::Mother_11, BaseDroppableObject)
+COMPONENT(DragDrop::Mother_11, Item::NumberedDrop)
 COMPONENT(DragDrop::Man_Lv11, Item::ItemDropBase)

@@ -2,7 +2,7 @@
 // dropped.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/scenery/delay_action.h"
+#include "core/characters/delay_action.h"
 #include "engine/animation/animator.h"
 #include "levels/dragdrop/level_11/level_11.h"
 
@@ -31,7 +31,7 @@ class CatCtrl : public Item::ItemDropBase {
     REQUIRED(CatCtrl, contentStart, contentAfter)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         SetTouchable(false);
         ShowContent(false, true);
     }
@@ -53,7 +53,7 @@ class Dog_lv11 : public Item::ItemDropBase {
     REQUIRED(Dog_lv11, animHander)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         AudioCtrl::Instance().PlayOneShot(audioClip);
         SetTouchable(false);
         animHander->SetAnim(nameAnimEnd);
@@ -86,7 +86,7 @@ class MouseCtrl : public Item::ItemDropBase {
     REQUIRED(MouseCtrl, animHander, posEnd)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         SetTouchable(false);
         animHander->SetAnim("Idle_baby");
     }
@@ -104,7 +104,7 @@ class ItemDropSlum : public Item::ItemDropBase {
     REQUIRED(ItemDropSlum, mouseCtrl, cheeseObj)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         SetTouchable(false);
         mouseCtrl->ActionEatCheese(cheeseObj);
         cheeseObj->Show();
@@ -127,17 +127,14 @@ class PhotoGrand : public Item::ItemDropBase {
         animHander->object->Hide();
         HideBubble();
     }
-    void DropIn(BaseDraggableObject& dropped) override {
-        isDone = true;
-        if (anotherPhotoGrand) anotherPhotoGrand->HideBubble();
-        ItemDropBase::DropIn(dropped);
-    }
+    void OnRefused(BaseDraggableObject&) override { NoteDrop(); }
 
     FIELDS(PhotoGrand, content, posEnd, animHander, audioClip, anotherPhotoGrand, bubblesCtrl, contentBubble)
     REQUIRED(PhotoGrand, content, posEnd, animHander)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
+        NoteDrop();
         content->Hide();
         SetTouchable(false);
         StepOut();
@@ -145,6 +142,10 @@ class PhotoGrand : public Item::ItemDropBase {
     }
 
   private:
+    void NoteDrop() {
+        isDone = true;
+        if (anotherPhotoGrand) anotherPhotoGrand->HideBubble();
+    }
     void HideBubble() {
         if (bubblesCtrl) bubblesCtrl->object->Hide();
     }
@@ -219,7 +220,7 @@ class ChangeBeforeAfter : public CatCtrl {
     FIELDS(ChangeBeforeAfter, spiderCtrl, paths, audioClip, onStartObj)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         AudioCtrl::Instance().PlayOneShot(audioClip);
         if (spiderCtrl) spiderCtrl->SetPath(paths, 0, 5);
         SetTouchable(false);
@@ -264,7 +265,7 @@ class SisterCtrl : public Item::ItemDropBase {
     REQUIRED(SisterCtrl, animHander)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { TakeBaby(); }
+    void OnMatch(Item::NumberedDrag&) override { TakeBaby(); }
     void TakeBaby() {
         ++passed;
         AudioCtrl::Instance().PlayOneShot(audioClip);
@@ -322,10 +323,12 @@ class Shipper_11 : public DragDrop::SisterCtrl {
     Ref<BubblesCtrl> bubblesCtrl;  // asks for one more
     ContentBubble contentBubble;
 
-    void DropIn(BaseDraggableObject& dropped) override {
-        itemDragBase = dynamic_cast<Item::ItemDragBase*>(&dropped);
-        if (!itemDragBase || !itemDragBase->CheckMatchId(id)) return dropped.ResetDrag();
-        BaseDroppableObject::DropIn(dropped);
+    FIELDS(Shipper_11, level_11, bubblesCtrl, contentBubble)
+    REQUIRED(Shipper_11, level_11)
+
+  protected:
+    void Take(Item::NumberedDrag& baby) override {
+        baby.UseUp();
         TakeBaby();
         const bool scores = passed >= 2;
         if (IsFull()) hint.SetIsPassed(true);
@@ -334,9 +337,6 @@ class Shipper_11 : public DragDrop::SisterCtrl {
         if (!scores) RemindLater();
         if (IsFull()) bubblesCtrl->object->Hide();
     }
-
-    FIELDS(Shipper_11, level_11, bubblesCtrl, contentBubble)
-    REQUIRED(Shipper_11, level_11)
 
   private:
     Task RemindLater() {

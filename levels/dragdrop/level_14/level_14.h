@@ -2,8 +2,8 @@
 // one. The tasks are in tasks.cpp.
 #pragma once
 
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/items/item_motions.h"
 #include "core/level/level_drag_drop.h"

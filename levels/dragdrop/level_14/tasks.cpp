@@ -1,6 +1,6 @@
 // The tasks of Level_14. Each works once.
-#include "core/acting/reactions.h"
 #include "core/audio/audio_ctrl.h"
+#include "core/touch/reactions.h"
 #include "levels/dragdrop/level_14/level_14.h"
 
 namespace DragDrop {
@@ -25,7 +25,7 @@ class BeanDrop : public Item::ItemDropBase {
     FIELDS(BeanDrop, sound)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override {
+    void OnMatch(Item::NumberedDrag&) override {
         bean->SetActive(false);
         AudioCtrl::Instance().PlayOneShot(sound);
     }
@@ -152,7 +152,7 @@ class SwipeCardDrop : public Item_14<Item::ItemDropBase> {
     REQUIRED(SwipeCardDrop, card, posEnd, textSoundCtrl)
 
   protected:
-    void OnMatch(Item::ItemDragBase&) override { Charge(); }
+    void OnMatch(Item::NumberedDrag&) override { Charge(); }
 
   private:
     Task Charge() {

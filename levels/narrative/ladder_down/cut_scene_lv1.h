@@ -1,8 +1,8 @@
 // The story that plays before the ladder-down level, once per installation.
 #pragma once
 
-#include "core/audio/text_sound_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "engine/platform/settings_store.h"
 
 class LevelLadderDown;

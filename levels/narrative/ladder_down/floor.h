@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "core/acting/action_for_step.h"
-#include "core/audio/text_sound_ctrl.h"
+#include "core/characters/text_sound_ctrl.h"
 #include "core/touch/interactable.h"
 
 class LevelLadderDown;

@@ -89,7 +89,6 @@ bool ItemDrogLadderDown::Accepts(const BaseDraggableObject& dropped) const {
 }
 
 void ItemDrogLadderDown::DropIn(BaseDraggableObject& dropped) {
-    if (!Accepts(dropped)) return dropped.ResetDrag();
     BaseDroppableObject::DropIn(dropped);
     mainCharacter->AddRope(static_cast<ItemDragLadderDown&>(dropped));
 }

@@ -11,8 +11,8 @@
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
 #include "engine/graphics/camera.h"
-#include "engine/platform/input.h"
 #include "engine/scene/template.h"
+#include "engine/screen/input.h"
 
 using Item::ActionForStepManager::DoAll;
 
@@ -20,11 +20,6 @@ static Setting<bool> hasSeenFirstOutline{"fist_tut_fantasy", false};
 static Setting<bool> hasFurnishedARoom{"tut_fantasy", false};
 
 constexpr int orderOfPieces = 100;  // above the whole room, until they stand in it
-
-void DecorRoom::Initialize() {
-    StagedLevel::Initialize();
-    DavirGameCtrl::gameModeState = GameModeState::HomeDecor;
-}
 
 // Spots
 

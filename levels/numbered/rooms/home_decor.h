@@ -17,7 +17,7 @@
 /// Base of the decorating levels. They cannot be lost, and show their hints in the room.
 class DecorRoom : public StagedLevel {
   public:
-    void Initialize() override;
+    GameModeState Mode() const override { return GameModeState::HomeDecor; }
     Hint* GetHint() override { return nullptr; }
     std::vector<Hint*> GetHints() override { return {}; }
 };

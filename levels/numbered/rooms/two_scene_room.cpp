@@ -2,8 +2,8 @@
 
 #include "core/acting/gesture.h"
 #include "core/audio/audio_ctrl.h"
+#include "core/characters/delay_action.h"
 #include "core/davir_game_ctrl.h"
-#include "core/scenery/delay_action.h"
 #include "core/views/gameplay_screen.h"
 
 using Item::ActionForStepManager::DoAll;

@@ -11,7 +11,7 @@
 //             function: [AddPoint, CheckCompleteState1]
 #pragma once
 
-#include "core/touch/pressable.h"
+#include "core/items/pressable.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
 #include "levels/numbered/rooms/home_decor.h"

@@ -1,6 +1,6 @@
 #include "sdk/ads/base/ads_process_cb.h"
 
-#include "engine/base/call_queue.h"
+#include "engine/platform/call_queue.h"
 #include "engine/scene/description.h"
 
 COMPONENT(AdsProcessCB, Component)

@@ -1,7 +1,7 @@
 #include "sdk/ads/base/game_around_ads.h"
 
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/input.h"
 
 COMPONENT(GameAroundAds, Component)
 

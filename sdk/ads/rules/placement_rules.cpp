@@ -1,8 +1,8 @@
 #include "sdk/ads/rules/placement_rules.h"
 
+#include <algorithm>
+
 #include "engine/base/files.h"
-#include "engine/base/format.h"
-#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/settings_store.h"
 #include "sdk/analytics/remote_config.h"
@@ -21,19 +21,19 @@ AdCfPlacement* PlacementRules::getCfAdsPlacement(const std::string& name, int df
     return &listAdCf.try_emplace(name, AdCfPlacement{.flagShow = dfValue}).first->second;
 }
 
-void PlacementRules::parserConfigAdsPlacement(std::string_view text) try {
+void PlacementRules::parserConfigAdsPlacement(std::string_view text) {
+    constexpr int most = 1000000;
     const JsonValue groups = JsonDecoder::DecodeText(text);
-    for (auto& [group, values] : RemoteConfig::Members(groups, "cf_ads_placement")) {
+    for (auto& [group, values] : groups.Entries()) {
         auto names = Split(group, ',');
         std::erase(names, "");
-        if (names.empty()) continue;
+        if (names.empty() || !values.IsObject()) continue;
         AdCfPlacement& rule = listAdCf[std::string(names[0])];
-        RemoteConfig::Members(values, group);
-        for (auto [key, field] : ruleKeys) rule.*field = RemoteConfig::IntegerIn(values, key, rule.*field);
+        for (auto [key, field] : ruleKeys)
+            RemoteConfig::LeaveOutIfBad(
+                [&] { rule.*field = std::clamp(RemoteConfig::IntegerIn(values, key, rule.*field), -1, most); });
         for (auto name : names) listAdCf.try_emplace(std::string(name), rule);
     }
-} catch (const RemoteConfig::Malformed& problem) {
-    LogWarning(Format("mysdk: ads helper parserConfigAdsPlacement ex={0}", problem.what()));
 }
 
 void PlacementRules::Reload() {

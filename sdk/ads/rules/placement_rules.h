@@ -11,7 +11,7 @@ class PlacementRules {
     /// A placement without a rule gets one with this show flag, or nullptr when that is negative.
     AdCfPlacement* getCfAdsPlacement(const std::string& name, int dfValue);
     /// {"full_win,full_lose": {"flag": 1, "lv": 5}}. The first name of a group takes the values; the others get a copy
-    /// unless they have a rule. A bad value is logged and ends the text.
+    /// unless they have a rule. A bad value is left out alone.
     void parserConfigAdsPlacement(std::string_view text);
     /// Reads the text stored by remote configuration, else the data file "cfadsplacement.json" if there is one.
     void Reload();

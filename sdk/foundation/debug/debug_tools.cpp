@@ -4,12 +4,12 @@
 
 #include "engine/base/files.h"
 #include "engine/base/format.h"
-#include "engine/graphics/screen.h"
 #include "engine/platform/device.h"
-#include "engine/platform/input.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "engine/screen/input.h"
+#include "engine/screen/screen.h"
 
 COMPONENT(ScreenshotKey, Component)
 COMPONENT(_ScreenCapture, ScreenshotKey)

@@ -4,9 +4,9 @@
 #include <map>
 
 #include "engine/base/format.h"
-#include "engine/graphics/screen.h"
 #include "engine/platform/system.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/screen.h"
 #include "engine/widgets/label.h"
 #include "sdk/foundation/device/java_bridge.h"
 

@@ -1,11 +1,11 @@
 // Acts and answers, played on a small stage; and the lines that the documentation shows of them.
 #include <sstream>
 
-#include "core/acting/reactions.h"
 #include "core/characters/speaker.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/touch/interact_handler.h"
+#include "core/touch/reactions.h"
 #include "tests/support/kit_stage.h"
 
 namespace {
@@ -71,6 +71,7 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         {"Run: [Girl, [2, -4], then: sit]", "Girl.plays", 0.2f, "run", "sit"},
         {"Attach: [Cup, Girl.hand_r], Walk: [Girl, [-2, -4], 1]", "Cup.at", 0, "-3.0 0.0", "-3.0 -4.0"},
         {"Attach: [Cup, Pot], Fly: [Cup, Hat], Move: [Pot, Girl]", "Cup.at", 0, "-3.0 0.0", "0.0 4.0"},
+        {"Meanwhile: [PopIn: Pot], Delay: 0.05, Attach: [Cup, Pot]", "Cup.size", 0.5f, "1.0 1.0", "1.0 1.0"},
         {"Turn: [Cup, 90, 1, Linear]", "Cup.angle", 0.5f, "45", "90"},
         {"Scale: [Cup, 3, 1, Linear]", "Cup.scale", 0.5f, "2.0 2.0", "3.0 3.0"},
         {"Fade: [Cup, 0, 1]", "Cup.shown", 0.5f, "yes", "no"},

@@ -39,6 +39,13 @@ const Case cases[] = {
     {"", "Item::ItemTap: {TapOnActions: [ShowObject: Lamp]}", "tap Pot", "Lamp.shown", "no", "yes"},
     {"", "Item::ItemSwipe: {MinimumSwipeDistance: 1, SwipeSuccessActions: [ShowObject: Lamp]}", "swipe Pot",
      "Lamp.shown", "no", "yes"},
+    // of two families
+    {"Item::ItemDrag: {idTarget: 1, DragDoneActions: [ShowObject: Lamp]}", "Item::ItemDropBase: {id: 1}",
+     "drag Cup Pot", "Lamp.shown", "no", "yes"},
+    {"Item::ItemDragBase: {idTarget: 1}", "Item::ItemDrop: {id: 1, DropInActions: [ShowObject: Lamp]}", "drag Cup Pot",
+     "Lamp.shown", "no", "yes"},
+    {"Item::ItemDragBase: {idTarget: 2}", "Item::ItemDrop: {id: 1, DropInActions: [ShowObject: Lamp]}", "drag Cup Pot",
+     "Lamp.shown", "no", "no"},
     // counted
     {"DragDrop::ItemDrag_DragDrop: {idTarget: 1, isProcess: true, objOn: Lamp}", "Item::ItemDropBase: {id: 1}",
      "drag Cup Pot", "Lamp.shown", "no", "yes"},

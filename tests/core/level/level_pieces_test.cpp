@@ -2,11 +2,11 @@
 #include "core/characters/skin_set.h"
 #include "core/items/choice_pairs.h"
 #include "core/items/keypad.h"
+#include "core/items/pressable.h"
 #include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
 #include "core/touch/interact_handler.h"
-#include "core/touch/pressable.h"
-#include "engine/graphics/glowing_picture.h"
+#include "engine/animation/glowing_picture.h"
 #include "tests/support/kit_stage.h"
 
 namespace {

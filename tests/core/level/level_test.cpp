@@ -8,9 +8,9 @@
 #include "core/touch/interact_handler.h"
 #include "engine/graphics/camera.h"
 #include "engine/platform/device.h"
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "engine/screen/input.h"
 #include "tests/support/world.h"
 
 namespace {

@@ -1,6 +1,6 @@
 // Every kind of processor: what it does, what undoing it leaves, and that nothing breaks when what it needs is missing.
-#include "core/level/puzzle_level.h"
 #include "core/processors/control_processors.h"
+#include "core/processors/puzzle_level.h"
 #include "engine/graphics/particles.h"
 #include "tests/support/kit_stage.h"
 

@@ -1,7 +1,8 @@
 // What counts as a drop, a point or a shake, and when nothing does.
+#include "core/items/item_shake.h"
 #include "core/items/normal_items.h"
-#include "core/level/puzzle_level.h"
 #include "core/level/staged_level.h"
+#include "core/processors/puzzle_level.h"
 #include "core/scenery/object_pool.h"
 #include "engine/widgets/button.h"
 #include "tests/support/kit_stage.h"
@@ -131,6 +132,8 @@ TEST_F(DropRules, ABoundItemSucceedsOnAChangeAreaAndGoesBack) {
     EXPECT_EQ(Look("Cup.at"), "-3.0 0.0");
     EXPECT_EQ(changes, 0);
     item.isSetTargetItemDrop = false;
+    Thing("Pot").Hide();
+    Thing("Pot").Show();  // a place that was hidden opens again
     DropAt({2, 0});
     EXPECT_EQ(changes, 1);
 }

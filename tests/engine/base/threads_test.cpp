@@ -3,9 +3,9 @@
 #include <future>
 #include <thread>
 
-#include "engine/base/call_queue.h"
 #include "engine/base/event.h"
 #include "engine/base/log.h"
+#include "engine/platform/call_queue.h"
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
 #include "engine/platform/worker.h"

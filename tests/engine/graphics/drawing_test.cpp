@@ -4,10 +4,10 @@
 #include <random>
 #include <set>
 
+#include "engine/animation/glowing_picture.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/graphics/art.h"
-#include "engine/graphics/glowing_picture.h"
 #include "engine/graphics/packer.h"
 #include "engine/graphics/painter.h"
 #include "engine/graphics/picture.h"

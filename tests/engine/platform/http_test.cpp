@@ -83,8 +83,10 @@ TEST_F(HttpTest, UnsafeRequestsNeverLeave) {
     const HttpFields key = {{"X-API-KEY", "k"}};
     EXPECT_EQ(Fetch({""}).error, "No address is set");
     EXPECT_EQ(Fetch({"file:///etc/passwd"}).error, "The address is not http or https");
-    for (auto url : {"http://host.invalid/", "http://127.0.0.1@host.invalid/", "http://127.0.0.1.invalid/"})
+    for (auto url : {"http://host.invalid/", "http://127.0.0.1@host.invalid/", "http://127.0.0.1.invalid/"}) {
         EXPECT_EQ(Fetch({.url = url, .secretHeaders = key}).error, "A private request needs https");
+        EXPECT_EQ(Fetch({.url = url, .isPrivate = true}).error, "A private request needs https");
+    }
     EXPECT_FALSE(Fetch({.url = server.Url("/"), .headers = {{"A", "b\r\nC: d"}}}).ok);
     EXPECT_NE(Http::NetworkReachability(server.Url()), Reachability::None);
     Http::SimulateReachability(Reachability::None);

@@ -574,7 +574,7 @@ TEST_F(AdsHelperTest, CollapsibleBannersKeepToTheirPlacementRule) {
         const char *rule, *shown;
     } cases[] = {{R"({"cl_win": {"num": 2}})", "yyynnn"},
                  {R"({"cl_win": {"apply_interval": 1}})", "ynnynn"},
-                 {R"({"cl_win": {"del_time": 15}})", "ynynyn"},
+                 {R"({"cl_lose": 1, "cl_win": {"num": "two", "del_time": 15}})", "ynynyn"},
                  {R"({"cl_win": {"lv": 6}})", "nnnnnn"}};
     for (auto [rule, expected] : cases) {
         StartWith(R"("interval_showcl": "1,10,3")");

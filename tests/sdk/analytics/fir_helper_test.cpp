@@ -1,5 +1,5 @@
 #include "engine/base/log.h"
-#include "engine/platform/window.h"
+#include "engine/window.h"
 #include "sdk/analytics/ads_link.h"
 #include "tests/sdk/analytics/analytics_test.h"
 

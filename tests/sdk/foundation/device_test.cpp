@@ -1,7 +1,7 @@
 // GameHelper with the device's stand-in, the layout helpers and the developers' aids.
 #include "engine/graphics/camera.h"
-#include "engine/graphics/screen.h"
-#include "engine/platform/display.h"
+#include "engine/screen/display.h"
+#include "engine/screen/screen.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/label.h"
 #include "sdk/foundation/debug/debug_tools.h"

@@ -6,9 +6,9 @@
 #include "core/player/user_data.h"
 #include "engine/base/files.h"
 #include "engine/platform/device.h"
-#include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "engine/screen/input.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/stand_ins/stand_ins.h"
 #include "tests/support/world.h"
@@ -16,6 +16,12 @@
 #include "ui/gameplay/ui_screen_gameplay.h"
 
 namespace {
+
+class RoomToFurnish : public StagedLevel {
+  public:
+    GameModeState Mode() const override { return GameModeState::HomeDecor; }
+};
+COMPONENT(RoomToFurnish, StagedLevel)
 
 class GameplayScreenTest : public testing::Test {
   protected:
@@ -114,16 +120,16 @@ TEST_F(GameplayScreenTest, ToastsStayAsLongAsTheyAreMeantTo) {
 
 TEST_F(GameplayScreenTest, StarsGoOutWithTime) {
     struct Case {
-        StoryState story;
+        GameModeState mode;
         float playedSeconds;
         int star;
     };
-    for (auto [story, played, star] : {Case{StoryState::Normal, 49, 2},
-                                       {StoryState::Normal, 51, 1},
-                                       {StoryState::Normal, 86, 0},
-                                       {StoryState::Story, 59, 2},
-                                       {StoryState::Story, 61, 1}}) {
-        DavirGameCtrl::storyState = story;
+    for (auto [mode, played, star] : {Case{GameModeState::Normal, 49, 2},
+                                      {GameModeState::Normal, 51, 1},
+                                      {GameModeState::Normal, 86, 0},
+                                      {GameModeState::Story, 59, 2},
+                                      {GameModeState::Story, 61, 1}}) {
+        DavirGameCtrl::Instance->LevelCtrl->dataOfLevel.gameModeState = mode;
         hud->Active();
         EXPECT_EQ(hud->CheckStar(), -1);
         hud->GetTimeStar(50, 120);
@@ -157,26 +163,24 @@ TEST_F(GameplayScreenTest, AddedTimeIsNeverLost) {
 TEST_F(GameplayScreenTest, HintsAreSpentOnlyWhenThereIsSomethingToTell) {
     struct Case {
         const char* what;
-        GameModeState mode;
-        const char* level;
+        const char *kind, *level;
         bool isShowTut;
         int pointsLeft;
     };
     const char* const open = "children: [{object: Door, components: [Item::ItemTap: {hint: {DemoValue: Knock}}]}]";
-    for (auto [what, mode, level, isShowTut, pointsLeft] :
-         {Case{"a hint", GameModeState::Normal, open, false, 2},
-          {"no hint", GameModeState::Normal, "", false, 3},
-          {"the level shows it itself", GameModeState::FindObject, "", false, 2},
-          {"it is being shown", GameModeState::FindObject, "", true, 3}}) {
+    for (auto [what, kind, level, isShowTut, pointsLeft] :
+         {Case{"a hint", "DragDrop::LevelDragDrop", open, false, 2},
+          {"no hint", "DragDrop::LevelDragDrop", "", false, 3},
+          {"the level shows it itself", "FindObjectLevel", "", false, 2},
+          {"it is being shown", "FindObjectLevel", "", true, 3}}) {
         SCOPED_TRACE(what);
-        auto& playing = Play(level);
+        auto& playing = Play(level, kind);
         playing.enableHintRecommendation = true;
-        DavirGameCtrl::gameModeState = mode;
         DavirGameCtrl::Instance->isShowTut = isShowTut;
         UserData::SetHintPoints(3);
         hud->openGetHintsPopupBtn->Click();
         EXPECT_EQ(UserData::HintPoints(), pointsLeft);
-        EXPECT_EQ(DavirGameCtrl::Instance->isShowTut, mode == GameModeState::FindObject);
+        EXPECT_EQ(DavirGameCtrl::Instance->isShowTut, std::string_view(kind) == "FindObjectLevel");
         EXPECT_EQ(playing.enableHintRecommendation, isShowTut);
         playing.object->Destroy();
         Frames(1);
@@ -330,16 +334,15 @@ children: [{object: Number, label: ""}, {object: Offer}]
                          .Get<UIHintCounter>();
     struct Case {
         int points;
-        bool disableIfEqualZero;
-        GameModeState mode;
+        bool disableIfEqualZero, isRoom;
         const char* text;
         bool isOffer;
     };
-    for (auto [points, disable, mode, text, isOffer] : {Case{3, true, GameModeState::HomeDecor, "x3", false},
-                                                        {0, false, GameModeState::HomeDecor, "x0", false},
-                                                        {0, true, GameModeState::Normal, "", false},
-                                                        {0, true, GameModeState::HomeDecor, "", true}}) {
-        DavirGameCtrl::gameModeState = mode;
+    for (auto [points, disable, isRoom, text, isOffer] : {Case{3, true, true, "x3", false},
+                                                          {0, false, true, "x0", false},
+                                                          {0, true, false, "", false},
+                                                          {0, true, true, "", true}}) {
+        Play("", isRoom ? "RoomToFurnish" : "StagedLevel");
         counter.disableIfEqualZero = disable;
         UserData::SetHintPoints(points);
         EXPECT_EQ(counter.text->text, text);

@@ -2,6 +2,7 @@
 #include <ctime>
 #include <functional>
 
+#include "core/level/level.h"
 #include "engine/base/data.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/game_test.h"
@@ -106,7 +107,7 @@ TEST_F(MenuTest, ANewPlayerIsInTheStoryBeforeTheBookIsSeen) {
     Wait(1 / 60.0);
     EXPECT_FALSE(IsOpen(PopupState::Loading));
     ASSERT_TRUE(DavirGameCtrl::CurrentLevel());
-    EXPECT_EQ(DavirGameCtrl::storyState, StoryState::Story);
+    EXPECT_EQ(DavirGameCtrl::storyState(), StoryState::Story);
     game->ReturnToMenu();
     Wait(2);
     EXPECT_FALSE(DavirGameCtrl::CurrentLevel()) << "only once";
@@ -175,6 +176,7 @@ TEST_F(MenuTest, WhatATapOnALockedCardNeeds) {
         int stars;
         bool plays;
         const char* missing;
+        int price = 0;  // of the level itself, in stars
     };
     const Case cases[] = {
         {"a locked level", "{}", GameModeState::Normal, false, 7, false, ""},
@@ -184,6 +186,9 @@ TEST_F(MenuTest, WhatATapOnALockedCardNeeds) {
          "7/9"},
         {"enough stars", "{isSpecial: true, starObj: New, starUnlock: Number}", GameModeState::Normal, false, 9, true,
          ""},
+        {"too few for the level", "{starObj: New, starUnlock: Number}", GameModeState::Normal, false, 7, false, "7/8",
+         8},
+        {"enough for the level", "{}", GameModeState::Normal, false, 9, true, "", 8},
     };
     for (auto& one : cases) {
         TearDown();
@@ -197,7 +202,11 @@ TEST_F(MenuTest, WhatATapOnALockedCardNeeds) {
             "]}";
         auto& card = *game->UIController->screenConten->Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), ""))
                           .Get<UILevelPreview>();
-        DataOfLevel level{.Id = 901, .Index = 4, .gameModeState = one.mode};
+        DataOfLevel level{.Id = 901,
+                          .Index = 4,
+                          .gameModeState = one.mode,
+                          .MustUnlockByStars = one.price > 0,
+                          .RequireStarsToUnlock = one.price};
         card.SetLevel(&level);
         card.Initialize();
         card.Show();
@@ -216,15 +225,14 @@ TEST_F(MenuTest, EventLevelsOpenOneAfterTheOther) {
     for (auto [stored, reached, storedAfter, plays] :
          {Case{0, 904, 0, false}, {0, 905, 1, true}, {1, 907, 1, true}, {2, 907, 2, true}}) {
         auto& card = scene.Root().AddChild("Card").Add<UILevelPreviewEvent>();
-        DataOfLevel level{.Id = 905, .Index = 5};
+        DataOfLevel level{.Id = 905, .Index = 5, .isOfEvent = true};
         settings.SetInt("EventLevel905", stored);
         PlayerPrefsUtil::levelEvent = reached;
-        DavirGameCtrl::isEventState = false;
         card.Initialize(&level);
         card.UpdateLogic();
         card.OnClickHandle();
         EXPECT_EQ(settings.GetInt("EventLevel905"), storedAfter) << stored << " " << reached;
-        EXPECT_EQ(DavirGameCtrl::isEventState, plays) << stored << " " << reached;
+        EXPECT_EQ(IsOpen(PopupState::Loading), plays) << stored << " " << reached;
         Wait(0.1);
         if (plays) ExpectErrors({"there is no level levels/EventHallowen/Level905"});
     }

@@ -1,4 +1,5 @@
 // What follows a level: coins, the next one, a second chance. Each is given once, however fast the fingers.
+#include "core/level/level.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/game_test.h"
 #include "ui/gameplay/level_offers.h"
@@ -27,7 +28,7 @@ class ResultsTest : public GameTest {
     template <class T>
     T& End(PopupState state) {
         auto& popup = Open<T>(state);
-        popup.SetDataOfLevel(*game->LevelCtrl->CurrentData());
+        popup.SetDataOfLevel(game->LevelCtrl->dataOfLevel);
         popup.SetFinalMessage({});
         Wait(0.5);
         return popup;
@@ -127,8 +128,7 @@ TEST_F(ResultsTest, EventLevelsOpenTheNextOneOfTheirOwn) {
     };
     for (auto [won, open, openAfter] : {Case{5, 5, 6}, {3, 5, 5}}) {
         PlayerPrefsUtil::levelEvent = open;
-        DavirGameCtrl::isEventState = true;
-        game->LoadNewLevel({.Id = won, .Index = won, .folder = "Level/Level901"}, true);
+        game->LoadNewLevel({.Id = won, .Index = won, .isOfEvent = true, .folder = "Level/Level901"}, true);
         DavirGameCtrl::CurrentLevel()->BeginEnding(LevelResult::Win);
         EXPECT_EQ(PlayerPrefsUtil::levelEvent, openAfter);
         EXPECT_EQ(settings.GetInt("EventLevel" + std::to_string(won)), 2);

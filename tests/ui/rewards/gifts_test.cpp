@@ -116,7 +116,7 @@ TEST_F(EventMapTest, LevelsOpenOneAfterTheOther) {
         EXPECT_EQ(card.Find("Done")->IsShown(), isDone) << id;
     }
     cards[4]->object->Get<Button>()->Click();
-    EXPECT_FALSE(DavirGameCtrl::isEventState);
+    EXPECT_FALSE(IsOpen(PopupState::Loading));
     OpenMap(5);
     EXPECT_FALSE(cards[4]->object->Find("Locked")->IsShown());
 }
@@ -169,12 +169,11 @@ TEST_F(EventMapTest, AChestPaysOnce) {
 }
 
 TEST_F(EventMapTest, HomeLeadsBackToTheBook) {
-    DavirGameCtrl::isEventState = true;
     OpenMap(1).BackHome();
     EXPECT_TRUE(ui->IsOpen(PopupState::Loading));
     Wait(1.1);
     EXPECT_EQ(ui->GetActiveScreen()->screenState, ScreenState::MainMenuBook);
-    EXPECT_FALSE(DavirGameCtrl::isEventState);
+    EXPECT_FALSE(DavirGameCtrl::isEventState());
 }
 
 }  // namespace

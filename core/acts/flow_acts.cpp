@@ -1,0 +1,209 @@
+// Acts that decide which steps run, and when.
+#include "core/level/staged_level.h"
+#include "core/processors/control_processors.h"
+#include "core/touch/interact_handler.h"
+#include "core/touch/reactions.h"
+
+namespace Acting {
+namespace {
+
+using Item::StepList;
+using Item::ActionForStepManager::DoUntil;
+
+class Delay : public Act {
+  public:
+    float duration = 0;
+
+    Task Play(IsCancelled isCancelled) override { return Pass(*this, duration, isCancelled); }
+    FIELDS(Delay, duration)
+};
+
+class ListAct : public Act {
+  public:
+    static constexpr bool takesList = true;
+    StepList steps;
+};
+
+/// Each entry is a step, or a list of steps in order.
+class BranchAct : public Act {
+  public:
+    static constexpr bool takesList = true;
+    std::vector<StepList> steps;
+};
+
+/// Side by side; ends with the longest.
+class Together : public BranchAct {
+  public:
+    Task Play(IsCancelled isCancelled) override {
+        std::vector<Task> branches;
+        for (auto& branch : steps) branches.push_back(DoUntil(*this, branch, isCancelled));
+        for (auto& branch : branches) co_await branch;
+    }
+    FIELDS(Together, steps, wait)
+};
+
+/// The next entry each time; the last one from then on, or the first again.
+class InTurn : public BranchAct {
+  public:
+    bool loops = false;
+
+    Task Play(IsCancelled isCancelled) override {
+        if (steps.empty()) co_return;
+        const size_t index = loops ? played % steps.size() : std::min(played, steps.size() - 1);
+        ++played;
+        co_await DoUntil(*this, steps[index], isCancelled);
+    }
+    FIELDS(InTurn, steps, loops, wait)
+
+  private:
+    size_t played = 0;
+};
+
+/// In order, while the list around it goes on.
+class Meanwhile : public ListAct {
+  public:
+    Meanwhile() { wait = false; }
+    Task Play(IsCancelled isCancelled) override { return DoUntil(*this, steps, isCancelled); }
+    FIELDS(Meanwhile, steps)
+};
+
+class Repeat : public Act {
+  public:
+    static constexpr size_t required = 2;
+    int times = 0;
+    StepList steps;
+
+    Task Play(IsCancelled isCancelled) override {
+        for (int i = 0; i < times; ++i) co_await DoUntil(*this, steps, isCancelled);
+    }
+    FIELDS(Repeat, times, steps, wait)
+};
+
+/// The player only watches. The countdown goes on.
+class WithoutInput : public ListAct {
+  public:
+    Task Play(IsCancelled isCancelled) override {
+        static int count = 0;
+        const std::string reason = "act " + std::to_string(++count);  // several may overlap
+        Ref<InteractHandler> handler = stage->GetAbove<InteractHandler>();
+        if (handler) handler->Forbid(reason);
+        co_await DoUntil(*this, steps, isCancelled);
+        if (handler) handler->Allow(reason);
+    }
+    FIELDS(WithoutInput, steps, wait)
+};
+
+/// A correct step, which counts when its list is over.
+class Step : public ListAct {
+  public:
+    Task Play(IsCancelled isCancelled) override {
+        auto level = stage->GetAbove<StagedLevel>();
+        const ActedStep step = level ? ActedStep(*level) : ActedStep();
+        co_await DoUntil(*this, steps, isCancelled);
+        step.Count();
+    }
+    FIELDS(Step, steps, wait)
+};
+
+/// The list that another object has under `steps:`.
+class Do : public Act {
+  public:
+    Ref<NamedSteps> list;
+
+    Task Play(IsCancelled isCancelled) override {
+        // The list's own component runs it, and may outlive this step.
+        auto isOver = [self = Ref<Act>(this), isCancelled] { return self && isCancelled(); };
+        if (list) co_await list->PlayUntil(isOver);
+    }
+    FIELDS(Do, list, wait)
+};
+
+/// All that it names must hold.
+class If : public Act {
+  public:
+    static constexpr size_t required = 0;
+    using Objects = std::vector<Ref<Object>>;
+    Objects shown, hidden;
+    Objects done, notDone;  // items that were used, named lists that have begun, checkpoints
+    int points = 0;         // at least so many are counted
+    StepList then, otherwise;
+
+    void Check(const Data& where) override {
+        if (shown.empty() && hidden.empty() && done.empty() && notDone.empty() && points == 0)
+            Reader::Problem(where, "a condition is needed: shown, hidden, done, notDone or points");
+        for (auto list : {&done, &notDone})
+            for (auto& thing : *list)
+                if (thing && !thing->Get<BaseInteractableObject>() && !thing->Get<NamedSteps>() &&
+                    !thing->Get<Checkpoint>())
+                    Reader::Problem(where, "'" + thing->name + "' is no item, named list or checkpoint");
+    }
+    Task Play(IsCancelled isCancelled) override { return DoUntil(*this, Holds() ? then : otherwise, isCancelled); }
+
+    /// By hand, since `else` cannot name a member.
+    template <class Visitor>
+    static void VisitFields(Visitor& visitor, std::type_identity<If>) {
+        visitor("shown", &If::shown);
+        visitor("hidden", &If::hidden);
+        visitor("done", &If::done);
+        visitor("notDone", &If::notDone);
+        visitor("points", &If::points);
+        visitor("then", &If::then);
+        visitor("else", &If::otherwise);
+        visitor("wait", &If::wait);
+    }
+
+  private:
+    using Checkpoint = Processable::SaveCheckpointProcessor;
+
+    static bool IsSeen(const Ref<Object>& thing) { return thing && thing->IsActive(); }
+    static bool IsDone(const Ref<Object>& thing) {
+        if (!thing) return true;  // used up and destroyed
+        if (auto list = thing->Get<NamedSteps>()) return list->HasRun();
+        if (auto checkpoint = thing->Get<Checkpoint>()) return checkpoint->IsCompleted;
+        return std::ranges::any_of(thing->GetAll<BaseInteractableObject>(),
+                                   [](auto item) { return item->wasUsed || item->isComplete; });
+    }
+    bool Holds() const {
+        auto level = stage->GetAbove<StagedLevel>();
+        return std::ranges::all_of(shown, IsSeen) && std::ranges::none_of(hidden, IsSeen) &&
+               std::ranges::all_of(done, IsDone) && std::ranges::none_of(notDone, IsDone) &&
+               (level ? level->currentPoint : 0) >= points;
+    }
+};
+
+class Unlock : public Act {
+  public:
+    static constexpr bool takesList = true;
+    std::vector<Ref<Locked>> what;
+
+    Task Play(IsCancelled) override {
+        for (auto& lock : what)
+            if (lock) lock->SetEnabled(locks);
+        co_return;
+    }
+    FIELDS(Unlock, what)
+
+  protected:
+    bool locks = false;
+};
+
+class Lock : public Unlock {
+  public:
+    Lock() { locks = true; }
+    FIELDS(Lock, what)
+};
+
+ACT(Delay)
+ACT(Together)
+ACT(InTurn)
+ACT(Meanwhile)
+ACT(Repeat)
+ACT(WithoutInput)
+ACT(Step)
+ACT(Do)
+ACT(If)
+ACT(Unlock)
+ACT(Lock)
+
+}  // namespace
+}  // namespace Acting

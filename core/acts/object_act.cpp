@@ -1,0 +1,23 @@
+#include "core/acts/object_act.h"
+
+#include "core/touch/interactable.h"
+
+namespace Acting {
+
+void ObjectAct::Reveal() const {
+    if (auto item = what->Get<BaseDraggableObject>()) item->Reappear();
+    what->Show();
+}
+
+Task ObjectAct::Await(Tween tween, float seconds, IsCancelled isCancelled, std::function<void()> atEnd) {
+    tween.OnDone(this, [this, atEnd] {
+        if (!what) return;
+        if (atEnd) atEnd();
+        for (auto item : what->GetAllBelow<BaseDraggableObject>())
+            if (!item->IsBeingDragged) item->TakeOrigin();
+    });
+    co_await Pass(*this, seconds, isCancelled);
+    tween.Complete();
+}
+
+}  // namespace Acting

@@ -1,0 +1,81 @@
+#include "core/items/find_object_level.h"
+
+#include <algorithm>
+
+#include "core/davir_game_ctrl.h"
+#include "core/level/screen_pieces.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/graphics/picture.h"
+
+void ShowTut::EnableTut() {
+    if (tut) tut->Show();
+}
+
+FindObjectLevel::FindObjectLevel() {
+    hintOrder = HintOrder::AsListed;
+    secondsAfterWin = 1;
+}
+
+void FindObjectLevel::Initialize() {
+    StagedLevel::Initialize();
+    if (itemTap.empty())
+        for (auto mark : object->GetAllBelow<::ShowTut>())
+            if (auto item = mark->Get<Item::ItemTap>()) itemTap.push_back(item);
+    levelLength = int(itemTap.size());
+    if (showsList && !Get<FindList>()) AddList();
+    TriggerUpdateProgress(0, levelLength);
+}
+
+// The list
+
+static std::shared_ptr<Art> PictureOf(const Object& thing) {
+    auto renderer = thing.Get<ArtRenderer>();
+    return renderer ? renderer->art : nullptr;
+}
+
+void FindObjectLevel::AddList() {
+    auto& list = object->Add<FindList>();
+    for (auto& item : itemTap) list.itemSprites.push_back(item ? PictureOf(*item->object) : nullptr);
+}
+
+void FindObjectLevel::Found(Ref<Object> thing) {
+    if (!thing || !thing->IsShown()) return;
+    if (auto mark = thing->Get<::ShowTut>()) mark->PassStep();
+    thing->Hide();
+    if (auto list = Get<FindList>())
+        list->Collect(thing->Position(), PictureOf(*thing));
+    else if (auto screen = DavirGameCtrl::Hud())
+        screen->SpawnFxFindItem(thing->Position(), PictureOf(*thing));
+    AddPoint();
+}
+
+// Hints
+
+void FindObjectLevel::Update() {
+    StagedLevel::Update();
+    if (auto& game = DavirGameCtrl::Instance; game && std::exchange(game->isShowAnswer, false)) ShowTutAll();
+}
+
+std::vector<::ShowTut*> FindObjectLevel::StillHidden() const {
+    std::vector<::ShowTut*> marks;
+    for (auto& item : Hidden())
+        if (auto mark = item ? item->Get<::ShowTut>() : nullptr; mark && mark->isTut) marks.push_back(mark);
+    return marks;
+}
+
+bool FindObjectLevel::ShowTut() {
+    if (auto marks = StillHidden(); !marks.empty()) marks.front()->EnableTut();
+    return true;
+}
+bool FindObjectLevel::IsHintMarked() const {
+    auto marks = StillHidden();
+    return !marks.empty() && marks.front()->IsMarked();
+}
+void FindObjectLevel::ShowTutAll() {
+    for (auto mark : StillHidden()) mark->EnableTut();
+}
+
+std::vector<Ref<BaseInteractableObject>> FindObjectLevel::HintItems() const { return {itemTap.begin(), itemTap.end()}; }
+
+COMPONENT(ShowTut, Component)
+COMPONENT(FindObjectLevel, StagedLevel)

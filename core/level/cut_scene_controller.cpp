@@ -1,0 +1,109 @@
+#include "core/level/cut_scene_controller.h"
+
+#include <algorithm>
+
+#include "core/audio/audio_ctrl.h"
+#include "engine/animation/tween.h"
+#include "engine/platform/settings_store.h"
+
+using Item::ActionForStepManager::DoAll;
+using Item::ActionForStepManager::StopAll;
+
+// A panel
+
+void SceneObj::Init(CutSceneController& owner) {
+    cutSceneController = &owner;
+    if (auto box = object->GetBox()) curPos = box->At();
+}
+
+void SceneObj::Setup() {
+    auto box = object->GetBox();
+    if (!box || !cutSceneController) return;
+    const Vector2 canvas = cutSceneController->canvas ? cutSceneController->canvas->Size() : Vector2{};
+    const float away = 1.5f * box->Size().x + 0.5f * canvas.x;
+    // A narrow panel would still peep in at the edge of a tall screen.
+    const float awayUpright = std::max(away, (box->Size().y + canvas.y) / 2);
+    outside = curPos;
+    if (cutSceneState == CutSceneState::MoveLeft) outside.x = away;
+    if (cutSceneState == CutSceneState::MoveRight) outside.x = -away;
+    if (cutSceneState == CutSceneState::MoveTop) outside.y = -awayUpright;
+    if (cutSceneState == CutSceneState::MoveDown) outside.y = awayUpright;
+    if (cutSceneState == CutSceneState::ChangeAlpha && !Get<CanvasGroup>()) object->Add<CanvasGroup>();
+    Enter(0);
+}
+
+void SceneObj::Enter(float part) {
+    if (cutSceneState == CutSceneState::ChangeAlpha)
+        Get<CanvasGroup>()->SetAlpha(part);
+    else if (auto box = object->GetBox())
+        box->SetAt(Mix(outside, curPos, part));
+}
+
+Task SceneObj::ActionScene(float timeAction) {
+    auto start = DoAll(*this, actionStart);
+    co_await start;
+    Change(*this, "entrance", 0, 1, timeAction, [this](float part) { Enter(part); }).Ease(Ease::InSine);
+    After("EndAction", timeAction, [this] { DoAll(*this, actionEnd); });
+}
+
+void SceneObj::Stop() {
+    StopAll(actionStart);
+    StopAll(actionEnd);
+}
+
+// The sequence
+
+void CutSceneController::Init() {
+    if (skipBtn) skipBtn->object->SetShown(settings.GetInt(FirstShowedKey(), 1) != 1);
+    object->Show();
+    if (sceneObjs.empty())
+        for (auto panel : object->GetAllBelow<SceneObj>()) sceneObjs.push_back(panel);
+    std::erase_if(sceneObjs, [](auto& panel) { return !panel; });
+    for (auto& panel : sceneObjs) panel->Init(*this);
+    if (nextBtn) nextBtn->object->Hide();
+    for (auto& panel : sceneObjs) panel->Setup();
+    if (nextBtn) nextBtn->clicked.Add(this, [this] { Close(actionEnd); });
+    if (skipBtn) skipBtn->clicked.Add(this, [this] { Skip(); });
+}
+
+void CutSceneController::ShowCutScene() {
+    settings.SetInt(FirstShowedKey(), 0);
+    Play();
+}
+
+Task CutSceneController::Play() {
+    auto start = DoAll(*this, actionStart);
+    co_await start;
+    if (!isClosed) panels = ShowPanels();
+}
+
+/// On the clock alone: nobody waits for a panel's own lists.
+Routine CutSceneController::ShowPanels() {
+    co_await Seconds(0.5);
+    for (size_t i = 0; i < sceneObjs.size(); ++i) {
+        sceneObjs[i]->ActionScene(timeMove);
+        co_await Seconds(timeMove + sceneObjs[i]->timeDelay);
+    }
+    co_await Seconds(1);
+    if (nextBtn) nextBtn->object->Show();
+}
+
+void CutSceneController::Skip() {
+    AudioCtrl::Instance().StopSound();
+    Close(canSkipByEndAction ? actionEnd : actionSkip);
+}
+
+void CutSceneController::Close(Item::StepList& list) {
+    if (std::exchange(isClosed, true)) return;
+    panels.Stop();
+    StopAll(actionStart);
+    for (auto& panel : sceneObjs) {
+        if (!panel) continue;
+        panel->Stop();
+        panel->StopWaiting(true);
+    }
+    DoAll(*this, list);
+}
+
+COMPONENT(SceneObj, Component)
+COMPONENT(CutSceneController, Component)

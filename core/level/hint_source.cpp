@@ -1,3 +1,0 @@
-#include "core/level/hint_source.h"
-
-COMPONENT(StepHint, Component)

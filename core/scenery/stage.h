@@ -1,0 +1,20 @@
+// A level, as those see it who act on it and need to know no more.
+#pragma once
+
+#include <memory>
+
+#include "engine/scene/component.h"
+
+/// Base of every level.
+class Stage : public Component {
+  public:
+    /// Whoever acts something that the player has begun keeps this until it is over. The clock lets it end before it
+    /// runs out: it may be the last step, and must not run on into a losing ending. Step lists keep it by themselves.
+    std::shared_ptr<const void> HoldClock() const { return clockHold; }
+
+  protected:
+    virtual bool IsActing() const { return clockHold.use_count() > 1; }
+
+  private:
+    std::shared_ptr<const void> clockHold = std::make_shared<int>();
+};

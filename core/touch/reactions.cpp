@@ -1,0 +1,169 @@
+#include "core/touch/reactions.h"
+
+#include "core/acting/gesture.h"
+#include "core/characters/speaker.h"
+#include "core/davir_game_ctrl.h"
+#include "core/touch/interact_handler.h"
+#include "core/views/gameplay_screen.h"
+#include "engine/graphics/picture.h"
+#include "engine/physics/collider.h"
+#include "engine/scene/scene.h"
+
+namespace Acting {
+
+using Item::ActionForStepManager::DoAll;
+
+// Lists
+
+Task NamedSteps::PlayUntil(IsCancelled isCancelled) {
+    constexpr int deepest = 16;
+    if (depth >= deepest) {
+        LogError(object->Path() + ": these steps run themselves without ever waiting");
+        return {};
+    }
+    hasRun = true;
+    ++depth;
+    auto task = Item::ActionForStepManager::DoUntil(*this, steps, std::move(isCancelled));
+    --depth;
+    return task;
+}
+
+void NamedSteps::Perform() {
+    PlayUntil([] { return false; });
+}
+
+void Reaction::Play() { playing = DoAll(*this, steps); }
+void Reaction::PlayByItself() {
+    playing = Item::ActionForStepManager::DoUntil(*this, steps, [] { return false; });
+}
+
+void OnStart::Update() {
+    auto handler = object->GetAbove<InteractHandler>();
+    if (!handler || !handler->GetActive()) return;
+    SetEnabled(false);
+    PlayByItself();
+}
+
+void OnShow::Update() {
+    if (std::exchange(isDue, false)) PlayByItself();
+}
+
+void AnswerUse(const Object& item) {
+    if (auto reaction = item.Get<OnUse>()) reaction->Play();
+}
+
+// Taps
+
+static bool Covers(const Object& object, Vector2 place) {
+    if (!object.IsActive() || scene.IsCutOff(object, place)) return false;
+    if (auto collider = object.Get<Collider>()) return collider->Contains(place);
+    return std::ranges::any_of(object.GetAllBelow<Renderer>(false),
+                               [&](auto part) { return part->Bounds().Contains(place); });
+}
+
+/// The enabled components of a class whose objects cover the place, topmost first.
+template <class T>
+static std::vector<T*> AllAt(const Object& level, Vector2 place) {
+    auto found = level.GetAllBelow<T>(false);
+    std::erase_if(found, [&](auto one) { return !one->IsOn() || !Covers(*one->object, place); });
+    std::ranges::stable_sort(found, [](auto a, auto b) { return scene.IsDrawnBefore(*b->object, *a->object); });
+    return found;
+}
+
+void OnTap::Answer() {
+    if (!IsPlaying()) Play();
+}
+
+void Locked::Answer() {
+    constexpr float toastSeconds = 2;
+    PlayGesture(*object, "wiggle");
+    auto screen = DavirGameCtrl::Hud();
+    if (!says.empty() && by)
+        Speaker::Of(*by).Say(says);
+    else if (!says.empty() && screen)
+        screen->ShowToast(says, toastSeconds);
+    OnTap::Answer();
+}
+
+bool IsLocked(const Object& object) {
+    auto lock = object.Get<Locked>();
+    return lock && lock->IsEnabled();
+}
+
+bool RefuseIfLocked(const Object& object) {
+    if (!IsLocked(object)) return false;
+    object.Get<Locked>()->Answer();
+    return true;
+}
+
+void AnswerTap(const Object& level, Vector2 place) {
+    auto found = AllAt<OnTap>(level, place);
+    if (!found.empty() && !RefuseIfLocked(*found.front()->object)) found.front()->Answer();
+}
+
+// Wrong drops
+
+void DropAnswers::Case::Read(Reader& reader, const Data& data) {
+    if (data.names.size() != 1)
+        return Reader::Problem(data, "a name and its steps are expected: `Girl: [Shake: Girl]`");
+    const std::string& name = data.names[0];
+    const Data& written = data.items[0];
+    isElse = name == "else";
+    // Objects are written with a capital, pictures without.
+    if (!isElse && !name.empty() && std::islower(static_cast<unsigned char>(name[0])))
+        ReadValue(reader, Data{.kind = Data::Text, .text = name, .file = data.file, .line = data.line}, picture);
+    else if (!isElse)
+        other = reader.FindObject(data, name);
+    ReadValue(reader, written, steps);
+}
+
+void DropAnswers::Play(Case& answer) {
+    if (!playing[&answer].IsRunning()) playing[&answer] = DoAll(*this, answer.steps);
+}
+
+template <class Fits>
+static bool PlayFirst(DropAnswers* answers, const Fits& fits) {
+    if (!answers || !answers->IsEnabled()) return false;
+    auto found = std::ranges::find_if(answers->cases, fits);
+    if (found != answers->cases.end()) answers->Play(*found);
+    return found != answers->cases.end();
+}
+
+void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places) {
+    using Case = DropAnswers::Case;
+    auto own = thing.Get<WrongDrop>();
+    auto seen = thing.Display().Get<ArtRenderer>();
+    auto namesThing = [&](const Case& one) {
+        return one.other == thing.object || (one.picture && seen && one.picture == seen->art);
+    };
+    for (Vector2 place : places) {
+        if (PlayFirst(own, [&](const Case& one) { return one.other && Covers(*one.other, place); })) return;
+        for (auto target : AllAt<Refuses>(level, place))
+            if (PlayFirst(target, namesThing)) return;
+    }
+    for (Vector2 place : places)
+        for (auto target : AllAt<Refuses>(level, place))
+            if (target->object != thing.object && PlayFirst(target, &Case::isElse)) return;
+    PlayFirst(own, &Case::isElse);
+}
+
+}  // namespace Acting
+
+COMPONENT(Acting::NamedSteps, Component)
+SHORT_FORM(Acting::NamedSteps, "steps", steps)
+COMPONENT(Acting::Reaction, Component)
+COMPONENT(Acting::OnStart, Acting::Reaction)
+SHORT_FORM(Acting::OnStart, "onStart", steps)
+COMPONENT(Acting::OnShow, Acting::Reaction)
+SHORT_FORM(Acting::OnShow, "onShow", steps)
+COMPONENT(Acting::OnUse, Acting::Reaction)
+SHORT_FORM(Acting::OnUse, "onUse", steps)
+COMPONENT(Acting::OnTap, Acting::Reaction)
+SHORT_FORM(Acting::OnTap, "onTap", steps)
+COMPONENT(Acting::Locked, Acting::OnTap)
+SHORT_FORM(Acting::Locked, "locked", says)
+COMPONENT(Acting::DropAnswers, Component)
+COMPONENT(Acting::WrongDrop, Acting::DropAnswers)
+SHORT_FORM(Acting::WrongDrop, "wrongDrop", cases)
+COMPONENT(Acting::Refuses, Acting::DropAnswers)
+SHORT_FORM(Acting::Refuses, "refuses", cases)

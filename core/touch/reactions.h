@@ -1,0 +1,132 @@
+// Step lists that any object can carry, beside an item of any family or without one.
+//
+//     - object: Wardrobe
+//       locked: too_weak                                 # wiggles and says why, until `Unlock: Wardrobe`
+//     - object: Cat
+//       onTap: [Hop: Cat, PlayNormalSound: meow]
+//     - object: Soap
+//       wrongDrop: [Girl: [Say: [Girl, not_now]], else: [Shake: Soap]]
+//
+// An object's area is its collider, switched on or not, or else its picture.
+#pragma once
+
+#include "core/acting/action_for_step.h"
+#include "core/views/hint.h"
+#include "engine/graphics/art.h"
+
+class BaseDraggableObject;
+
+namespace Acting {
+
+/// `steps:` A list that is run by its object's name: the step `Do: Cheer`, or the call `Cheer.Perform`.
+class NamedSteps : public Component {
+  public:
+    Item::StepList steps;
+
+    Task PlayUntil(IsCancelled isCancelled);
+    void Perform();
+    bool HasRun() const { return hasRun; }
+
+    FIELDS(NamedSteps, steps)
+    OPERATIONS(NamedSteps, Perform)
+
+  private:
+    bool hasRun = false;
+    int depth = 0;  // of lists that run themselves without waiting
+};
+
+/// Base of the lists that an event starts.
+class Reaction : public Component {
+  public:
+    Item::StepList steps;
+
+    /// Answers the player: the clock lets it end.
+    void Play();
+    bool IsPlaying() const { return playing.IsRunning(); }
+
+    FIELDS(Reaction, steps)
+
+  protected:
+    /// As decoration, for which the clock does not wait.
+    void PlayByItself();
+
+    Handle playing;
+};
+
+/// `onStart:` Once, when the player may first touch the level: after its intro and its comic.
+class OnStart : public Reaction {
+  public:
+    void Update() override;
+};
+
+/// `onShow:` Whenever its object appears.
+class OnShow : public Reaction {
+  public:
+    void OnEnable() override { isDue = true; }
+    void Update() override;
+
+  private:
+    bool isDue = false;  // in Update the rest of the scene is awake too
+};
+
+/// `onUse:` After the item on its object was tapped, swiped, dropped where it fits, or has taken a thing.
+class OnUse : public Reaction {};
+
+/// `onTap:` Answers a tap that no item takes. Taps during the answer are ignored.
+class OnTap : public Reaction {
+  public:
+    virtual void Answer();
+};
+
+/// `locked:` While it is enabled, the item on its object can be neither touched nor dropped on.
+class Locked : public OnTap {
+  public:
+    TextKey says;
+    Ref<Object> by;  // says it in a bubble; without one it is a toast
+
+    /// Wiggles, says why, and plays its steps.
+    void Answer() override;
+
+    FIELDS(Locked, says, by)
+};
+
+/// Base of the two that answer wrong drops: lists by name, and one for `else`.
+class DropAnswers : public Component {
+  public:
+    struct Case {
+        Ref<Object> other;
+        std::shared_ptr<Art> picture;  // of a thing in the item bar, which has no name
+        bool isElse = false;
+        Item::StepList steps;
+
+        void Read(Reader& reader, const Data& data);
+        FIELDS(Case, other, picture, isElse, steps)
+    };
+    std::vector<Case> cases;
+
+    /// Ignored while the same case is still playing.
+    void Play(Case& answer);
+
+    FIELDS(DropAnswers, cases)
+
+  private:
+    std::map<const Case*, Handle> playing;
+};
+/// `wrongDrop:` On a dragged thing, by target.
+class WrongDrop : public DropAnswers {};
+/// `refuses:` On a target, by dragged thing.
+class Refuses : public DropAnswers {};
+
+// For the touch dispatcher
+
+bool IsLocked(const Object& object);
+/// Lets a locked object answer; false when it is not locked.
+bool RefuseIfLocked(const Object& object);
+/// The topmost object of the level that answers taps at this place does.
+void AnswerTap(const Object& level, Vector2 place);
+/// For a thing that went back. `places` are where it counts as dropped, the best first. A case that names both thing
+/// and target comes before the target's `else`, and that before the thing's.
+void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places);
+void AnswerUse(const Object& item);
+
+}  // namespace Acting

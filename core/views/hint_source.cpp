@@ -1,0 +1,3 @@
+#include "core/views/hint_source.h"
+
+COMPONENT(StepHint, Component)

@@ -6,7 +6,7 @@
 
 #include "app/startup.h"
 #include "engine/platform/settings_store.h"
-#include "sdk/analytics/log_cache.h"
+#include "sdk/analytics/log_event_manager.h"
 #include "sdk/analytics/log_tracker.h"
 
 namespace {
@@ -26,14 +26,12 @@ struct Cost {
     double Sum() const { return call + write; }
 };
 
-/// With the queue held at this length, as if the server confirmed one line for each new one.
-Cost CostOfAnEvent(int waiting) {
-    constexpr int events = 1000;
-    while (LogCache::Size() < waiting) LogTracker::LogStep("waiting");
+/// With at least so many waiting, and at most a tenth of a thousand more.
+Cost CostOfAnEvent(size_t waiting) {
+    constexpr int events = 100;
+    while (LogEventManager::Instance->cache->WaitingCount() < waiting) LogTracker::LogStep("waiting");
     Cost cost;
     for (int i = 0; i < events; ++i) {
-        const int first = LogCache::Oldest().end - std::min(LogCache::Size(), LogCache::batchSize);
-        LogCache::Confirm(first + LogCache::Size() - waiting);
         settings.Flush();
         const double before = ThreadMilliseconds();
         LogTracker::LogStep("measured");

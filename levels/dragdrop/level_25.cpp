@@ -21,7 +21,6 @@ class Girl_25 : public Item::ItemDropBase {
     Ref<Object> posWin;
     Ref<TextSoundCtrl> textSound;  // line 1: she falls asleep again
 
-    void Initialize(Level& level) override;
     /// While she is up already, this restarts her two seconds.
     void WakeUp();
     void Sleep();
@@ -38,7 +37,7 @@ class Girl_25 : public Item::ItemDropBase {
     Task StayUp();
     void SitUp();
 
-    Ref<Level_25> level_25;
+    LevelOf<Level_25> level_25{this};
     ColliderMemory states;
     Handle waking;
 };
@@ -61,7 +60,6 @@ class Cat_25 : public Item::ItemDragBase {
     Ref<AnimHander> animHander;
     Ref<Object> posAtk, posEnd;
 
-    void Initialize(Level& level) override;
     void ActionEnd() override;
     void Atk() { Attack(); }
 
@@ -72,7 +70,7 @@ class Cat_25 : public Item::ItemDragBase {
   private:
     Task Attack();
 
-    Ref<Level_25> level_25;
+    LevelOf<Level_25> level_25{this};
 };
 
 /// A heap that a tool clears, which frees the chicken.
@@ -101,7 +99,7 @@ class DebrisDrop_25 : public Item::ItemDropBase {
     Task Clear();
     void PlayClip(size_t index);
 
-    Ref<Level_25> level_25;
+    LevelOf<Level_25> level_25{this};
     bool isShowChicken = false;
 };
 
@@ -123,18 +121,22 @@ class ControlTap_25 : public ItemTap_DragDrop {
 
   private:
     Task PutAway();
+
+    LevelOf<LevelDragDrop> levelDragDrop{this};
 };
 
-class SwipeWing_25 : public SwipeWing, public StepCounter {
+class SwipeWing_25 : public SwipeWing {
   public:
     float delaySucess = 0;
     bool itemProcess = false;  // counts a step after the delay
     FinalMessage finalMessage;
 
-    void Initialize(Level& level) override { Belong(level); }
     void SuccessSwipe() override;
 
     FIELDS(SwipeWing_25, delaySucess, itemProcess, finalMessage)
+
+  private:
+    LevelOf<LevelDragDrop> levelDragDrop{this};
 };
 
 class Earthquake_25 : public Item::ItemShake {
@@ -142,7 +144,6 @@ class Earthquake_25 : public Item::ItemShake {
     Ref<Object> objOn1, objOn2;  // before, after
     AudioMulti sound;
 
-    void Initialize(Level_25& level);
     void EnableCollider();
 
     FIELDS(Earthquake_25, objOn1, objOn2, sound)
@@ -155,7 +156,7 @@ class Earthquake_25 : public Item::ItemShake {
   private:
     Task Subside();
 
-    Ref<Level_25> level_25;
+    LevelOf<Level_25> level_25{this};
 };
 
 class Level_25 : public LevelDragDrop {
@@ -186,10 +187,7 @@ class Level_25 : public LevelDragDrop {
 
 // The level
 
-void Level_25::Initialize() {
-    LevelDragDrop::Initialize();
-    earthquake->Initialize(*this);
-}
+void Level_25::Initialize() { LevelDragDrop::Initialize(); }
 
 void Level_25::CompleteStep(int /*step*/) {
     if (IsEnding()) return;
@@ -230,8 +228,6 @@ void Level_25::OnLost() {
 }
 
 // The sleeper
-
-void Girl_25::Initialize(Level& level) { level_25 = dynamic_cast<Level_25*>(&level); }
 
 void Girl_25::SetBox(bool on) {
     if (on)
@@ -283,11 +279,6 @@ void Girl_25::Win() {
 
 // What disturbs her
 
-void Cat_25::Initialize(Level& level) {
-    ItemDragBase::Initialize(level);
-    level_25 = dynamic_cast<Level_25*>(&level);
-}
-
 void Cat_25::ActionEnd() {
     ItemDragBase::ActionEnd();
     Reappear();
@@ -311,8 +302,7 @@ Task Cat_25::Attack() {
     animHander->SetAnim("Idle");
 }
 
-void DebrisDrop_25::Initialize(Level& level) {
-    level_25 = dynamic_cast<Level_25*>(&level);
+void DebrisDrop_25::Initialize(Level&) {
     boxDebris->Off();
     animator->object->Hide();
 }
@@ -365,13 +355,12 @@ void SwipeWing_25::SuccessSwipe() {
     levelDragDrop->interactHandler->Deactivate();
     After(delaySucess, [this] {
         levelDragDrop->interactHandler->Activate();
-        Count();
+        levelDragDrop->AddProcess();
     });
 }
 
 // The earthquake
 
-void Earthquake_25::Initialize(Level_25& level) { level_25 = &level; }
 void Earthquake_25::EnableCollider() { level_25->girl->SetBox(true); }
 bool Earthquake_25::IsListening() const { return ItemShake::IsListening() && level_25 && !level_25->isWakeup; }
 

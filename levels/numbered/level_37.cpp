@@ -42,10 +42,8 @@ using Type = Level37_Drag::Type;
 
 class Level37_Drop : public Item::DropOf<Level37_Drag> {
   public:
-    void Initialize(Level& owner) override { level = dynamic_cast<Level37*>(&owner); }
-
   protected:
-    Ref<Level37> level;
+    LevelOf<Level37> level{this};
 };
 COMPONENT(Level37_Drop, Item::ItemDropBase)
 
@@ -318,8 +316,6 @@ class Level37_Tap : public HandsetTap {
   public:
     bool isMobilePhone = false;  // what the call is about slides in: the first of showObjs
 
-    void Initialize(Level& owner) override { level = dynamic_cast<Level37*>(&owner); }
-
     FIELDS(Level37_Tap, isMobilePhone)
 
   protected:
@@ -327,7 +323,7 @@ class Level37_Tap : public HandsetTap {
     void OnPress() override;
 
   private:
-    Ref<Level37> level;
+    LevelOf<Level37> level{this};
 };
 COMPONENT(Level37_Tap, Item::PlainTap)
 

@@ -102,14 +102,12 @@ COMPONENT(Level40_Tap, Item::PlainTap)
 
 class Level40_Drop : public Item::ItemDropBase {
   public:
-    void Initialize(Level& owner) override { level = dynamic_cast<Level40*>(&owner); }
-
   protected:
     void SetBusy(bool isBusy) {
         isBusy ? level->interactHandler->Forbid(object->name) : level->interactHandler->Allow(object->name);
     }
 
-    Ref<Level40> level;
+    LevelOf<Level40> level{this};
 };
 COMPONENT(Level40_Drop, Item::ItemDropBase)
 

@@ -22,12 +22,10 @@ COMPONENT(Level47_Drag, Item::PlainDrag)
 
 class Level47_Drop : public Item::ItemDropBase {
   public:
-    void Initialize(Level& owner) override { level = dynamic_cast<StagedLevel*>(&owner); }
-
   protected:
     void LetTouch(bool on) { on ? level->interactHandler->Activate() : level->interactHandler->Deactivate(); }
 
-    Ref<StagedLevel> level;
+    LevelOf<StagedLevel> level{this};
 };
 COMPONENT(Level47_Drop, Item::ItemDropBase)
 

@@ -43,6 +43,11 @@ void LevelController::LoadStarTimes() {
     }
 }
 
+bool LevelController::ShowsHands() const {
+    constexpr int firstCards = 3;
+    return level <= firstCards || LevelProgress::Stars(dataOfLevel) == 0;
+}
+
 float LevelController::TimeToGet3Start(int id) const {
     auto found = timeToGet3Stars.find(id);
     return found == timeToGet3Stars.end() ? 50 : found->second;

@@ -46,6 +46,8 @@ class LevelController : public Component {
     void SkipIntro();
     void SetLevelResult(LevelResult result);
     void AddTimeToCurrentLevel(float seconds);
+    /// Whether a level shows new players its first move: on the menu's first cards, and on any until it is won.
+    bool ShowsHands() const;
     bool HasShowedAnswers() const;
     /// -1 without a level.
     int GetCurrentLevelId() const;

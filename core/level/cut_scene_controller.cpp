@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
+#include "core/davir_game_ctrl.h"
 #include "engine/animation/tween.h"
 #include "engine/platform/settings_store.h"
 
@@ -56,6 +57,7 @@ void SceneObj::Stop() {
 void CutSceneController::Init() {
     if (skipBtn) skipBtn->object->SetShown(settings.GetInt(FirstShowedKey(), 1) != 1);
     object->Show();
+    if (DavirGameCtrl::Instance) DavirGameCtrl::Instance->HideBanner();
     if (sceneObjs.empty())
         for (auto panel : object->GetAllBelow<SceneObj>()) sceneObjs.push_back(panel);
     std::erase_if(sceneObjs, [](auto& panel) { return !panel; });
@@ -102,6 +104,7 @@ void CutSceneController::Close(Item::StepList& list) {
         panel->Stop();
         panel->StopWaiting(true);
     }
+    if (DavirGameCtrl::Instance) DavirGameCtrl::Instance->ShowBanner("in_game");
     DoAll(*this, list);
 }
 

@@ -1,5 +1,5 @@
 // A little comic before or after a level: its panels come in one after the other, then the player goes on. Who has
-// seen it before may skip it.
+// seen it before may skip it. No banner stands beside it.
 //
 //     object: StartScene
 //     from: views/cut-scene.yaml       # its ground and buttons, and what closes it

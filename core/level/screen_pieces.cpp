@@ -59,8 +59,8 @@ void FindList::ClearFindList() {
 
 void TutorialHand::AppearOn(GameplayScreen& screen) {
     auto level = object->GetAbove<Level>();
-    const bool isEarlyCard = level && level->controller && level->controller->level <= cardsWithHand;
-    if (!startPos || !(onEveryCard || isEarlyCard)) return;
+    const bool isWanted = onEveryCard || (level && level->controller && level->controller->ShowsHands());
+    if (!startPos || !isWanted) return;
     if (endPos)
         screen.ActiveHandMoveTut(*startPos, *endPos);
     else

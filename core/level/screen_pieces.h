@@ -75,10 +75,8 @@ class FindList : public ScreenPiece {
 /// The hand that shows new players a move, until the next step is counted. A level may have several, on other objects.
 class TutorialHand : public ScreenPiece {
   public:
-    static constexpr int cardsWithHand = 3;
-
     Ref<Object> startPos, endPos;  // it drags from one to the other; without an end it taps
-    bool onEveryCard = false;      // otherwise only while the level is one of the menu's first three cards
+    bool onEveryCard = false;      // also when the level has been won
 
     void ShowHand() { Appear(); }
     void HideHand();

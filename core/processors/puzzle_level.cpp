@@ -84,9 +84,7 @@ void PuzzleLevel::TryToActivateInteractHandle() {
     if (VoiceLength("Intro") <= 0) ActivateInteractHandler();
 }
 
-bool PuzzleLevel::WantsTutorial() const {
-    return configuration->HasTutorial && controller && controller->level <= TutorialHand::cardsWithHand;
-}
+bool PuzzleLevel::WantsTutorial() const { return configuration->HasTutorial && controller && controller->ShowsHands(); }
 
 void PuzzleLevel::BeginTutorial() {
     auto tutorial = WantsTutorial() ? object->Find("Tutorial") : nullptr;

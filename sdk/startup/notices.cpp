@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/platform/http.h"
 #include "engine/scene/template.h"
@@ -37,6 +38,11 @@ void PopupRateCtl::onClickRate() {
     if (countStar > 3) GameHelper::rate();
     hasRated = true;
     onClose();
+}
+
+void PopupRateCtl::onClose() {
+    object->Hide();
+    if (auto closed = std::exchange(onClosed, {})) closed();
 }
 
 void PopupNoConnectionCtr::show(const std::string& ti, const std::string& msg) {
@@ -98,9 +104,9 @@ Popup& Notices::ShowKept(Ref<Popup>& kept, const char* view) {
     return *kept;
 }
 
-bool Notices::showRate() {
+bool Notices::showRate(std::function<void()> onClosed) {
     if (PopupRateCtl::hasRated) return false;
-    ShowKept(ratePopControl, "PopupRate");
+    ShowKept(ratePopControl, "PopupRate").onClosed = std::move(onClosed);
     return true;
 }
 

@@ -1,6 +1,8 @@
 // The notices that the SDK keeps and shows over the game: rating, no connection, update.
 #pragma once
 
+#include <functional>
+
 #include "engine/platform/settings_store.h"
 #include "engine/widgets/label.h"
 #include "sdk/foundation/text_mutil.h"
@@ -11,12 +13,13 @@ class PopupRateCtl : public Component {
 
     /// The lit stars, in order.
     std::vector<Ref<Object>> stars;
+    std::function<void()> onClosed;  // once
 
     void OnEnable() override { onclickStar(0); }
     void onclickStar(int count);
     /// The player is never asked again. Four or five stars lead on to the store's review.
     void onClickRate();
-    void onClose() { object->Hide(); }
+    void onClose();
 
     FIELDS(PopupRateCtl, stars)
     REQUIRED(PopupRateCtl, stars)
@@ -74,8 +77,8 @@ class Notices {
     /// The parents of the notices, and of the update notice.
     Ref<Object> parent, updateParent;
 
-    /// False once the player has rated.
-    bool showRate();
+    /// False once the player has rated; nothing is shown or called then.
+    bool showRate(std::function<void()> onClosed = {});
     static bool isShowRate(int level);
     /// A new player may play offline; for any other this shows the no-connection popup and answers false.
     bool checkConnection(const std::string& title, const std::string& msg);

@@ -87,7 +87,7 @@ class SDKManager : public Component {
 
     // Notices
 
-    bool showRate() { return notices.showRate(); }
+    bool showRate(std::function<void()> onClosed = {}) { return notices.showRate(std::move(onClosed)); }
     static bool isShowRate(int level) { return Notices::isShowRate(level); }
     bool checkConnection(const std::string& title, const std::string& msg) {
         return notices.checkConnection(title, msg);

@@ -1,5 +1,6 @@
 // The whole game over the shipped ad networks and the simulated plugin.
 #include "core/views/popups.h"
+#include "sdk/foundation/game_res.h"
 #include "sdk/stand_ins/ads_editor_ctr.h"
 #include "tests/support/game_test.h"
 
@@ -12,13 +13,14 @@ class GameAdsTest : public GameTest, public Trackable {
   protected:
     void SetUp() override {}
 
-    /// In a level, without hint points.
+    /// In a level, without hint points, after enough wins for every kind of ad.
     void Play(const std::string& giftRotation = "", Vector2 screenSize = {1080, 1920}) {
         ResetWorld();
         Startup::Prepare({.dataFolders = {"data", "build/made"}, .screenSize = screenSize, .ads = Startup::Ads::All});
         settings.SetInt("first_launch_game", 1);
         if (!giftRotation.empty()) settings.SetText("cf_step_gift", giftRotation);
         settings.SetText("cf_placement_rect", "rect_default,-1,ca-app-pub-0/rect");
+        for (auto counter : {Level_type::Common, Level_type::Normal}) GameRes::SetLevel(counter, 6);
         UserData::SetHintPoints(0);
         shownBy.clear();
         AdPlugin().onLoad = [this](const SimulatedAd& ad, Plugin::Answer& answer) {
@@ -77,8 +79,8 @@ TEST_F(GameAdsTest, TheRotationAloneChoosesWhoseAdEarnsAHint) {
 TEST_F(GameAdsTest, AnInterstitialStaysUntilItIsClosedAndTheNextKeepsItsDistance) {
     Play();
     int ends = 0;
-    EXPECT_FALSE(game->ShowAdsFull("win_return", {}, 0));
-    EXPECT_FALSE(game->ShowAdsFull("win_return", {}, 1)) << "a placement keeps the flag it was first asked with";
+    EXPECT_FALSE(game->ShowAdsFull("other", {}, 0));
+    EXPECT_FALSE(game->ShowAdsFull("other", {}, 1)) << "a placement keeps the flag it was first asked with";
     EXPECT_TRUE(game->ShowAdsFull("win_continue", [&] { ++ends; }));
     Wait(5);
     EXPECT_EQ(ends, 0);
@@ -88,7 +90,7 @@ TEST_F(GameAdsTest, AnInterstitialStaysUntilItIsClosedAndTheNextKeepsItsDistance
     Wait(5);
     EXPECT_EQ(ends, 1);
     EXPECT_FALSE(game->ShowAdsFull("win_continue", {})) << "so soon again";
-    Wait(26);
+    Wait(176);
     EXPECT_TRUE(game->ShowAdsFull("win_continue", {}));
 }
 

@@ -22,7 +22,8 @@ void UILevelPreview::Initialize() {
 
 void UILevelPreview::Refresh() {
     if (btn) btn->SetInteractable(false);
-    for (auto& part : {unlockObject, lockObject, hotNotice, specialNotice, starObj, tickObject, newObject, hotObject})
+    for (auto& part :
+         {unlockObject, lockObject, hotNotice, specialNotice, starObj, tickObject, newObject, hotObject, nextObject})
         SetShown(part, false);
     if (levelImage) levelImage->object->Hide();
     UIExtention::SetValue(levelText.Get(), "");
@@ -120,5 +121,6 @@ void UILevelPreview::Show() {
 void UILevelPreview::Hide() {
     if (btn) btn->object->Hide();
 }
+void UILevelPreview::ShowAsNext() { SetShown(nextObject, isUnlocked); }
 
 COMPONENT(UILevelPreview, Component)

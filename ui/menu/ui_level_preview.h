@@ -36,10 +36,12 @@ class UILevelPreview : public LevelCard {
 
     void Show();
     void Hide();
+    /// Marks it until it is shown again.
+    void ShowAsNext();
 
     FIELDS(UILevelPreview, btn, levelImage, hotNotice, specialNotice, starObj, starUnlock, levelText,
-           useLevelNamePrefix, isSpecial, animator, lockObject, unlockObject, tickObject, newObject, hotObject, stars,
-           idStart)
+           useLevelNamePrefix, isSpecial, animator, lockObject, unlockObject, tickObject, newObject, hotObject,
+           nextObject, stars, idStart)
 
   private:
     bool OpensWithStars() const;
@@ -60,5 +62,6 @@ class UILevelPreview : public LevelCard {
     bool isSpecial = false;           // opens with the player's stars
     Ref<ClipPlayer> animator;         // switched on while the card unlocks
     Ref<Object> lockObject, unlockObject, tickObject, newObject, hotObject;
+    Ref<Object> nextObject;  // on the card to play next
     std::vector<Ref<Object>> stars;
 };

@@ -13,12 +13,21 @@
 #include "ui/common/ui_popup_loading.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/event_invitation.h"
+#include "ui/rewards/ui_popup_daily_gift.h"
 #include "ui/rewards/ui_popup_reward_exchange.h"
+
+static Setting<bool> wasBookSeen{"was_book_seen", false};
 
 static auto& normalCards = DavirGameCtrl::uILevelPreviews;
 static auto& storyCards = DavirGameCtrl::uILevelPreviewStorys;
 
 static UILevelPreview* Preview(const Ref<LevelCard>& card) { return dynamic_cast<UILevelPreview*>(card.Get()); }
+
+/// The place of the first card without a star, which is played next.
+static size_t FirstLeft(const std::vector<Ref<LevelCard>>& cards) {
+    auto isLeft = [](auto& card) { return !LevelProgress::Stars(*card->Level()); };
+    return size_t(std::ranges::find_if(cards, isLeft) - cards.begin());
+}
 
 void UIScreenMainMenuBook::Initialize(UICtrl& controller) {
     ScreenUI::Initialize(controller);
@@ -28,7 +37,6 @@ void UIScreenMainMenuBook::Initialize(UICtrl& controller) {
     FillUpLevelStorys();
     openEventLuckyPlinkoBtn->SetShown(PlayerPrefsUtil::cf_show_event_lucky == 0);
     for (auto& way : {openEventBtn, eventGuest}) way->SetShown(IsEventOn());
-    OnNotifyReward(ABTestConfigure::RewardRequireVideos <= UserData::WatchedAdVideosStreak);
     resourceController->Initialize();
 }
 
@@ -72,9 +80,12 @@ void UIScreenMainMenuBook::OpenReached(const std::vector<DataOfLevel*>& levels,
 }
 
 void UIScreenMainMenuBook::ReloadLevelPreviews() {
-    for (auto cards : {&normalCards, &storyCards})
+    for (auto cards : {&normalCards, &storyCards}) {
         for (auto& card : *cards)
             if (auto preview = Preview(card)) preview->Show();
+        const size_t next = FirstLeft(*cards);
+        if (auto preview = next < cards->size() ? Preview((*cards)[next]) : nullptr) preview->ShowAsNext();
+    }
 }
 
 // Shown again
@@ -88,13 +99,21 @@ void UIScreenMainMenuBook::Active() {
     UpdateStarsText();
     ReloadLevelPreviews();
     OpenWherePlayerIs();
-    ShowRewardExchangeWhenDue();
+    ShowWhatWaits();
     DavirGameCtrl::statePLay = StatePLay::Home;
-    if (!settings.GetInt("first_launch_game")) BeginFirstLevel();
+    if (!settings.GetInt("first_launch_game")) return void(BeginFirstLevel());
+    mayInterrupt = wasBookSeen;
+    wasBookSeen = true;
+    ShowRewardExchangeWhenDue();
 }
 
 void UIScreenMainMenuBook::UpdateStarsText() {
     UIExtention::SetValue(starsText.Get(), std::to_string(UserData::GetTotalStar()));
+}
+
+void UIScreenMainMenuBook::ShowWhatWaits() {
+    OnNotifyReward(ABTestConfigure::RewardRequireVideos <= UserData::WatchedAdVideosStreak);
+    iconNotiGift->SetShown(UIPopupDailyGift::IsClaimable());
 }
 
 void UIScreenMainMenuBook::ShowRewardExchangeWhenDue() {
@@ -105,6 +124,7 @@ void UIScreenMainMenuBook::ShowRewardExchangeWhenDue() {
         uiCtrl->isShowPopupRewardExchange = true;
         return;
     }
+    if (!MayInterrupt()) return;
     if (auto popup = uiCtrl->ShowPopup<UIPopupRewardExchange>(PopupState::RewardExchange)) popup->UpdateDescription();
 }
 
@@ -132,16 +152,12 @@ void UIScreenMainMenuBook::TurnTo(bool isStory) {
 }
 
 void UIScreenMainMenuBook::OpenWherePlayerIs() {
-    auto firstLeft = [](const Cards& cards) {
-        auto isLeft = [](auto& card) { return !LevelProgress::Stars(*card->Level()); };
-        return size_t(std::ranges::find_if(cards, isLeft) - cards.begin());
-    };
     auto& lastLevel = DavirGameCtrl::Instance->LevelCtrl->lastInBook;
     size_t last = size_t(lastLevel.Index);
-    bool isStory = last ? LevelProgress::IsStory(lastLevel) : firstLeft(storyCards) < storyCards.size();
+    bool isStory = last ? LevelProgress::IsStory(lastLevel) : FirstLeft(storyCards) < storyCards.size();
     auto& cards = isStory ? storyCards : normalCards;
     TurnTo(isStory);
-    size_t place = last ? last - 1 : firstLeft(cards);
+    size_t place = last ? last - 1 : FirstLeft(cards);
     if (place < cards.size()) (isStory ? story : normal).page->Center(*cards[place]->object);
 }
 
@@ -149,7 +165,9 @@ void UIScreenMainMenuBook::OpenWherePlayerIs() {
 
 void UIScreenMainMenuBook::Open(PopupState popup) {
     UISounds::Tap();
-    uiCtrl->ShowPopup(popup);
+    uiCtrl->ShowPopup(popup, [self = Ref<UIScreenMainMenuBook>(this)] {
+        if (self) self->ShowWhatWaits();
+    });
 }
 
 void UIScreenMainMenuBook::OpenEventLuckyPlinko() {

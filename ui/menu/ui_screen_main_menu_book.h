@@ -1,6 +1,7 @@
 // The home screen: a book with a card for every level, and the ways to gifts, offers and settings.
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "core/views/level_card.h"
@@ -29,14 +30,16 @@ class UIScreenMainMenuBook : public ScreenUI {
 
     // From popups
 
+    /// Whether a window may open by itself. The answer is yes once a visit, and never on the first.
+    bool MayInterrupt() { return std::exchange(mayInterrupt, false); }
     void OnNotifyReward(bool status);
     void ReloadLevelPreviews();
     void UpdateStarsText();
 
     FIELDS(UIScreenMainMenuBook, openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn, eventGuest, starsText,
-           resourceController, levelPreviewPrefab, iconNotiReward, normal, story)
+           resourceController, levelPreviewPrefab, iconNotiReward, iconNotiGift, normal, story)
     REQUIRED(UIScreenMainMenuBook, openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn, eventGuest,
-             resourceController, levelPreviewPrefab, iconNotiReward)
+             resourceController, levelPreviewPrefab, iconNotiReward, iconNotiGift)
     OPERATIONS(UIScreenMainMenuBook, OpenSettingPopup, OpenRewardExchangePopup, OpenDailyGift, OpenPopupUnlockAllLevel,
                OpenEventEaster, OpenEventLuckyPlinko, OpenEvent, OpenChapter)
 
@@ -59,6 +62,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     void TurnTo(bool isStory);
     /// Opens the book at the level that was played last, or at the first one without a star.
     void OpenWherePlayerIs();
+    void ShowWhatWaits();
     void ShowRewardExchangeWhenDue();
     Routine BeginFirstLevel();
 
@@ -67,6 +71,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     Ref<Label> starsText;
     Ref<ResourcesController> resourceController;
     Ref<Object> levelPreviewPrefab;
-    Ref<Object> iconNotiReward;
+    Ref<Object> iconNotiReward, iconNotiGift;
+    bool mayInterrupt = false;
     Chapter normal, story;
 };

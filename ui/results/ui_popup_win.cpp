@@ -21,7 +21,6 @@ void UIPopupWin::Show(std::function<void()> onClose) {
     for (auto& star : vfxStars) star->Hide();
     isShowRate = IsTimeToRate();
     if (isShowRate) {
-        if (SDKManager::Instance) SDKManager::Instance->showRate();
         HideBanners();
         ShowBanner("popup_win", false);
     } else {
@@ -99,7 +98,7 @@ void UIPopupWin::GoToMenu() {
 void UIPopupWin::Go(const std::string& placement, std::function<void()> where) {
     Hide();
     if (!isShowRate) return (void)DavirGameCtrl::Instance->ShowAdsFull(placement, std::move(where));
-    where();
+    if (!SDKManager::Instance || !SDKManager::Instance->showRate(where)) where();
 }
 
 COMPONENT(UIPopupWin, UIPopupResult)

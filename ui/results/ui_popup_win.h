@@ -30,7 +30,7 @@ class UIPopupWin : public UIPopupResult {
     void TakeCoins(int coins);
     void NextLevel();
     void GoToMenu();
-    /// After an interstitial, unless the player was asked for a rating.
+    /// After an interstitial, or when it is time, after the question for a rating.
     void Go(const std::string& placement, std::function<void()> where);
 
     std::vector<Ref<Object>> vfxStars;  // one for each star, in order

@@ -14,8 +14,6 @@ static Setting<int> nextCell{"CountDay", 0};
 static Setting<int> lastClaimDay{"DayDailyGift", 0};  // of the month
 static std::string ClaimKey(size_t cell) { return "DayClaim" + std::to_string(cell); }
 
-static bool IsClaimable() { return lastClaimDay != device.LocalTime().day; }
-
 // A day's cell
 
 void DailyBtn::Initialize(int levelIndex, const Daily& daily) {
@@ -38,6 +36,8 @@ void DailyBtn::UpdateLogic(bool isToday, bool isClaimed) {
 COMPONENT(DailyBtn, Component)
 
 // The popup
+
+bool UIPopupDailyGift::IsClaimable() { return lastClaimDay != device.LocalTime().day; }
 
 void UIPopupDailyGift::Initialize(UICtrl& controller) {
     OfferPopup::Initialize(controller);

@@ -49,6 +49,8 @@ class UIPopupDailyGift : public OfferPopup {
     void Show(std::function<void()> onClose) override;
     void Hide() override;
 
+    /// Whether today's gift waits.
+    static bool IsClaimable();
     void Claim();
     void Claimx2();
     void ClosePopup() { Close(); }

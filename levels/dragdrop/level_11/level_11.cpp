@@ -156,7 +156,7 @@ void Level_11::SetLose() {
 
 // The tutorial hand
 
-bool Level_11::HasTutorial() const { return controller && controller->level <= TutorialHand::cardsWithHand; }
+bool Level_11::HasTutorial() const { return controller && controller->ShowsHands(); }
 
 void Level_11::OnInputOn() {
     if (HasTutorial()) PlayTut();

@@ -85,7 +85,7 @@ void LevelLadderDown::OnInputOn() {
 void LevelLadderDown::ShowTutorial() {
     static Setting<int> wasShown{"tut_level1", 0};
     auto screen = DavirGameCtrl::Hud();
-    if (wasShown > 0 || !screen || !controller || controller->level > TutorialHand::cardsWithHand) return;
+    if (wasShown > 0 || !screen || !controller || !controller->ShowsHands()) return;
     wasShown = 1;
     screen->ActiveHandMoveTut(*posStartTut, *posEndTut);
 }

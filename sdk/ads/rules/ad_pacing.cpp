@@ -102,6 +102,7 @@ Pace AdPacing::checkShowFull(bool isSplash, int level, bool isCheckDeltaTime) co
     if (countFullShowOfDay <= 0) return Pace::SpentToday;
     if (!isCheckDeltaTime) return Pace::Now;
     if (auto today = config.getDayImpact(); today && today->deltaTime >= endlessGap) return Pace::SpentToday;
+    if (Now() - tGiftShow < config.fullDeltaTimeAfterGift) return Pace::TooEarly;
     if (Now() - tFullShow >= FullGap()) return Pace::Now;
     return Now() - tFullImgShow >= config.fullImgDeltatime ? Pace::ImageOnly : Pace::TooEarly;
 }

@@ -259,6 +259,7 @@ const Rule rules[] = {
     Text(&Cf::cfFullRw, "cf_fullrw", "-1,2,5,90,90,240", Region, "logic_fullrw", ParseFullRw),
     Int(&Cf::fullDeltaLose, "cf_full_deltalose", 1, Region, "deltaLose"),
     Gap(&Cf::fullDeltaTime4Gift, "cf_full_deltatfugift", 0, Region, "deltaTimeFullGift"),
+    Gap(&Cf::fullDeltaTimeAfterGift, "cf_full_after_gift", 0, Region, "fullAfterGift"),
     Text(&Cf::fullDayActive, "cf_full_dayactive", "", Region, "cf_day_active", ParseDayActive, DayActiveText),
 
     Int(&Cf::giftTotalOfday, "cf_giftTotalOfday", 200, Region, "giftTotalOfday"),

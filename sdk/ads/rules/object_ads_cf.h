@@ -69,7 +69,8 @@ struct RegionRules {
     int fullFlagFor2vscl = 7;  // allows 1: a second ad with an interstitial, 2: with a rewarded ad, 4: collapsibles
     int fullNtIsIc = 1;        // 1: AdMob's full-screen native has the icon layout
     int fullDefaultNumover = 0, fullShowPlaying = 0, fullDeltaLose = 1;
-    int fullDeltatime = 0, fullImgDeltatime = 0, fullDeltaTime4Gift = 0;  // ms
+    int fullDeltatime = 0, fullImgDeltatime = 0;             // ms
+    int fullDeltaTime4Gift = 0, fullDeltaTimeAfterGift = 0;  // ms after a high-priority rewarded ad, and after any
     int typeLoadStart = 1, isLoadMaxLow = 0;
     std::string stepShowFull, fullIntervalnumover, fullStepLevel, excluseFullrunning, fullDayActive;
     StepLists fullSteps;

@@ -5,6 +5,7 @@
 #include "core/items/pressable.h"
 #include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
+#include "core/player/user_data.h"
 #include "core/touch/interact_handler.h"
 #include "engine/animation/glowing_picture.h"
 #include "tests/support/kit_stage.h"
@@ -207,19 +208,21 @@ TEST_F(LevelPieces, ANumberStandsInForTheBarAndFollowsTheLanguage) {
     EXPECT_EQ(Look("screen"), "text 10 km/h, text 0 km/h, text 0 km/h");
 }
 
-TEST_F(LevelPieces, TheHandShowsOnTheFirstThreeCardsUntilTheFirstStep) {
+TEST_F(LevelPieces, TheHandShowsUntilTheFirstStepAndUntilTheLevelIsWon) {
     auto& controller = scene.Root().AddChild("Levels").Add<LevelController>();
     const struct {
         const char* hand;
-        int card;
+        int card, stars;
         const char* heard;
-    } cases[] = {{"TutorialHand: {startPos: Cup, endPos: Pot}", 3, "hand Cup Pot, no hand"},
-                 {"TutorialHand: {startPos: Cup, endPos: Pot}", 4, ""},
-                 {"TutorialHand: {startPos: Cup, onEveryCard: true}", 4, "hand Cup, no hand"}};
+    } cases[] = {{"TutorialHand: {startPos: Cup, endPos: Pot}", 4, 0, "hand Cup Pot, no hand"},
+                 {"TutorialHand: {startPos: Cup, endPos: Pot}", 4, 1, ""},
+                 {"TutorialHand: {startPos: Cup, endPos: Pot}", 3, 1, "hand Cup Pot, no hand"},
+                 {"TutorialHand: {startPos: Cup, onEveryCard: true}", 4, 1, "hand Cup, no hand"}};
     for (auto& one : cases) {
         Load(one.hand, "");
         level->controller = &controller;
         controller.level = one.card;
+        UserData::UpdateLevelProgress(0, one.stars, GameModeState::Normal);
         Begin();
         level->AddPoint();
         level->AddPoint();

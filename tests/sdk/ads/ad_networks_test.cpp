@@ -727,7 +727,7 @@ TEST_F(AdNetworksTest, ACollapsibleNativeComesWithTheSecondRequestAndIsLoadedAga
     Start();
     AdPlugin().views = &views;
     ads->currConfig.bnSessionShow = 0;
-    const BannerRequest request{.placement = "popup_lose", .flagCollapse = 1};
+    const BannerRequest request{.placement = "game", .flagCollapse = 1};
     ads->showBanner(request);
     Wait(0.3);
     EXPECT_TRUE(views.ShowsOnly(AdCode::Max, Banner));

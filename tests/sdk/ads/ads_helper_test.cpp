@@ -139,6 +139,15 @@ TEST_F(AdsHelperTest, InterstitialsArePacedAndRotated) {
     }
 }
 
+TEST_F(AdsHelperTest, AnInterstitialKeepsItsDistanceFromAChosenAd) {
+    StartWith(R"("fullAfterGift": 60)");
+    EXPECT_EQ(Gift(), "6 Gift");
+    Skip(45);
+    EXPECT_FALSE(ads->showFull({.placement = "win", .level = 5}));
+    Skip(15);
+    EXPECT_TRUE(ads->showFull({.placement = "win", .level = 5}));
+}
+
 TEST_F(AdsHelperTest, APlacementRuleForbidsOrChoosesTheAds) {
     Start();
     Fetch({{"cf_ads_placement", R"({"full_a,full_b": {"flag": 0}, "full_c": {"flag": "3"}, "full_e": {"flag": 12}})"}});

@@ -110,15 +110,17 @@ TEST_F(ResultsTest, AsksForARatingWhenItIsTime) {
     };
     for (auto& one : cases) {
         PlayerPrefsUtil::cf_show_rate_pass_level = one.byLevel;
+        PlayerPrefsUtil::cf_level_show_rate = std::string("3,7,12");
         GameRes::SetLevel(Level_type::Common, one.level);
         PlayerPrefsUtil::count_level_win = one.wins;
         Play(firstLevel);
         auto& popup = End<UIPopupWin>(PopupState::Win);
         EXPECT_EQ(PlayerPrefsUtil::count_level_win, one.winsAfter) << one.about;
         EXPECT_EQ(GameRes::GetLevel(Level_type::Common), one.level + 1) << one.about;
-        popup.ReturnToMenu();
+        AdsHelper::Instance->currConfig.fullLevelStart = 1;
+        popup.Claim();
         EXPECT_NE(gameTime.IsStill(), one.isAsked) << one.about << ": no ad after the question";
-        Wait(40);
+        Wait(210);
     }
 }
 

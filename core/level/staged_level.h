@@ -43,6 +43,9 @@ class ActedStep {
 
 class StagedLevel : public Level {
   public:
+    /// Ends its acts while it is whole: a step that one of them keeps open calls it.
+    ~StagedLevel() override { StopWaiting(true); }
+
     // Authored. Items that are not listed are collected in the order of the hierarchy.
     int levelLength = 0;  // steps that win
     std::vector<Ref<BaseInteractableObject>> itemDrags, itemDrops, itemTaps, itemSwipes;

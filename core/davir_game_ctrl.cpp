@@ -3,6 +3,7 @@
 #include "core/level/level.h"
 #include "core/player/level_progress.h"
 #include "core/player/user_data.h"
+#include "core/touch/interact_handler.h"
 #include "core/views/gameplay_screen.h"
 #include "core/views/popups.h"
 #include "engine/base/numbers.h"
@@ -53,7 +54,6 @@ void DavirGameCtrl::Awake() {
     isTest = testMode;
     statePLay = StatePLay::Home;
     isMoveTouch = isDrag = false;
-    interactUp = 0;
 }
 
 void DavirGameCtrl::Start() {
@@ -169,7 +169,6 @@ void DavirGameCtrl::ReturnToMenu() {
     const bool isOfEvent = LevelCtrl->dataOfLevel.isOfEvent;
     LevelCtrl->UnloadLevel();
     auto open = [this, isOfEvent] {
-        interactUp = 0;
         UIController->ShowScreen(isOfEvent ? ScreenState::MainMenuEasterEvent : ScreenState::MainMenuBook);
     };
     auto popup = UIController->ShowPopup<LoadingPopup>(PopupState::Loading, open);
@@ -282,6 +281,10 @@ bool DavirGameCtrl::isEventState() {
 
 Level* DavirGameCtrl::CurrentLevel() {
     return Instance && Instance->LevelCtrl ? Instance->LevelCtrl->currentLevel.Get() : nullptr;
+}
+float DavirGameCtrl::interactUp() {
+    auto dispatcher = CurrentLevel() ? CurrentLevel()->Get<InteractHandler>() : nullptr;
+    return dispatcher ? dispatcher->Lift() : 0;
 }
 GameplayScreen* DavirGameCtrl::Hud() {
     return Instance && Instance->UIController ? Instance->UIController->GetScreen<GameplayScreen>() : nullptr;

@@ -31,7 +31,7 @@ class DavirGameCtrl : public Component {
     // State of the active touch
     static inline bool isMoveTouch = false;  // it has moved since it went down
     static inline bool isDrag = false;
-    static inline float interactUp = 0;  // how far above it the dragged thing is shown
+    static float interactUp();  // how far above it the dragged thing is held
     // Menu cards in menu order
     static inline std::vector<Ref<LevelCard>> uILevelPreviews, uILevelPreviewStorys, uILevelPreviewEvents;
 

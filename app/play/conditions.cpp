@@ -7,6 +7,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/level/level.h"
 #include "core/level/own_level.h"
+#include "core/touch/interact_handler.h"
 #include "engine/platform/settings_store.h"
 
 namespace {
@@ -68,7 +69,8 @@ void Conditions::Observe() {
 
 bool Conditions::TakesInput() {
     auto level = DavirGameCtrl::CurrentLevel();
-    return level && OwnLevel::IsInputOn(*level->object);
+    auto dispatcher = level ? OwnLevel::Dispatcher(*level->object) : nullptr;
+    return level && OwnLevel::IsInputOn(*level->object) && !(dispatcher && dispatcher->IsDropWaiting());
 }
 
 bool Conditions::IsGone(const std::string& name) const {

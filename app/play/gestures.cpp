@@ -53,7 +53,7 @@ Vector2 PlaceToPress(const PlayStep& step) {
 
 /// A named target is aimed at with the dragged thing, which rides above the finger; pixels with the finger itself.
 Vector2 PlaceToAimAt(const std::string& word) {
-    return Place(word) - InPixels({0, PixelPair(word) ? 0 : DavirGameCtrl::interactUp});
+    return Place(word) - InPixels({0, PixelPair(word) ? 0 : DavirGameCtrl::interactUp()});
 }
 }  // namespace
 

@@ -1,7 +1,6 @@
 // Acts that decide which steps run, and when.
 #include "core/level/staged_level.h"
 #include "core/processors/control_processors.h"
-#include "core/touch/interact_handler.h"
 #include "core/touch/reactions.h"
 
 namespace Acting {
@@ -79,18 +78,19 @@ class Repeat : public Act {
     FIELDS(Repeat, times, steps, wait)
 };
 
-/// The player only watches. The countdown goes on.
+/// The player only watches, or leaves alone what takes part. The countdown goes on.
 class WithoutInput : public ListAct {
   public:
+    std::vector<Ref<Object>> of;  // without it: of the whole scene
+
     Task Play(IsCancelled isCancelled) override {
-        static int count = 0;
-        const std::string reason = "act " + std::to_string(++count);  // several may overlap
-        Ref<InteractHandler> handler = stage->GetAbove<InteractHandler>();
-        if (handler) handler->Forbid(reason);
+        std::vector<InputLock> locks;
+        for (auto& held : of)
+            if (held) locks.push_back(InputLock::On({held.Get()}));
+        if (of.empty()) locks.push_back(InputLock::OnScene(*stage));
         co_await DoUntil(*this, steps, isCancelled);
-        if (handler) handler->Allow(reason);
     }
-    FIELDS(WithoutInput, steps, wait)
+    FIELDS(WithoutInput, steps, of, wait)
 };
 
 /// A correct step, which counts when its list is over.

@@ -9,12 +9,13 @@ void ObjectAct::Reveal() const {
     what->Show();
 }
 
-Task ObjectAct::Await(Tween tween, float seconds, IsCancelled isCancelled, std::function<void()> atEnd) {
+Task ObjectAct::Await(Tween tween, float seconds, IsCancelled isCancelled, std::function<void()> atEnd,
+                      InputLock /*until it ends*/) {
     tween.OnDone(this, [this, atEnd] {
         if (!what) return;
         if (atEnd) atEnd();
         for (auto item : what->GetAllBelow<BaseDraggableObject>())
-            if (!item->IsBeingDragged) item->TakeOrigin();
+            if (!item->IsBeingDragged()) item->TakeOrigin();
     });
     co_await Pass(*this, seconds, isCancelled);
     tween.Complete();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/acting/act.h"
+#include "core/touch/input_lock.h"
 #include "engine/animation/tween.h"
 
 namespace Acting {
@@ -16,8 +17,9 @@ class ObjectAct : public Act {
     /// Shows the object. An item that a drop has used up comes back where it was let go, and cannot be dragged again.
     void Reveal() const;
     /// Waits for `seconds`, also where a newer tween takes over, so that the rest of the list is never lost.
-    /// `atEnd` is called only if this tween reaches its end.
-    Task Await(Tween tween, float seconds, IsCancelled isCancelled, std::function<void()> atEnd = {});
+    /// `atEnd` is called only if this tween reaches its end. The lock ends with the wait.
+    Task Await(Tween tween, float seconds, IsCancelled isCancelled, std::function<void()> atEnd = {},
+               InputLock lock = {});
 };
 
 }  // namespace Acting

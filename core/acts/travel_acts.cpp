@@ -49,7 +49,7 @@ class Travel : public ObjectAct {
     Vector2 Depart() const {
         auto item = what->Get<BaseDraggableObject>();
         auto level = what->GetAbove<Level>();
-        if (item && item->IsBeingDragged && level) level->ResetInteractHandler();
+        if (item && item->IsBeingDragged() && level) level->ResetInteractHandler();
         Release(*what);
         Reveal();
         return by ? what->Position() + Frame().World().Direction(*by) : to.In(Frame());
@@ -61,11 +61,13 @@ class Travel : public ObjectAct {
     }
     /// No finger picks the thing up on its way.
     Task Go(Tween tween, float seconds, IsCancelled isCancelled, std::function<void()> atGoal = {}) {
-        for (auto item : what->GetAllBelow<BaseDraggableObject>()) item->busyUntil = gameTime.now + seconds;
-        return Await(tween, seconds, isCancelled, [this, atGoal] {
+        InputLock onTheWay;
+        for (auto item : what->GetAllBelow<BaseDraggableObject>()) onTheWay.Add(*item);
+        auto arrive = [this, atGoal] {
             if (auto item = what->Get<BaseDraggableObject>()) item->PutBack();
             if (atGoal) atGoal();
-        });
+        };
+        return Await(tween, seconds, isCancelled, arrive, onTheWay);
     }
 };
 

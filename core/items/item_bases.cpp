@@ -1,7 +1,6 @@
 #include "core/items/item_bases.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/level/own_level.h"
 #include "core/touch/reach.h"
 #include "engine/animation/tween.h"
@@ -57,30 +56,26 @@ void ItemDragBase::ActionEnd() {
     Switch(box2D, false);
     Display().Hide();
 }
-void ItemDragBase::Destroy() {
-    DavirGameCtrl::interactUp = 0;
-    Display().Destroy();
-}
+void ItemDragBase::Destroy() { Display().Destroy(); }
 
 void LooseDrag::BeginDrag() {
     ItemDragBase::BeginDrag();
     TakeOrigin();
-    pickedUpAt = originPosition;
+    pulledTo = originPosition;
     grip.reset();
 }
 void LooseDrag::SetPosition(Vector2 finger) {
-    if (!grip) grip = pickedUpAt - finger;
-    ItemDragBase::SetPosition(finger + *grip);
+    if (!grip) grip = originPosition - finger;
+    pulledTo = finger + *grip;
+    ItemDragBase::SetPosition(pulledTo);
 }
-void LooseDrag::ResetDrag() {
-    if (wasOnlyTapped)
-        originPosition = pickedUpAt;
-    else if (!IsCancelled())
-        TakeOrigin();
-    ItemDragBase::ResetDrag();
+bool LooseDrag::OnLetGo() {
+    constexpr float longestTap = 0.3f;
+    if (Distance(pulledTo, originPosition) > longestTap) TakeOrigin();
+    return false;
 }
 void LooseDrag::Update() {
-    if (!IsBeingDragged && gameTime.now >= busyUntil && OwnLevel::IsInputOn(*object)) StayInReach(Display());
+    if (!IsBeingDragged() && !locks.Hold() && OwnLevel::IsInputOn(*object)) StayInReach(Display());
 }
 
 void ItemDropBase::Take(NumberedDrag& thing) {

@@ -92,11 +92,11 @@ class LooseDrag : public ItemDragBase {
   public:
     void BeginDrag() override;
     void SetPosition(Vector2 finger) override;
-    void ResetDrag() override;
+    bool OnLetGo() override;
     void Update() override;
 
   private:
-    Vector2 pickedUpAt;
+    Vector2 pulledTo;
     std::optional<Vector2> grip;  // from the finger to its own place
 };
 

@@ -49,8 +49,7 @@ void ItemDrag_32::ActionEnd() {
     ItemDrag_DragDrop::ActionEnd();
     DavirGameCtrl::isDrag = false;
     if (--count > 0) {
-        ResetDrag();
-        object->Show();
+        GiveBack();
     } else {
         EndDrag();
         uIItemDrag->object->Hide();

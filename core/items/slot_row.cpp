@@ -1,7 +1,7 @@
 #include "core/items/slot_row.h"
 
 #include "core/level/own_level.h"
-#include "core/touch/interact_handler.h"
+#include "core/touch/interactable.h"
 
 using Item::ActionForStepManager::DoAll;
 
@@ -13,9 +13,7 @@ Task SlotRow::Fill(std::shared_ptr<Art> picture, bool isTrap) {
     if (picture) slot->art = picture;
     slot->object->Show();
 
-    const Ref<InteractHandler> dispatcher = figure ? OwnLevel::Dispatcher(*object) : nullptr;
-    const std::string reason = object->name + " slot " + std::to_string(filled);
-    if (dispatcher) dispatcher->Forbid(reason);
+    const InputLock lock = figure ? InputLock::OnScene(*object) : InputLock();
     DoAll(*this, MoveActions);
     if (!isTrap && point == Point::AtOnce) OwnLevel::AddPoint(*object);
     if (figure) co_await MoveFigure(place);
@@ -27,7 +25,6 @@ Task SlotRow::Fill(std::shared_ptr<Art> picture, bool isTrap) {
         if (isLast) DoAll(*this, FullActions);
         if (point == Point::OnArrival) OwnLevel::AddPoint(*object);
     }
-    if (dispatcher) dispatcher->Allow(reason);
 }
 
 Task SlotRow::MoveFigure(Vector2 slotPlace) {

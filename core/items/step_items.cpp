@@ -15,16 +15,12 @@ void ItemDrag::BeginDrag() {
     NumberedDrag::BeginDrag();
     DoAll(*this, BeginDragActions);
 }
-void ItemDrag::ResetDrag() {
-    NumberedDrag::ResetDrag();
-    if (!IsCancelled()) {
-        DoAll(*this, ResetDragActions);
-    } else if (!CancelDragActions.empty()) {
-        DoAll(*this, CancelDragActions);
-    } else if (!BeginDragActions.empty()) {
-        for (auto& step : ResetDragActions)
-            if (step.OnlySwitches()) step.Do();
-    }
+void ItemDrag::OnCameBack() { DoAll(*this, ResetDragActions); }
+void ItemDrag::OnCancelled() {
+    DoAll(*this, CancelDragActions);
+    if (!CancelDragActions.empty() || BeginDragActions.empty()) return;
+    for (auto& step : ResetDragActions)
+        if (step.OnlySwitches()) step.Do();
 }
 void ItemDrag::ActionEnd() {
     NumberedDrag::ActionEnd();

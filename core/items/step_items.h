@@ -18,7 +18,8 @@ class ItemDrag : public NumberedDrag {
     StepList CancelDragActions;
 
     void BeginDrag() override;
-    void ResetDrag() override;
+    void OnCameBack() override;
+    void OnCancelled() override;
     void ActionEnd() override;
 
     void SetDisplayObject(Ref<Object> display) { displayObject = display; }

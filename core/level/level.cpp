@@ -126,25 +126,20 @@ void Level::Begin() {
 
 void Level::EndIntro() { phase = std::max(phase, LevelPhase::Playing); }
 
-void Level::ForbidInput(const char* reason, bool isForbidden) {
+void Level::HoldInput(InputLock& lock, bool isHeld) {
     GetOrAdd<CanvasGroup>(*object).interactable = !IsPaused && !IsEnding();  // the level's own buttons
-    auto handler = Get<InteractHandler>();
-    if (!handler) return;
-    if (isForbidden)
-        handler->Forbid(reason);
-    else
-        handler->Allow(reason);
+    lock = isHeld ? InputLock::OnScene(*object) : InputLock();
 }
 
 void Level::Pause() {
     IsPaused = true;
     SetPauseTime(true);
-    ForbidInput("pause", true);
+    HoldInput(pauseLock, true);
 }
 void Level::Resume() {
     IsPaused = false;
     SetPauseTime(IsEnding());
-    ForbidInput("pause", false);
+    HoldInput(pauseLock, false);
 }
 void Level::ResetInteractHandler() {
     if (auto handler = Get<InteractHandler>()) handler->RestoreCurrentInteract();
@@ -238,7 +233,7 @@ void Level::Settle(LevelEnding how) {
     ending = how;
     // The last step may have been on its way when the player paused, or ran out of time.
     if (UICtrl::Instance) UICtrl::Instance->CloseAllPopups();
-    ForbidInput("ending", true);
+    HoldInput(endingLock, true);
     LockUIInteract(false);
     SetPauseTime(true);
     FIRhelper::logEvent(Format(IsLost() ? "game_lv{0:000}_lose" : "game_lv{0:000}_win", configuration->Id));
@@ -262,7 +257,7 @@ void Level::SetResult(LevelResult result) {
     ending = LevelEnding::None;
     phase = std::min(phase, LevelPhase::Playing);
     LockUIInteract(true);
-    ForbidInput("ending", false);
+    HoldInput(endingLock, false);
     Resume();
 }
 

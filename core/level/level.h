@@ -7,6 +7,7 @@
 #include "core/game_types.h"
 #include "core/level/level_handles.h"
 #include "core/scenery/stage.h"
+#include "core/touch/input_lock.h"
 #include "core/views/hint.h"
 #include "engine/base/event.h"
 #include "engine/graphics/renderer.h"
@@ -135,10 +136,11 @@ class Level : public Stage {
     void GetCountdownTime();
     void FitCamera();
     void CheckHintRecommendation();
-    void ForbidInput(const char* reason, bool isForbidden);
+    void HoldInput(InputLock& lock, bool isHeld);
 
     LevelPhase phase = LevelPhase::Loading;
     LevelEnding ending = LevelEnding::None;
+    InputLock pauseLock, endingLock;
     float countForStuck = 0;
     float overtime = 0;  // seconds for which the clock has waited
     float dragOriginX = 0, leftEdge = 0, rightEdge = 0;

@@ -34,7 +34,7 @@ namespace Processable {
 
 void ProcessableDragInteractHandler::HandleMovedPhase(Vector2 position) {
     DragInteractHandler::HandleMovedPhase(position);
-    if (!draggedObject || !draggedObject->IsBeingDragged) return;
+    if (!draggedObject || !draggedObject->IsBeingDragged()) return;
     const Vector2 shownAt = interactHandler.GetScreenToWorldPosition(position) + Vector2{0, draggedObject->posY};
     auto under = interactHandler.Pick(shownAt, draggedObject->object);
     if (!under || under->object == draggedObject->object) return;

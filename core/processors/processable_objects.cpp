@@ -4,6 +4,7 @@
 
 #include "core/processors/scene_processors.h"
 #include "core/touch/reactions.h"
+#include "engine/platform/device.h"
 #include "engine/screen/input.h"
 
 using Processable::ProcessableDraggableObject;
@@ -157,9 +158,10 @@ void ProcessableRubbableObject::BeginRub() {
 }
 
 void ProcessableRubbableObject::OnRub(Vector2 screen) {
+    constexpr float viewHeight = 960;  // of the pixels that it counts in
     if (IsDone) return;
     if (fxGameObject) fxGameObject->Show();
-    Vector2 step = screen - std::exchange(lastPosition, screen);
+    const Vector2 step = (screen - std::exchange(lastPosition, screen)) * (viewHeight / device.screenSize.y);
     sqrRubDistance += Dot(step, step);
     float required = requiredRubDistance * requiredRubDistance;
     SetProgress(required > 0 ? std::min(1.f, sqrRubDistance / required) : 1);

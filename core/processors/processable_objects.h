@@ -110,7 +110,7 @@ class ProcessableRubbableObject : public BaseInteractableObject {
     bool resetOnLoseFocus = false;  // progress restarts with every stroke
     bool HasIdToFill = false;       // needs the thing with the key `Id`, which is used up
     int Id = 0;
-    float requiredRubDistance = 100;  // screen pixels; long strokes count more than short ones
+    float requiredRubDistance = 100;  // pixels of a view 960 high; long strokes count more than short ones
     std::vector<Ref<Processable::ProgressProcessor>> progressProcessors;
     Ref<Processable::RootProcessor> completeProcessor;
     Ref<Object> fxGameObject;  // shown while it is rubbed

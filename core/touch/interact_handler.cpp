@@ -7,8 +7,6 @@
 #include "engine/scene/scene.h"
 #include "engine/screen/input.h"
 
-static Vector2 Lift() { return {0, DavirGameCtrl::interactUp}; }
-
 // Dispatcher
 
 void InteractHandler::Awake() {
@@ -19,64 +17,78 @@ void InteractHandler::Awake() {
     ResetToNoneInteractHandler();
 }
 
-void InteractHandler::OnDisable() {
-    DavirGameCtrl::interactUp = 0;
-    DavirGameCtrl::isMoveTouch = false;
-}
+void InteractHandler::OnDisable() { StopTouch(); }
 
 void InteractHandler::Update() {
-    if (GetActive()) HandleTouch();
-}
-
-void InteractHandler::HandleTouch() {
     const Touch* first = nullptr;
     for (auto& touch : input.Touches())
         if (touch.id == 0) first = &touch;
+    RememberPress(first);
+    if (GetActive()) HandleTouch(first);
+}
+
+/// A press that cannot be answered yet.
+void InteractHandler::RememberPress(const Touch* first) {
+    if (!first || first->phase == Touch::Ended || first->phase == Touch::Canceled) awaitedObject = nullptr;
+    if (!first || first->phase != Touch::Began || (GetActive() && !releasedAt)) return;
+    pressedAt = first->position;
+    auto touched = Pick(GetScreenToWorldPosition(pressedAt));
+    if (touched && touched->TypeOfInteraction != InteractionType::Drop) awaitedObject = touched;
+}
+
+bool InteractHandler::CanTake(const BaseInteractableObject& awaited) const {
+    auto collider = awaited.Get<Collider>();
+    if (awaited.locks.Hold() || !collider || !collider->IsOn() || !IsInteractable(*awaited.object)) return false;
+    const Vector2 finger = GetScreenToWorldPosition(pressedAt);
+    return !collider->Contains(finger) || Pick(finger) == &awaited;  // nothing has covered it meanwhile
+}
+
+void InteractHandler::HandleTouch(const Touch* first) {
+    if (releasedAt) End(*releasedAt);
     if (!first) return;
-    Vector2 position = first->position;
-    if (first->phase == Touch::Began) {
+    if (awaitedObject && !releasedAt && CanTake(*awaitedObject)) {
         isMouseDown = true;
-        currentInteractHandler->HandleBeganPhase(position);
+        DavirGameCtrl::isMoveTouch = first->position != pressedAt;
+        Engage(*std::exchange(awaitedObject, nullptr), pressedAt);
+        currentInteractHandler->HandleMovedPhase(pressedAt);
+        return;
+    }
+    if (first->phase == Touch::Began && !releasedAt) {
+        isMouseDown = true;
+        currentInteractHandler->HandleBeganPhase(first->position);
     }
     if (first->phase == Touch::Moved) DavirGameCtrl::isMoveTouch = true;
-    if (first->phase == Touch::Ended || first->phase == Touch::Canceled) {
-        isMouseDown = false;
-        currentInteractHandler->HandleEndedPhase(position);
-        DavirGameCtrl::isMoveTouch = false;
-    }
-    if (isMouseDown) currentInteractHandler->HandleMovedPhase(position);
+    if (isMouseDown && (first->phase == Touch::Ended || first->phase == Touch::Canceled)) End(first->position);
+    if (isMouseDown) currentInteractHandler->HandleMovedPhase(first->position);
 }
 
-void InteractHandler::ChangeReasons(bool wasActive) {
-    if (wasActive == GetActive()) return;
-    if (wasActive) RestoreCurrentInteract();  // nothing is left hanging in the air
-    Refresh();
-    if (!GetActive()) return;
+/// Also called in every frame while a thing waits for its target.
+void InteractHandler::End(Vector2 position) {
     isMouseDown = false;
-    DavirGameCtrl::interactUp = 0;
-    DavirGameCtrl::isMoveTouch = false;
-    ResetToNoneInteractHandler();
+    currentInteractHandler->HandleEndedPhase(position);
+    const bool isWaiting = interactionType != InteractionType::None;
+    releasedAt = isWaiting ? std::optional(position) : std::nullopt;
+    if (!isWaiting) DavirGameCtrl::isMoveTouch = false;
 }
 
-void InteractHandler::Activate() {
-    bool was = GetActive();
-    isWanted = true;
-    ChangeReasons(was);
+void InteractHandler::StopTouch() {
+    RestoreCurrentInteract();  // nothing is left hanging in the air
+    Refresh();
+    ResetToNoneInteractHandler();
+    awaitedObject = nullptr;
+    releasedAt.reset();
+    isMouseDown = DavirGameCtrl::isMoveTouch = false;
 }
+
+void InteractHandler::Activate() { isActivated = true; }
 void InteractHandler::Deactivate() {
-    bool was = GetActive();
-    isWanted = false;
-    ChangeReasons(was);
+    if (std::exchange(isActivated, false)) StopTouch();
 }
-void InteractHandler::Forbid(const std::string& reason) {
-    bool was = GetActive();
-    reasonsAgainst.insert(reason);
-    ChangeReasons(was);
-}
-void InteractHandler::Allow(const std::string& reason) {
-    bool was = GetActive();
-    reasonsAgainst.erase(reason);
-    ChangeReasons(was);
+void InteractHandler::Hold(InputLock& lock) {
+    auto interrupted = isMouseDown && interactionType != InteractionType::None ? touchedObject : nullptr;
+    if (GetActive()) StopTouch();
+    if (interrupted) awaitedObject = interrupted;
+    locks.Add(lock);
 }
 
 void InteractHandler::Refresh() {
@@ -86,6 +98,7 @@ void InteractHandler::RestoreCurrentInteract() {
     if (currentInteractHandler) currentInteractHandler->Restore();
 }
 void InteractHandler::ResetToNoneInteractHandler() {
+    lift = 0;
     interactionType = InteractionType::None;
     currentInteractHandler = interactHandlers[InteractionType::None].get();
 }
@@ -95,6 +108,12 @@ Vector2 InteractHandler::GetScreenToWorldPosition(Vector2 screen) const { return
 void InteractHandler::Engage(BaseInteractableObject& touched, Vector2 position) {
     auto handler = interactHandlers.find(touched.TypeOfInteraction);
     if (handler == interactHandlers.end() || touched.TypeOfInteraction == InteractionType::None) return;
+    pressedAt = position;
+    if (touched.locks.Hold()) {
+        awaitedObject = &touched;
+        return;
+    }
+    touchedObject = &touched;
     interactionType = touched.TypeOfInteraction;
     currentInteractHandler = handler->second.get();
     currentInteractHandler->SetInteractObject(touched);
@@ -123,14 +142,11 @@ void InteractHandler::SparkleAtLastUse() {
 void BaseInteractHandler::Cancel() { interactHandler.ResetToNoneInteractHandler(); }
 
 void NoneInteractHandler::HandleBeganPhase(Vector2 position) {
-    const Vector2 place = interactHandler.GetScreenToWorldPosition(position) + Lift();
+    const Vector2 place = interactHandler.GetScreenToWorldPosition(position);
     auto touched = interactHandler.Pick(place);
     if (!touched || touched->TypeOfInteraction == InteractionType::Drop)
         return Acting::AnswerTap(*interactHandler.object, place);
-    if (Acting::RefuseIfLocked(*touched->object)) return;
-    auto draggable = dynamic_cast<BaseDraggableObject*>(touched);
-    if (draggable && draggable->busyUntil > gameTime.now) return;
-    interactHandler.Engage(*touched, position);
+    if (!Acting::RefuseIfLocked(*touched->object)) interactHandler.Engage(*touched, position);
 }
 
 void TapInteractHandler::SetInteractObject(BaseInteractableObject& touched) {
@@ -151,63 +167,80 @@ void DragInteractHandler::SetInteractObject(BaseInteractableObject& touched) {
 }
 void DragInteractHandler::HandleBeganPhase(Vector2 position) {
     pressedAt = interactHandler.GetScreenToWorldPosition(position);
-    if (draggedObject) draggedObject->BeginDrag();
+    if (!draggedObject) return;
+    interactHandler.SetLift(draggedObject->Lift());
+    draggedObject->BeginDrag();
 }
 void DragInteractHandler::HandleMovedPhase(Vector2 position) {
-    if (draggedObject && draggedObject->IsBeingDragged)
+    if (draggedObject && draggedObject->IsBeingDragged())
         draggedObject->SetPosition(interactHandler.GetScreenToWorldPosition(position));
 }
 
 /// From the finger up to where the dragged thing is shown.
-static std::vector<Vector2> DropPlaces(Vector2 finger) {
-    const int steps = Lift().y != 0 ? 4 : 0;
+std::vector<Vector2> DragInteractHandler::DropPlaces(Vector2 finger) const {
+    const Vector2 lift{0, interactHandler.Lift()};
+    const int steps = lift.y != 0 ? 4 : 0;
     std::vector<Vector2> places{finger};
-    for (int i = 1; i <= steps; ++i) places.push_back(finger + Lift() * (float(i) / float(steps)));
+    for (int i = 1; i <= steps; ++i) places.push_back(finger + lift * (float(i) / float(steps)));
     return places;
 }
 
-BaseDroppableObject* DragInteractHandler::FindTarget(const BaseDraggableObject& dragged,
-                                                     const std::vector<Vector2>& places) const {
+BaseDroppableObject* DragInteractHandler::FindTarget(const std::vector<Vector2>& places) const {
+    if (!draggedObject->IsBeingDragged() || !DavirGameCtrl::isMoveTouch) return nullptr;
     for (auto& place : places) {
-        auto target = interactHandler.Pick<BaseDroppableObject>(place, dragged.object);
-        if (target && target->object != dragged.object && (!target->isExact || &place == &places.back())) return target;
+        auto target = interactHandler.Pick<BaseDroppableObject>(place, draggedObject->object);
+        if (target && target->object != draggedObject->object && (!target->isExact || &place == &places.back()))
+            return target;
     }
     return nullptr;
 }
 
 bool DragInteractHandler::Drop(BaseDraggableObject& dragged, BaseDroppableObject& target) {
-    interactHandler.NoteUse(dragged, dragged.Display().Position());
-    dragged.outcome = BaseDraggableObject::Outcome::Open;
+    const Vector2 letGoAt = dragged.Display().Position();
+    interactHandler.NoteUse(dragged, letGoAt);
     dragged.EndDrag();
     target.DropIn(dragged);
-    using enum BaseDraggableObject::Outcome;
-    if (dragged.outcome == Returned || dragged.outcome == Left) return false;
+    using enum BaseDraggableObject::State;
+    if (dragged.GetState() == Lying) return false;
+    if (dragged.GetState() == Resting) {
+        dragged.Display().SetPosition(letGoAt);
+        return LetGo(dragged);
+    }
     dragged.wasUsed = target.wasUsed = true;
     Acting::AnswerUse(*dragged.object);
     Acting::AnswerUse(*target.object);
     return true;
 }
 
+bool DragInteractHandler::LetGo(BaseDraggableObject& dragged) {
+    interactHandler.NoteUse(dragged, dragged.Display().Position());  // some count when pulled far enough
+    if (dragged.OnLetGo()) return true;
+    dragged.ResetDrag();
+    dragged.OnCameBack();
+    return false;
+}
+
 void DragInteractHandler::HandleEndedPhase(Vector2 position) {
-    constexpr float longestTap = 0.3f;                     // in units: a finger that moved less has only tapped
-    auto dragged = std::exchange(draggedObject, nullptr);  // a drop may turn input off, and must not be put back then
-    if (!dragged) return Cancel();
+    constexpr float longestTap = 0.3f;  // in units: a finger that moved less has only tapped
+    if (!draggedObject) return Cancel();
     // The target is found first: the end of the drag closes the places that the thing could be dropped on.
     const Vector2 finger = interactHandler.GetScreenToWorldPosition(position);
     const auto places = DropPlaces(finger);
-    dragged->wasOnlyTapped = Distance(finger, pressedAt) <= longestTap;
-    auto target = dragged->IsBeingDragged && DavirGameCtrl::isMoveTouch ? FindTarget(*dragged, places) : nullptr;
+    auto target = FindTarget(places);
+    if (target && target->locks.Hold()) return;  // the dispatcher asks again in the next frame
 
+    auto dragged = std::exchange(draggedObject, nullptr);  // a drop may hold input, and must not be cancelled then
     bool isAnswered = target && Acting::RefuseIfLocked(*target->object);
     if (!isAnswered && target && target->Accepts(*dragged)) {
         isAnswered = Drop(*dragged, *target);
     } else {
-        interactHandler.NoteUse(*dragged, dragged->Display().Position());  // some count when pulled far enough
-        dragged->ResetDrag();
-        if (target && !isAnswered) target->OnRefused(*dragged);
+        const bool isPulledOff = LetGo(*dragged);
+        if (target && !isAnswered && !isPulledOff) target->OnRefused(*dragged);
+        isAnswered |= isPulledOff;
     }
 
-    if (!isAnswered && !dragged->wasOnlyTapped)
+    const bool wasOnlyTapped = Distance(finger, pressedAt) <= longestTap;
+    if (!isAnswered && !wasOnlyTapped)
         Acting::AnswerWrongDrop(*interactHandler.object, *dragged, places);
     else if (!isAnswered)
         Acting::AnswerTap(*dragged->object, pressedAt);
@@ -219,7 +252,10 @@ void DragInteractHandler::Cancel() {
     BaseInteractHandler::Cancel();
 }
 void DragInteractHandler::Restore() {
-    if (auto dragged = std::exchange(draggedObject, nullptr)) dragged->CancelDrag();
+    if (auto dragged = std::exchange(draggedObject, nullptr)) {
+        dragged->ResetDrag();
+        dragged->OnCancelled();
+    }
     Cancel();
 }
 
@@ -248,3 +284,4 @@ void SwipeInteractHandler::HandleEndedPhase(Vector2 position) {
 }
 
 COMPONENT(InteractHandler, Component)
+COMPONENT(HoldsInput, Component)

@@ -3,11 +3,11 @@
 
 #include <map>
 #include <memory>
-#include <set>
-#include <string>
+#include <optional>
 
 #include "core/touch/interactable.h"
 #include "engine/physics/physics.h"
+#include "engine/screen/input.h"
 
 class InteractHandler;
 
@@ -38,13 +38,15 @@ class InteractHandler : public Component {
     void Update() override;
     void OnDisable() override;
 
-    /// Requests input, which is enabled while nothing forbids it. Disabling it cancels a drag.
+    /// Play begins and ends. What holds input in between is an InputLock.
     virtual void Activate();
     virtual void Deactivate();
-    bool GetActive() const { return isWanted && reasonsAgainst.empty(); }
-    /// Disables input for a reason; Activate and Deactivate take effect again after Allow.
-    void Forbid(const std::string& reason);
-    void Allow(const std::string& reason);
+    /// Whether the scene takes touches.
+    bool GetActive() const { return isActivated && !locks.Hold(); }
+    /// Whether a thing hangs over a target that is held. Whatever is touched meanwhile has to wait too.
+    bool IsDropWaiting() const { return releasedAt.has_value(); }
+    /// Called by InputLock::OnScene.
+    void Hold(InputLock& lock);
 
     virtual void Refresh();
     virtual void RestoreCurrentInteract();
@@ -52,13 +54,17 @@ class InteractHandler : public Component {
 
     InteractionType currInterType() const { return interactionType; }
     Vector2 GetScreenToWorldPosition(Vector2 screen) const;
+    /// How far above the finger the dragged thing is held.
+    float Lift() const { return lift; }
+    /// For things that read the finger themselves.
+    void SetLift(float above) { lift = above; }
     /// The topmost interactable at this point; the dragged object's own collider comes last.
     template <class Kind = BaseInteractableObject>
     Kind* Pick(Vector2 world, const Object* dragged = nullptr) const {
         auto hit = physics.Pick(world, dragged);
         return hit && IsInteractable(*hit->object) ? hit->Get<Kind>() : nullptr;
     }
-    /// Passes the touch to the handler for this object's interaction type.
+    /// Passes the touch to the handler for this object's interaction type, as soon as nothing holds the object.
     void Engage(BaseInteractableObject& touched, Vector2 position);
 
     /// Remembers what the player has just used, and where.
@@ -71,7 +77,7 @@ class InteractHandler : public Component {
     OPERATIONS(InteractHandler, Activate, Deactivate)
 
   protected:
-    virtual void HandleTouch();
+    virtual void HandleTouch(const Touch* first);
     /// Registers the handler for an interaction type, replacing an earlier one.
     template <class T>
     void Register(InteractionType kind) {
@@ -79,15 +85,33 @@ class InteractHandler : public Component {
     }
 
   private:
-    void ChangeReasons(bool wasActive);
+    void StopTouch();
+    void RememberPress(const Touch* first);
+    bool CanTake(const BaseInteractableObject& awaited) const;
+    void End(Vector2 position);
 
     InteractionType interactionType = InteractionType::None;
     std::map<InteractionType, std::unique_ptr<BaseInteractHandler>> interactHandlers;
     BaseInteractHandler* currentInteractHandler = nullptr;
-    bool isWanted = false, isMouseDown = false;
-    std::set<std::string> reasonsAgainst;
+    InputLocks locks;
+    bool isActivated = false, isMouseDown = false;
+    float lift = 0;
+    Ref<BaseInteractableObject> touchedObject;  // pressed last
+    Ref<BaseInteractableObject> awaitedObject;  // pressed while it was held; taken when it is free
+    Vector2 pressedAt;                          // on the screen
+    std::optional<Vector2> releasedAt;          // where a thing waits for the target below it
     Ref<BaseInteractableObject> lastUsed;
     std::optional<Vector2> lastUsePlace;
+};
+
+/// Holds the scene's input while its object is shown.
+class HoldsInput : public Component {
+  public:
+    void OnEnable() override { lock = InputLock::OnScene(*object); }
+    void OnDisable() override { lock.End(); }
+
+  private:
+    InputLock lock;
 };
 
 class NoneInteractHandler : public BaseInteractHandler {
@@ -123,10 +147,13 @@ class DragInteractHandler : public BaseInteractHandler {
     Ref<BaseDraggableObject> draggedObject;
 
   private:
-    /// `places` run from the finger up to where the thing is shown.
-    BaseDroppableObject* FindTarget(const BaseDraggableObject& dragged, const std::vector<Vector2>& places) const;
+    /// From the finger up to where the thing is shown.
+    std::vector<Vector2> DropPlaces(Vector2 finger) const;
+    BaseDroppableObject* FindTarget(const std::vector<Vector2>& places) const;
     /// False when the target did not want the thing.
     bool Drop(BaseDraggableObject& dragged, BaseDroppableObject& target);
+    /// False when it has gone back.
+    bool LetGo(BaseDraggableObject& dragged);
 
     Vector2 pressedAt;  // in the world
 };

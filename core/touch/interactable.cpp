@@ -1,6 +1,5 @@
 #include "core/touch/interactable.h"
 
-#include "core/davir_game_ctrl.h"
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
@@ -45,53 +44,40 @@ void BaseInteractableObject::SetPosition(Vector2 position) { Follow(*object, pos
 void BaseDraggableObject::Awake() {
     BeTouchable(InteractionType::Drag);
     originPosition = Display().Position();
-    IsBeingDragged = false;
     posY = PosDrag::CheckPosDrag(Display().Get<Renderer>());
 }
 
 void BaseDraggableObject::SetPosition(Vector2 position) { Follow(Display(), position); }
 
-void BaseDraggableObject::BeginDrag() {
-    DavirGameCtrl::interactUp = posY;
-    IsBeingDragged = true;
-    wasOnlyTapped = false;
-}
-
+void BaseDraggableObject::BeginDrag() { state = State::Dragged; }
 void BaseDraggableObject::EndDrag() {
-    IsBeingDragged = false;
-    DavirGameCtrl::interactUp = 0;
+    if (IsBeingDragged()) state = State::Dropped;
 }
-
 void BaseDraggableObject::ResetDrag() {
-    IsBeingDragged = false;
-    isUsedUp = false;
-    if (outcome == Outcome::Open) outcome = Outcome::Returned;
+    state = State::Resting;
     Display().SetPosition(originPosition);
-    DavirGameCtrl::interactUp = 0;
-}
-
-void BaseDraggableObject::CancelDrag() {
-    // At its origin first: items that succeed by the distance they were pulled then measure none.
-    Display().SetPosition(originPosition);
-    DavirGameCtrl::interactUp = 0;
-    isCancelled = true;
-    ResetDrag();
-    isCancelled = IsBeingDragged = false;
 }
 
 void BaseDraggableObject::UseUp() {
-    outcome = Outcome::Taken;
-    wasUsed = isUsedUp = true;
+    state = State::UsedUp;
+    wasUsed = true;
     object->Hide();
 }
 
+void BaseDraggableObject::GiveBack() {
+    ResetDrag();
+    state = State::Dropped;
+    object->Show();
+}
+
 void BaseDraggableObject::StayThere() {
-    outcome = Outcome::Left;
+    state = State::Lying;
     PutBack();
 }
 
 void BaseDraggableObject::Reappear() {
-    if (!std::exchange(isUsedUp, false)) return;
+    if (state != State::UsedUp) return;
+    state = State::Dropped;
     if (&Display() != object && Display().IsInside(*object)) {
         const Vector2 letGoAt = Display().Position();
         object->SetPosition(object->Position() + letGoAt - originPosition);

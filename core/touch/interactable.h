@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/game_types.h"
+#include "core/touch/input_lock.h"
 #include "core/views/hint_source.h"
 #include "engine/graphics/renderer.h"
 #include "engine/physics/collider.h"
@@ -24,6 +25,7 @@ class BaseInteractableObject : public Component {
     bool isComplete = false;  // its step is done
     bool wasUsed = false;     // it was tapped, swiped, dropped where it fits, or has taken a thing
     float posY = 0;           // lift above the finger
+    InputLocks locks;
 
     void Awake() override;
     /// Called once by its level.
@@ -42,29 +44,48 @@ class BaseInteractableObject : public Component {
 
 class BaseDraggableObject : public BaseInteractableObject {
   public:
+    enum class State {
+        Resting,  // in its place
+        Dragged,
+        Dropped,  // a target decides, is at work with it, or has given it back
+        UsedUp,   // a target has taken it, and it is hidden
+        Lying     // where it was let go: the target did not want it
+    };
     Ref<Object> displayObject;  // the object that follows the finger; its own when null
-    bool IsBeingDragged = false;
-    bool wasOnlyTapped = false;  // the finger that ended its last drag had hardly moved
-    double busyUntil = 0;        // game time; until then a step moves it, and it cannot be picked up
 
-    /// How its last drag ended, once the target has decided.
-    enum class Outcome { Open, Taken, Returned, Left };
-    Outcome outcome = Outcome::Open;
+    State GetState() const { return state; }
+    bool IsBeingDragged() const { return state == State::Dragged; }
 
     void Awake() override;
     void SetPosition(Vector2 position) override;
+    /// How far above the finger it meets its targets.
+    virtual float Lift() const { return posY; }
+
+    // The course of a drag. An override undoes what BeginDrag did, whoever has ended the drag; reactions belong below.
+
     virtual void BeginDrag();
     virtual void EndDrag();
-    /// Back to its origin at once. An override that reacts (speaks, counts, wins) must first ask IsCancelled.
+    /// Back to its origin at once.
     virtual void ResetDrag();
-    /// The game ends the drag, not the player: pause, time-out, input off. Puts it at its origin, then calls ResetDrag.
-    void CancelDrag();
-    /// True inside a ResetDrag that CancelDrag calls.
-    bool IsCancelled() const { return isCancelled; }
-    /// A target has taken it: it is hidden.
+
+    // Whose doing it was
+
+    /// The player has let it go where nothing takes it. True when that was its step: it does not go back then.
+    virtual bool OnLetGo() { return false; }
+    /// The player's doing: nothing has taken it, and it has come back.
+    virtual void OnCameBack() {}
+    /// The game's doing, such as a pause, a time-out or an InputLock: it has come back, and nobody reacts.
+    virtual void OnCancelled() {}
+
+    // What a target does with it
+
+    /// Takes it.
     void UseUp();
-    /// A target does not want it: it stays where it was let go, and can be picked up there.
+    /// Has used it, and puts it back in its place for the next time.
+    void GiveBack();
+    /// Does not want it: it stays where it was let go, and can be picked up there.
     void StayThere();
+
     /// Shows a used-up item where it was let go, with its collider off. Does nothing to any other.
     void Reappear();
     /// Back to the drawing order that it had before it was dragged.
@@ -84,8 +105,8 @@ class BaseDraggableObject : public BaseInteractableObject {
     void BringToFront();
 
   private:
+    State state = State::Resting;
     std::vector<std::pair<Ref<Renderer>, int>> ordersAtRest;
-    bool isCancelled = false, isUsedUp = false;
 };
 
 class BaseDroppableObject : public BaseInteractableObject {

@@ -42,7 +42,7 @@ class ItemDragCockroach : public Item::ItemDragBase {
 
     void Start() override { CockroachObj->Hide(); }
     void BeginDrag() override;
-    void ResetDrag() override;
+    bool OnLetGo() override;
 
     FIELDS(ItemDragCockroach, distanceMin, CockroachObj)
     REQUIRED(ItemDragCockroach, CockroachObj)
@@ -144,8 +144,7 @@ void Cockroach_22::OnEnable() {
 }
 
 void Cockroach_22::Take(Item::NumberedDrag& thing) {
-    thing.ResetDrag();
-    thing.outcome = BaseDraggableObject::Outcome::Taken;  // back in its place, but this was no wrong drop
+    thing.GiveBack();
     level_22->DisableTut();
     hint.SetIsPassed(true);
     SetTouchable(false);
@@ -175,13 +174,13 @@ void ItemDragCockroach::BeginDrag() {
     posOrigin = Display().LocalPosition();
 }
 
-void ItemDragCockroach::ResetDrag() {
-    if (isActive && !IsCancelled() && Distance(Display().LocalPosition(), posOrigin) >= distanceMin) {
+bool ItemDragCockroach::OnLetGo() {
+    if (isActive && Distance(Display().LocalPosition(), posOrigin) >= distanceMin) {
         isActive = false;
         SetTouchable(false);
         CockroachObj->Show();
     }
-    ItemDragBase::ResetDrag();
+    return false;
 }
 
 }  // namespace DragDrop

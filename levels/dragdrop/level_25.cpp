@@ -4,7 +4,6 @@
 #include "core/items/drag_drop_items.h"
 #include "core/items/item_shake.h"
 #include "core/items/swipe_wing.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 
@@ -191,7 +190,6 @@ void Level_25::Initialize() { LevelDragDrop::Initialize(); }
 
 void Level_25::CompleteStep(int /*step*/) {
     if (IsEnding()) return;
-    interactHandler->Deactivate();
     if (CountPoint(false)) Win();  // the sleeper plays the sound as she sits up
     girl->WakeUp();
     if (!IsOneLeft()) return;
@@ -245,6 +243,7 @@ void Girl_25::WakeUp() {
 }
 
 Task Girl_25::StayUp() {
+    const InputLock awake = InputLock::OnScene(*object);  // only a sleeper can be disturbed
     Angry();
     co_await Seconds(0.1);
     SitUp();
@@ -255,7 +254,6 @@ Task Girl_25::StayUp() {
     Sleep();
     SetBox(true);
     level_25->earthquake->object->Show();
-    level_25->interactHandler->Activate();
 }
 
 void Girl_25::SitUp() {
@@ -312,7 +310,8 @@ void DebrisDrop_25::PlayClip(size_t index) {
 }
 
 Task DebrisDrop_25::Clear() {
-    level_25->interactHandler->Deactivate();
+    // Of the whole scene: whoever wakes her closes the places that this opens.
+    const InputLock busy = InputLock::OnScene(*object);
     animator->object->Show();
     PlayClip(0);
     animator->SetBool("atk", true);
@@ -321,7 +320,6 @@ Task DebrisDrop_25::Clear() {
     animator->object->Hide();
     co_await MoveTo(*contentMove, posEnd->Position(), 0.25f).Ease(Ease::Linear);
     for (auto moved : contentMove->GetAllBelow<BaseDraggableObject>()) moved->TakeOrigin();
-    level_25->interactHandler->Activate();
     PlayClip(1);
     isShowChicken = true;
     chickenCollider->On();
@@ -335,7 +333,7 @@ void ControlTap_25::TapOn() {
     ItemTap_DragDrop::TapOn();
     finalMessage.Toast(2);
     contentOnBefore->Show();
-    if (isConditional && levelDragDrop) levelDragDrop->interactHandler->Deactivate();
+    if (isConditional) After(timeDelaySucess, [lock = InputLock::OnScene(*object)] {});
     PutAway();
 }
 
@@ -352,11 +350,7 @@ void SwipeWing_25::SuccessSwipe() {
     SwipeWing::SuccessSwipe();
     finalMessage.Toast(2);
     if (!itemProcess || !levelDragDrop) return;
-    levelDragDrop->interactHandler->Deactivate();
-    After(delaySucess, [this] {
-        levelDragDrop->interactHandler->Activate();
-        levelDragDrop->AddProcess();
-    });
+    After(delaySucess, [this, lock = InputLock::OnScene(*object)] { levelDragDrop->AddProcess(); });
 }
 
 // The earthquake

@@ -25,7 +25,7 @@ class Girl_32 : public ItemDrag_DragDrop {
     void Start() override { posOrigin = Display().LocalPosition(); }
     void Active() { textSoundCtrl->PlayLoop(0, 1); }
     void ActionEnd() override;
-    void ResetDrag() override;
+    void OnCameBack() override;
     void RemoveMessById(int id);
     void ShowBubbles(const std::string& key, bool isRight);
     void AnimWin() { animHander->SetAnim("Tho_phao", 0.1f, false); }
@@ -221,9 +221,8 @@ void Girl_32::ActionEnd() {
     animHander->SetAnim("Idle_ngoi");
 }
 
-void Girl_32::ResetDrag() {
-    ItemDrag_DragDrop::ResetDrag();
-    if (!IsCancelled() && !finalMessages.empty()) ShowBubbles(finalMessages.front().MultiLangKey, true);
+void Girl_32::OnCameBack() {
+    if (!finalMessages.empty()) ShowBubbles(finalMessages.front().MultiLangKey, true);
 }
 
 void Girl_32::ShowBubbles(const std::string& key, bool isRight) {

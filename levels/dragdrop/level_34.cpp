@@ -3,7 +3,6 @@
 #include "core/characters/anim_hander.h"
 #include "core/items/plain_items.h"
 #include "core/level/level_drag_drop.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
@@ -182,15 +181,14 @@ Task Level34::AnswerWrongCall() {
     co_await Seconds(0.2);
     Hear(openDoor);
     SetDoorOpen(true);
-    interactHandler->Deactivate();
+    const InputLock lineIsBusy = InputLock::On({telephone->object});
+    telephone->SetTouchable(true);
     Hear(oldManSound, 1, 0.2f);
     Hear(babyCrySound, 1, 0.2f);
     co_await Seconds(1.5);
     if (IsEnding()) co_return;  // the ending has the door now
     Hear(closeDoor);
     SetDoorOpen(false);
-    interactHandler->Activate();
-    telephone->SetTouchable(true);
 }
 
 // Tools

@@ -1,7 +1,6 @@
 // A family's balloon is sinking. Everything on board is either used or thrown out, and the fall slows with the weight.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
@@ -303,7 +302,7 @@ void Drag_lv_38::ResetDrag() {
     if (drag_State_38 == Drag_State_38::hair) level38->ActiveFace(false);
     // DelayThrow resets too, perhaps while another item is being dragged: the throw targets are then open for that one.
     const bool isOtherDragged =
-        std::ranges::any_of(level38->drag_Lv_38s, [](auto& item) { return item->IsBeingDragged; });
+        std::ranges::any_of(level38->drag_Lv_38s, [](auto& item) { return item->IsBeingDragged(); });
     if (isThrow && !isOtherDragged) level38->ActiveColliderThrow(false, 0);
     Switch(colliderDouble, false);
     if (auto next = isEnableCollider ? HintOfTarget(colliderNext) : nullptr; next && !next->IsPassed)
@@ -337,9 +336,7 @@ void Drag_lv_38::DelayThrow() {
     throwState = ThrowState::Throw;
     object->Show();
     hint.SetIsPassed(false);
-    const float lift = DavirGameCtrl::interactUp;  // of a drag that is under way
     ResetDrag();
-    DavirGameCtrl::interactUp = lift;
 }
 
 Task Drag_lv_38::SetPosition() {

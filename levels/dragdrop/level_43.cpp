@@ -6,7 +6,6 @@
 #include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/pressable.h"
-#include "core/touch/interact_handler.h"
 #include "engine/graphics/picture.h"
 #include "levels/dragdrop/cups.h"
 
@@ -58,6 +57,7 @@ class Level_43 : public LevelDragDrop {
     Task Transform();
 
     bool isActiveTherobj = false;  // the panel was hidden by a pause
+    InputLock checking;
 };
 
 class ItemDragFruit_43 : public ItemDrag_DragDrop {
@@ -149,7 +149,7 @@ void Level_43::SetVfx(size_t index, bool isShown) {
 void Level_43::SuccessShake(bool state) {
     // A bad reading has lost already: the clock must not end the level a second way before the explosion.
     if (!state && !BeginEnding(LevelResult::Lose)) return;
-    interactHandler->Deactivate();
+    checking = InputLock::OnScene(*object);
     textSoundCtrl->PlayOneShot(Checking);
     if (state) ShowResult();
     auto shake = ZoomOnShakingCup(*cup, 1.25f, {0, -0.76f});
@@ -169,7 +169,7 @@ void Level_43::ShowResult() {
     AddProcess();
     FadeTo(*result, 1, 2).OnDone(this, [this] {
         if (IsEnding()) return;  // the clock ran out meanwhile
-        interactHandler->Activate();
+        checking.End();
         itemDragResult->Show();
     });
 }

@@ -269,6 +269,7 @@ void Level45::SwitchScene() {
 
 Task Level45::ActionScene(Ref<Object> oldScene, Ref<Object> newScene) {
     constexpr float fadeSeconds = 0.5f;
+    const InputLock dark = InputLock::OnScene(*object);
     PutGlassAway();
     bgDark->object->Show();
     bgDark->SetColor({0, 0, 0, 0});
@@ -282,7 +283,6 @@ Task Level45::ActionScene(Ref<Object> oldScene, Ref<Object> newScene) {
     bgDark->object->Hide();
     if (IsEnding()) co_return;
     OpenMagnifyingGlasses(false);
-    interactHandler->Activate();
     if (glassButton) glassButton->ShowHand();
 }
 
@@ -308,11 +308,10 @@ void Level45::OnLost() {
 }
 
 Task Level45::ActiveScare() {
+    const InputLock fright = InputLock::OnScene(*object);
     ScareBG->Show();
-    interactHandler->Deactivate();
     co_await Seconds(2);
     ScareBG->Hide();
-    interactHandler->Activate();
 }
 
 // The glass

@@ -1,6 +1,5 @@
 // An overloaded llama refuses to walk. Whatever is picked up falls as soon as it is let go, wherever that is.
 #include "core/characters/anim_hander.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
@@ -19,8 +18,9 @@ class ItemDrag_59 : public Item::ItemDragBase {
     Item::StepList fallActions;
 
     void Initialize(Level& owner) override;
-    void BeginDrag() override;
     void ResetDrag() override;
+    /// It falls wherever it is let go.
+    bool OnLetGo() override;
     void ActionEnd() override;
 
     FIELDS(ItemDrag_59, weight, subTitle, carries, thickness, fallActions)
@@ -112,19 +112,15 @@ void ItemDrag_59::Initialize(Level& owner) {
     posY = 0;
 }
 
-void ItemDrag_59::BeginDrag() {
-    ItemDragBase::BeginDrag();
-    DavirGameCtrl::interactUp = 0;
+void ItemDrag_59::ResetDrag() {
+    ItemDragBase::ResetDrag();
+    Display().SetLocalPosition(posStart);  // the pile may have settled since the origin was taken
 }
 
-void ItemDrag_59::ResetDrag() {
-    if (IsCancelled()) {
-        ItemDragBase::ResetDrag();
-        Display().SetLocalPosition(posStart);  // the pile may have settled since the origin was taken
-        return;
-    }
-    ItemDragBase::EndDrag();
+bool ItemDrag_59::OnLetGo() {
+    EndDrag();
     ActionEnd();
+    return true;
 }
 
 void ItemDrag_59::ActionEnd() {

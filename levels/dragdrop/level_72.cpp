@@ -4,7 +4,6 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/step_items.h"
 #include "core/level/level_drag_drop.h"
 #include "core/processors/look_processors.h"
@@ -44,10 +43,7 @@ class Level_72 : public DragDrop::LevelDragDrop {
 /// Is dropped where the finger is. Its display object is a child, which a reset centres on it again.
 class ItemDrag_72 : public Item::ItemDrag {
   public:
-    void BeginDrag() override {
-        ItemDrag::BeginDrag();
-        DavirGameCtrl::interactUp = 0;
-    }
+    float Lift() const override { return 0; }
     void ResetDrag() override {
         ItemDrag::ResetDrag();
         if (displayObject) displayObject->SetLocalPosition({});

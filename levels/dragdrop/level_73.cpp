@@ -2,7 +2,6 @@
 // has looked away again.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/step_items.h"
 #include "core/level/level_drag_drop.h"
 #include "engine/animation/animator.h"
@@ -73,9 +72,9 @@ class ItemDrag_73 : public Item::ItemDrag {
   public:
     Ref<Collider> curtainCollider;
 
+    float Lift() const override { return 0; }
     void BeginDrag() override {
         ItemDrag::BeginDrag();
-        DavirGameCtrl::interactUp = 0;
         if (!curtainCollider->IsEnabled()) isCheckCurtain = true;
         curtainCollider->Off();
     }
@@ -108,9 +107,9 @@ class ItemDragHeadPhone_72 : public Item::ItemDrag {
     Ref<AnimHander> boyAnimHandle;
     Ref<Animator> headphoneAnim;
 
+    float Lift() const override { return 0; }
     void BeginDrag() override {
         ItemDrag::BeginDrag();
-        DavirGameCtrl::interactUp = 0;
         displayObject->Show();
         boyAnimHandle->SetActiveSlot(slot, false);
     }

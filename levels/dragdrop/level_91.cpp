@@ -6,7 +6,6 @@
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
 
@@ -95,15 +94,14 @@ void Level_91::PassAStep(float delay) {
 }
 
 Task Level_91::BringNextSpot(float delay) {
+    auto next = itemDrops[step + 1]->object;
+    const InputLock changing = InputLock::OnScene(*object);  // a piece is offered to the spot that the player sees
     isChangingSpots = true;
-    interactHandler->Deactivate();
     co_await Seconds(delay);
-    itemDrops[step]->object->Hide();
-    auto next = itemDrops[++step]->object;
+    itemDrops[step++]->object->Hide();
     next->Show();
     co_await MoveLocalXTo(*next, 0, 1);
     isChangingSpots = false;
-    interactHandler->Activate();
 }
 
 bool Level_91::ShowTut() {

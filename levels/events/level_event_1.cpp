@@ -3,7 +3,6 @@
 
 #include "core/items/item_bases.h"
 #include "core/processors/look_processors.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/tween.h"
 #include "levels/events/easter_level.h"
 
@@ -76,9 +75,8 @@ void EggComplete::Update() {
     constexpr float near = 0.5f, secondsToHatch = 1.7f;
     if (endAction || !levelEvent1 || levelEvent1->IsEnding() || levelEvent1->DistanceSun(posTarget) > near) return;
     endAction = true;
-    levelEvent1->interactHandler->Deactivate();
     levelEvent1->DoItem(levelEvent1->GetDragEven_Lv1s());
-    After(secondsToHatch, [this] { TapOn(); });
+    After(secondsToHatch, [this, lock = InputLock::OnScene(*object)] { TapOn(); });
 }
 
 void EggComplete::TapOn() {

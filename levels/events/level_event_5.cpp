@@ -17,7 +17,6 @@ class Drag_event_lv5 : public Item::ItemDragBase {};
 
 /// A flower whose care begins with the right thing and counts when it is over.
 class FlowerDrop_lv5 : public Item::ItemDropBase {
-  public:
   protected:
     virtual void Care() = 0;
     void Finish() {

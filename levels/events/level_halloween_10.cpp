@@ -8,7 +8,6 @@
 #include "core/characters/bubbles_ctrl.h"
 #include "core/characters/skin_set.h"
 #include "core/level/staged_level.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
 #include "engine/base/format.h"
@@ -126,7 +125,7 @@ class LevelHalloween10 : public StagedLevel {
   private:
     Task Present(size_t type) {
         constexpr float secondsToLeave = 1.5f;
-        interactHandler->Deactivate();
+        const InputLock watched = InputLock::OnScene(*object);
         // The last piece decides the play at once, so that the clock cannot run out during its check.
         const bool wins = CountPoint(false) && BeginEnding(LevelResult::Win);
 
@@ -140,12 +139,9 @@ class LevelHalloween10 : public StagedLevel {
         bubblesCtrl->object->Hide();
         if (IsLost()) co_return;  // the clock has run out
         AudioCtrl::Instance().PlayOneShot(correctSound);
-        if (wins) {
-            co_await Seconds(secondsToLeave);
-            ActEnding();
-        } else {
-            interactHandler->Activate();
-        }
+        if (!wins) co_return;
+        co_await Seconds(secondsToLeave);
+        ActEnding();
     }
 };
 COMPONENT(LevelHalloween10, StagedLevel)

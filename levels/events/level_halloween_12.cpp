@@ -7,7 +7,6 @@
 
 #include "core/audio/sound_source.h"
 #include "core/level/staged_level.h"
-#include "core/touch/interact_handler.h"
 #include "engine/base/format.h"
 #include "engine/widgets/label.h"
 #include "sdk/foundation/mutil_language.h"
@@ -46,7 +45,7 @@ class LevelHalloween12 : public StagedLevel {
         for (size_t n = 0; n < promptObjs.size(); ++n) promptObjs[n]->SetShown(int(n) == currentPoint);
         Speak(4 * currentPoint);
         conservationHolder->Show();
-        interactHandler->Activate();
+        answering.End();
     }
 
     /// The player's answer, from 1.
@@ -104,12 +103,12 @@ class LevelHalloween12 : public StagedLevel {
         return SFXs[index].Length();
     }
 
-    /// False when no prompt is open. Input stays off until the next one, so that a prompt is left only once.
+    /// False when no prompt is open.
     bool LeavePrompt() {
         if (IsEnding() || !conservationHolder->IsShown()) return false;
         conservationHolder->Hide();
         audioSource->Stop();
-        interactHandler->Deactivate();
+        answering = InputLock::OnScene(*object);
         return true;
     }
 
@@ -141,5 +140,6 @@ class LevelHalloween12 : public StagedLevel {
     }
 
     std::vector<Hint> hints;
+    InputLock answering;  // until the next prompt, so that each is left only once
 };
 COMPONENT(LevelHalloween12, StagedLevel)

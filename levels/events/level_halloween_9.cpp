@@ -7,7 +7,6 @@
 #include "core/characters/speaker.h"
 #include "core/items/step_items.h"
 #include "core/level/staged_level.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/tween.h"
 #include "engine/base/format.h"
 #include "engine/graphics/particles.h"
@@ -62,7 +61,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
     bool IsTimeUp() const { return levelHalloween9->IsLost(); }
 
     Task Taste(size_t remark) {
-        levelHalloween9->interactHandler->Deactivate();
+        const InputLock busy = InputLock::On({object});
         girlAnim->SetAnim("lanh", mixSeconds);
         if (remark < contentBubbles.size()) {
             const auto voice = remark < bubbleSounds.size() ? bubbleSounds[remark] : Sound::Clip();
@@ -79,7 +78,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         constexpr float seconds = 1;
         correctVfx->Play();
         AudioCtrl::Instance().PlayOneShot(correctSound);
-        levelHalloween9->interactHandler->Deactivate();
+        const InputLock busy = InputLock::On({object});
         girlAnim->SetAnim("do_mat", mixSeconds);
         if (currentPos < listMovePos.size())
             co_await MoveTo(*rope, listMovePos[currentPos]->Position(), seconds);
@@ -89,7 +88,6 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         if (IsTimeUp()) co_return;
         girlAnim->SetAnim("so_hai", mixSeconds);
         ++currentPos;
-        levelHalloween9->interactHandler->Activate();
         step.Count();
     }
 

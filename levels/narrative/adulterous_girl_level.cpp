@@ -181,9 +181,10 @@ class AGDragWiper : public BaseDraggableObject {
         BaseDraggableObject::Awake();
         SetSpotsOpen(false);
     }
+    /// A spot under the sprite is hit, like one under the finger.
+    float Lift() const override { return posY + spriteLift; }
     void BeginDrag() override {
         BaseDraggableObject::BeginDrag();
-        DavirGameCtrl::interactUp += spriteLift;  // a spot under the sprite is hit, like one under the finger
         SetSpotsOpen(true);
         AudioCtrl::Instance().PlayOneShot(SFXBeginDrag);
         BringToFront();
@@ -215,7 +216,6 @@ class AGDragWiper : public BaseDraggableObject {
     void SetSpotsOpen(bool isOpen) {
         for (auto& spot : itemsDrop) spot->SetColliderStatus(isOpen && !spot->isComplete);
     }
-    /// Not ResetDrag, which would take the lift from another item that is being dragged by now.
     void EndWipe() {
         Display().SetPosition(originPosition);
         PutBack();

@@ -135,7 +135,7 @@ class ItemDragPin : public ItemDragFindGhost {
     Ref<Object> posVfx;
 
     void BeginDrag() override;
-    void ResetDrag() override;
+    bool OnLetGo() override;
 
     FIELDS(ItemDragPin, distanceMin, itemTapClock, posVfx)
     REQUIRED(ItemDragPin, itemTapClock)
@@ -469,8 +469,8 @@ void ItemDragPin::BeginDrag() {
     posOrigin = Display().LocalPosition();
 }
 
-void ItemDragPin::ResetDrag() {
-    const bool isPulledOut = !IsCancelled() && Distance(Display().LocalPosition(), posOrigin) >= distanceMin;
+bool ItemDragPin::OnLetGo() {
+    const bool isPulledOut = Distance(Display().LocalPosition(), posOrigin) >= distanceMin;
     if (isPulledOut && std::exchange(isActive, false)) {
         wasUsed = true;
         Acting::AnswerUse(*object);  // while it is still where the finger let go
@@ -481,7 +481,7 @@ void ItemDragPin::ResetDrag() {
         object->Hide();
         itemTapClock->SetNormal();
     }
-    ItemDragFindGhost::ResetDrag();
+    return false;
 }
 
 void ItemDropDoor::Open(bool isOpen) {

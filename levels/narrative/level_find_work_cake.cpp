@@ -314,15 +314,15 @@ void GirlDrop::Initialize(Level&) {
 
 Task GirlDrop::Working(bool working, int idxTxt) {
     auto& level = LevelOf(*this);
-    level.interactHandler->Deactivate();
+    InputLock atWork = InputLock::OnScene(*object);
     co_await (working ? WorkByHand(idxTxt) : TakeShortcut());
     if (level.IsEnding()) co_return;
     if (!level.IsEnd()) {
         if (working) {
             LookTired(RandomInt(0, 99) < 70 ? tiredSigh : rareSigh);
-            level.interactHandler->Activate();
+            atWork.End();
         } else {
-            animGirl->SetAnim("vui");  // input comes back with the mother
+            animGirl->SetAnim("vui");
         }
         co_await Seconds(0.25);
     }
@@ -392,7 +392,7 @@ void MotherDrop::MoveByCockRoach() {
 
 Task MotherDrop::RunOffAndBack(std::string gait) {
     constexpr float way = 8;
-    LevelOf(*this).interactHandler->Deactivate();
+    const InputLock away = InputLock::OnScene(*object);
     LetGirlCheat(0.35f, 1.5f);
     SetShown(slippers, false);
     animMother->SetAnim(gait);
@@ -407,7 +407,7 @@ Task MotherDrop::RunOffAndBack(std::string gait) {
 }
 
 Task MotherDrop::Singing() {
-    LevelOf(*this).interactHandler->Deactivate();
+    const InputLock away = InputLock::OnScene(*object);
     noteMusicVfx->object->Show();
     noteMusicVfx->Play();
     textSound->PlayOneShot(songSound);
@@ -429,9 +429,7 @@ Task MotherDrop::LetGirlCheat(float secondsToNotice, float secondsToAct) {
 void MotherDrop::WatchAgain() {
     auto& level = LevelOf(*this);
     animMother->SetAnim("idle");
-    if (level.IsEnding()) return;
-    level.interactHandler->Activate();
-    level.girlDrop->LookTired();
+    if (!level.IsEnding()) level.girlDrop->LookTired();
 }
 
 void MotherDrop::Angry(int idxSound) {
@@ -472,13 +470,12 @@ void ItemFanMo::Initialize(Level& level) {
 
 void ItemFanMo::ActionEnd() {
     ItemDragFindWork::ActionEnd();
-    LevelOf(*this).interactHandler->Deactivate();
     SetTouchable(false);
     object->Show();
     MoveLocalTo(Display(), fanningAt, 0.2f);
     animator->SetBool("fan", true);
     AudioCtrl::Instance().PlayOneShot(audioClip);
-    After(2, [this] {
+    After(2, [this, lock = InputLock::OnScene(*object)] {
         Deactive();
         animator->SetBool("fan", false);
         LevelOf(*this).StartWorking(true, idxText);
@@ -506,8 +503,7 @@ void ItemSleepMask::ActionEnd() {
     if (isSleep) {
         LevelOf(*this).girlDrop->Sleep(soundGirl);
     } else {
-        object->Show();
-        ResetDrag();
+        GiveBack();
     }
 }
 
@@ -534,7 +530,7 @@ void ItemDragSlippers::ActionEnd() {
 
 Task ItemDragSlippers::Fly() {
     auto& level = LevelOf(*this);
-    level.interactHandler->Deactivate();
+    const InputLock watched = InputLock::OnScene(*object);
     object->Show();
     animator->SetBool("Fly", true);
     ScaleTo(Display(), landedScale, 1);
@@ -555,7 +551,7 @@ float ItemPhone::Play(size_t index) const {
 
 Task ItemPhone::StartCall() {
     auto& level = LevelOf(*this);
-    level.interactHandler->Deactivate();
+    const InputLock onThePhone = InputLock::OnScene(*object);
     object->Show();
     co_await Seconds(Play(0) + 0.5f);
     co_await Seconds(Play(1));

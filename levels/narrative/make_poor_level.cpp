@@ -62,7 +62,7 @@ class MPDropAreaChangeWall : public MPDropAreaChange {
     }
     void DropIn(BaseDraggableObject& dropped) override {
         MPDropAreaChange::DropIn(dropped);
-        if (dropped.outcome != BaseDraggableObject::Outcome::Taken) return;
+        if (dropped.GetState() != BaseDraggableObject::State::UsedUp) return;
         windowSprrd->art = windowPoor;
         curtainSprrd->art = curtainPoor;
         curtainSprrd->object->SetLocalPosition({2.14f, -0.4409995f});

@@ -3,8 +3,6 @@
 #include <functional>
 
 #include "core/items/pressable.h"
-#include "core/level/own_level.h"
-#include "core/touch/interact_handler.h"
 #include "core/touch/reactions.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/own.h"
@@ -34,7 +32,7 @@ void HandsetTap::OnEnable() {
     handset.SetLocalPosition(place - Vector2{0, rise});
     MoveLocalYTo(handset, place.y, seconds);
 
-    OwnLevel::Dispatcher(*object)->Deactivate();
+    inHand = InputLock::OnScene(*object);
     object->tag = "Player";  // the dispatcher passes it by: the press that turns input on again is not also a tap
     auto& finger = GetOrAdd<HandsetFinger>(*object);
     finger.onPress = [this] {
@@ -44,5 +42,3 @@ void HandsetTap::OnEnable() {
     };
     finger.SetEnabled(true);
 }
-
-void HandsetTap::LetPlay() { OwnLevel::Dispatcher(*object)->Activate(); }

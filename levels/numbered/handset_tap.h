@@ -12,6 +12,9 @@ class HandsetTap : public Item::PlainTap {
     virtual bool IsHandset() const = 0;
     /// Ends with LetPlay.
     virtual void OnPress() = 0;
-    /// The level's input is on again.
-    void LetPlay();
+    /// The scene takes touches again.
+    void LetPlay() { inHand.End(); }
+
+  private:
+    InputLock inHand;
 };

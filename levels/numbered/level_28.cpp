@@ -7,14 +7,12 @@
 #include "core/characters/anim_hander.h"
 #include "core/items/plain_items.h"
 #include "core/level/staged_level.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/tween.h"
 
 static constexpr float mixSeconds = 0.1f;
 
 // The guests
 
-/// Input is off while one of them leaves.
 class MosquitoController : public Component {
   public:
     std::vector<Ref<Object>> mosquitos;  // those who have left, then the next and the others
@@ -22,7 +20,6 @@ class MosquitoController : public Component {
     Ref<Object> mosquitoRacket;          // shown beside the one that it hits
     Sound::Clip crySound;
 
-    void Init(StagedLevel& owner) { level = &owner; }
     int GetNumberOfMosquito() const { return int(mosquitos.size() - taken); }
     /// Whoever is nearest to the remedy is next to leave: the one that the player means.
     void PutNearestFirst(Vector2 place) {
@@ -62,16 +59,10 @@ class MosquitoController : public Component {
   private:
     Ref<Object> GetMosquito() {
         if (taken == mosquitos.size()) return {};
-        level->interactHandler->Deactivate();
         auto mosquito = mosquitos[taken++];
         if (auto picture = mosquito->Get<Renderer>()) picture->SetOrder(inFront);  // its way out is to be seen
         return mosquito;
     }
-    void SayGoodbye(Ref<Object> mosquito) {
-        mosquito->Hide();
-        level->interactHandler->Activate();
-    }
-
     Task IRemoveMosquito(Ref<Object> mosquito, float delay, bool isFlip) {
         constexpr float turnSeconds = 0.3f, flightSeconds = 3, fadeSeconds = 0.4f;
         const Vector2 scale = mosquito->LocalScale();
@@ -90,7 +81,7 @@ class MosquitoController : public Component {
         if (auto picture = mosquito->Get<Renderer>())
             FadeTo(*picture, 0, fadeSeconds).Delay(flightSeconds - fadeSeconds);
         co_await MoveAlongCurve(*mosquito, path, flightSeconds);
-        SayGoodbye(mosquito);
+        mosquito->Hide();
     }
 
     /// To a hiding place, in which it shrinks away, or just to `pos`.
@@ -98,7 +89,7 @@ class MosquitoController : public Component {
         constexpr Vector2 hidingPlace = {-1.225f, -0.255f};
         co_await MoveTo(*mosquito, isScaleToZero ? hidingPlace : pos->Position(), duration);
         if (isScaleToZero) co_await ScaleTo(*mosquito, {}, duration);
-        SayGoodbye(mosquito);
+        mosquito->Hide();
     }
 
     Task IUseRacket(Ref<Object> mosquito) {
@@ -109,7 +100,7 @@ class MosquitoController : public Component {
         }
         co_await Seconds(2);
         if (mosquitoRacket) mosquitoRacket->Hide();
-        SayGoodbye(mosquito);
+        mosquito->Hide();
     }
 
     Task IUseSpray(Ref<Object> mosquito) {
@@ -118,13 +109,12 @@ class MosquitoController : public Component {
         if (auto figure = mosquito->Get<AnimHander>()) figure->SetAnim("Sneeze", mixSeconds);
         Hear(crySound);
         co_await Seconds(1);
-        SayGoodbye(mosquito);
+        mosquito->Hide();
         mosquitoSpray->Hide();
     }
 
     static constexpr int inFront = 45;
 
-    Ref<StagedLevel> level;
     size_t taken = 0;
 };
 COMPONENT(MosquitoController, Component)
@@ -150,8 +140,8 @@ class Level28_GirlHolder : public Item::DropOf<Level28_Drag> {
 
   private:
     void ChangeClothe() { animHander->ChangeSkin("Vay_hong"); }
-    /// Input is off meanwhile: the same drop has driven a mosquito away.
     Task ActionShow(Ref<Object> covering, bool showNew) {
+        const InputLock busy = InputLock::On({object});
         covering->Show();
         co_await Seconds(1.5);
         covering->Hide();
@@ -174,7 +164,6 @@ class Level28 : public StagedLevel {
     void Initialize() override {
         StagedLevel::Initialize();
         lastItemDrag->Initialize(*this);
-        mosquitoController->Init(*this);
     }
 
     void RemoveMosquito(float delay) { UpdateAfterRemoveMosquito(mosquitoController->RemoveMosquito(delay, false)); }
@@ -220,9 +209,8 @@ class Level28_Drag : public Item::PlainDrag {
     bool isFinalItemDrag = false;
     TextKey subDes;  // shown after use
 
-    void ResetDrag() override {
-        PlainDrag::ResetDrag();
-        if (isFinalItemDrag && !IsCancelled()) level->ShowToastMessageById("sub_des_027_1", 3);
+    void OnCameBack() override {
+        if (isFinalItemDrag) level->ShowToastMessageById("sub_des_027_1", 3);
     }
     void ActionEnd() override {
         const bool wasUsedBefore = isComplete;

@@ -6,26 +6,17 @@
 #include "core/items/plain_items.h"
 #include "core/items/pressable.h"
 #include "core/level/staged_level.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/renderer.h"
 
 class Level33 : public StagedLevel {
   public:
-    Ref<Object> whileBusy;  // shown while a step has turned input off, to answer touches
-
     Level33() {
         levelLength = 9;
         hintOrder = HintOrder::AsListed;
         playsCorrectSoundAtLast = false;
     }
-    void LetTouch(bool on) {
-        on ? interactHandler->Activate() : interactHandler->Deactivate();
-        if (whileBusy) whileBusy->SetShown(!on);
-    }
-
-    FIELDS(Level33, whileBusy)
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
@@ -42,11 +33,11 @@ class Level33_Drag : public Item::PlainDrag {
 
     void BeginDrag() override {
         PlainDrag::BeginDrag();
-        Lift(true);
+        TakeOffFire(true);
     }
     void ResetDrag() override {
         PlainDrag::ResetDrag();
-        Lift(false);
+        TakeOffFire(false);
     }
 
     void Validate(const Data& fields) const {
@@ -56,8 +47,7 @@ class Level33_Drag : public Item::PlainDrag {
     FIELDS(Level33_Drag, type, oldContent)
 
   private:
-    /// The pot comes off its fire.
-    void Lift(bool isDragged) {
+    void TakeOffFire(bool isDragged) {
         if (type != Type::Pot) return;
         oldContent->SetShown(!isDragged);
         Display().SetShown(isDragged);
@@ -68,7 +58,6 @@ COMPONENT(Level33_Drag, Item::PlainDrag)
 // Where it is dropped
 
 class Level33_Drop : public Item::ItemDropBase {
-  public:
   protected:
     LevelOf<Level33> level{this};
 };
@@ -92,7 +81,7 @@ class Level33_GirlDrop : public Level33_Drop {
   private:
     Task Cut() {
         constexpr float cutLength = 1.5f;
-        level->LetTouch(false);
+        const InputLock busy = InputLock::On({object});
         Object& scissors = *scissorsAnimator->object;
         scissors.Show();
         scissorsAnimator->SetBool("cut", true);
@@ -111,7 +100,6 @@ class Level33_GirlDrop : public Level33_Drop {
         co_await Seconds(jumpDuration);
 
         chili->Get<Level33_Drag>()->TakeOrigin();
-        level->LetTouch(true);
         girlAnim->SetAnim("Idle");
     }
 };
@@ -135,10 +123,10 @@ class Level33_MushroomHolder : public Level33_Drop {
     static constexpr int hammerId = 1, brushId = 2;
 
     Task Knock() {
+        const InputLock busy = InputLock::On({object});
         hammerAnimator->object->Show();
         hammerAnimator->SetBool("atk", true);
         level->CountPoint(false);
-        level->LetTouch(false);
         Hear(hammerSound);
         co_await Seconds(1);
 
@@ -147,11 +135,11 @@ class Level33_MushroomHolder : public Level33_Drop {
         ScaleTo(*oldMushroom, {1, 1}, 1);
         co_await Seconds(1);
 
-        level->LetTouch(true);
         id = brushId;
     }
 
     Task Paint() {
+        const InputLock busy = InputLock::On({object});
         brushAnimator->object->Show();
         FadeTo(*newMushroom, 1, 1);
         co_await Seconds(1);
@@ -179,8 +167,8 @@ class Level33_SunDrop : public Level33_Drop {
 
   private:
     Task Darken() {
+        const InputLock busy = InputLock::On({object});
         sunObj->Hide();
-        level->LetTouch(false);
         Hear(nightSound);
         FadeTo(*darkSpriteRender, 1, 1);
         co_await Seconds(1);
@@ -190,7 +178,6 @@ class Level33_SunDrop : public Level33_Drop {
         co_await Seconds(1);
 
         newTree->object->Parent()->Get<Collider>()->SetEnabled(true);
-        level->LetTouch(true);
     }
 };
 COMPONENT(Level33_SunDrop, Level33_Drop)
@@ -264,6 +251,7 @@ class Level33_PotDrop : public Item::DropOf<Level33_Drag, Level33_Drop> {
     float spoonMinX = 0, spoonMaxX = 0;
     float stirProgress = 0;
     int stirDirection = 0;
+    InputLock stirring;  // the scene rests, and only the finger on the pot counts
 };
 COMPONENT(Level33_PotDrop, Level33_Drop)
 
@@ -276,7 +264,6 @@ void Level33_PotDrop::Initialize(Level& owner) {
 
 void Level33_PotDrop::Use(Level33_Drag& ingredient) {
     using Type = Level33_Drag::Type;
-    level->LetTouch(false);
     Cook("Fun");
     switch (ingredient.type) {
         case Type::Poison:
@@ -312,21 +299,21 @@ void Level33_PotDrop::Use(Level33_Drag& ingredient) {
 // Ingredients
 
 Task Level33_PotDrop::PourPoison() {
+    const InputLock busy = InputLock::On({object});
     poisonAnimator->object->Show();
     co_await Seconds(1.5);
     poisonAnimator->object->Hide();
     Cook("Idle");
     FadeTo(*water, 1, 1);
     co_await Seconds(1);
-    level->LetTouch(true);
 }
 
 Task Level33_PotDrop::BreakEgg() {
+    const InputLock busy = InputLock::On({object});
     Hear(breakEggSound);
     eggAnimator->object->Show();
     co_await Seconds(1.25);
     eggAnimator->object->Hide();
-    level->LetTouch(true);
     egg->Show();
     egg->SetLocalScale({});
     ScaleTo(*egg, {1, 1}, 0.2f);
@@ -334,20 +321,20 @@ Task Level33_PotDrop::BreakEgg() {
 }
 
 Task Level33_PotDrop::Sink(Ref<Object> ingredient) {
+    const InputLock busy = InputLock::On({object});
     ingredient->Show();
     const Vector2 place = ingredient->Position();
     ingredient->SetPosition(place + Vector2{0, 1});
     MoveYTo(*ingredient, place.y, 1);
     co_await Seconds(1);
-    level->LetTouch(true);
     Cook("Idle");
 }
 
 void Level33_PotDrop::TakeSpoon() {
-    auto& finger = object->Add<StirringFinger>();  // the level's input stays off
+    stirring = InputLock::OnScene(*object);
+    auto& finger = object->Add<StirringFinger>();
     finger.onMove = [this](float delta) { Stir(delta); };
     finger.spoon = spoon->Get<Renderer>();
-    if (level->whileBusy) level->whileBusy->Hide();
     spoonDrag->hint.SetIsPassed(false);  // it also tells how to stir
     spoon->Show();
     Cook("Idle");
@@ -389,7 +376,7 @@ Task Level33_PotDrop::FinishStirring() {
         ScaleTo(*ingredient, {}, 1);
     }
     co_await Seconds(1);
-    level->LetTouch(true);
+    stirring.End();
 }
 
 // The end

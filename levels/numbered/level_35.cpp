@@ -124,6 +124,8 @@ class Level_35 : public StagedLevel {
     size_t FloorIndex() const { return size_t(std::ranges::find(floors, currentFloor) - floors.begin()); }
     /// The neighbour of this floor is out of the way.
     void FinishFloor();
+    /// The scene rests until she has reached the next floor: whatever else is offered to a neighbour who leaves, loses.
+    void Watch() { watched = InputLock::OnScene(*object); }
 
     void Validate(const Data& fields) const {
         if (floors.size() != 7) Reader::Problem(fields, "a roof, five floors and the street are expected in 'floors'");
@@ -150,6 +152,7 @@ class Level_35 : public StagedLevel {
     Task PlayClosing();
 
     Ref<Floor_35> currentFloor;
+    InputLock watched;
 };
 
 void Level_35::Initialize() {
@@ -185,6 +188,7 @@ void Level_35::MoveToNextFloor() {
     const size_t next = FloorIndex() + 1;
     if (IsEnding() || next >= floors.size()) return;  // the clock may have run out while a neighbour left
     const float gap = std::abs(floors[next]->GetPosition().y - currentFloor->GetPosition().y);
+    Watch();
     Item::ActionForStepManager::DoAll(*currentFloor, currentFloor->leaveActions);
     if (next + 1 == floors.size()) {
         BeginEnding(LevelResult::Win);  // the clock cannot run out on the way
@@ -202,7 +206,8 @@ void Level_35::MoveToNextFloor() {
 
 void Level_35::ArriveAt(Floor_35& floor) {
     if (IsLost()) return;
-    interactHandler->Activate();
+    interactHandler->Activate();  // she has reached the first neighbour
+    watched.End();
     SetCurrentFloor(floor);
     scissors->TakeOrigin();
     Item::ActionForStepManager::DoAll(floor, floor.arriveActions);
@@ -292,7 +297,7 @@ class Streamer_35 : public Target_35 {
 
   protected:
     Task Use(Ref<ItemDrag_35> item) override {
-        level->interactHandler->Deactivate();
+        level->Watch();
         co_await scissor35->PlayDoMove();
         if (level->IsEnding()) co_return;  // the clock has run out meanwhile
         End(*item);
@@ -383,7 +388,7 @@ class HouseWife_35 : public Target_35 {
     Task Use(Ref<ItemDrag_35> item) override {
         item->UseUp();
         End(*item);
-        level->interactHandler->Deactivate();
+        level->Watch();
         houseWifeAnim->SetAnim("chay");
         Speak(2);
         level->ShowToastMessage("sub_des_035_5", 3);
@@ -421,7 +426,7 @@ class Gamer_35 : public Target_35 {
 
   protected:
     Task Use(Ref<ItemDrag_35> item) override {
-        level->interactHandler->Deactivate();
+        level->Watch();
         hammer->object->Show();
         co_await hammer->PlayAnimation();
         End(*item);

@@ -2,7 +2,6 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/level/staged_level.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/tween.h"
 #include "levels/numbered/handset_tap.h"
 
@@ -15,7 +14,6 @@ class Level37 : public StagedLevel {
         hintOrder = HintOrder::Plain;
         playsCorrectSoundAtLast = false;
     }
-    void LetTouch(bool on) { on ? interactHandler->Activate() : interactHandler->Deactivate(); }
 
     FIELDS(Level37, catDrag)
     REQUIRED(Level37, catDrag)
@@ -41,7 +39,6 @@ using Type = Level37_Drag::Type;
 // Where things are dropped
 
 class Level37_Drop : public Item::DropOf<Level37_Drag> {
-  public:
   protected:
     LevelOf<Level37> level{this};
 };
@@ -55,6 +52,8 @@ class Level37_CatDrop : public Level37_Drop {
     Sound::Clip catAngrySound, catSatified;
 
     void CatIdle() { Play("Idle"); }
+    /// It has something better to do than to be carried about, or to be offered the next thing.
+    InputLock Occupy() const { return InputLock::On({object, catDrag->object}); }
     void PlayingWithCatRod() { Enjoy("Nam_choi"); }
     void PlayingWithLazer() { Enjoy("Choi_laze"); }
     /// Here, where it has been put down. From now on the grandmother can have it.
@@ -109,13 +108,11 @@ Task Level37_CatDrop::Please(std::string animation, Ref<Object> shownMeanwhile) 
     Enjoy(animation);
     if (shownMeanwhile) shownMeanwhile->Show();
     level->CountPoint();
-    level->LetTouch(false);
+    const InputLock busy = Occupy();
     co_await Seconds(2);
 
     if (shownMeanwhile) shownMeanwhile->Hide();
-    if (level->IsEnding()) co_return;
-    level->LetTouch(true);
-    CatIdle();
+    if (!level->IsEnding()) CatIdle();
 }
 
 /// The box: first a blanket goes in, then the cat, which stays there until it is carried on.
@@ -180,7 +177,6 @@ class Level37_GrandmotherDrop : public Level37_Drop {
     /// The cat has had its fun, and still does not come to her.
     void EndGame() {
         if (level->IsEnding()) return;
-        level->LetTouch(true);
         catDrop->CatIdle();
         Play("Tuc_gian");
     }
@@ -209,7 +205,7 @@ Task Level37_GrandmotherDrop::SwingRod() {
     Play("Cay_choi_meo");
     level->CountPoint();
     catDrop->PlayingWithCatRod();
-    level->LetTouch(false);
+    const InputLock busy = InputLock::On({object}), catIsBusy = catDrop->Occupy();
     co_await Seconds(2);
     EndGame();
 }
@@ -220,7 +216,7 @@ Task Level37_GrandmotherDrop::PointLazer() {
     Play("Aim");
     level->CountPoint();
     catDrop->PlayingWithLazer();
-    level->LetTouch(false);
+    const InputLock busy = InputLock::On({object}), catIsBusy = catDrop->Occupy();
     lazer->Show();
     TurnTo(*hand, swing, 1).Ease(Ease::InOutSine).Loops(swings, LoopKind::BackAndForth);
     co_await TurnTo(*lazer, swing, 1).Ease(Ease::InOutSine).Loops(swings, LoopKind::BackAndForth);
@@ -258,7 +254,7 @@ COMPONENT(Level37_FishDrop, Level37_Drop)
 
 Task Level37_FishDrop::Cook() {
     Hear(mcirowaveProcessSound);
-    level->LetTouch(false);
+    const InputLock busy = InputLock::On({object, microwaveSwipe->object});
     lightObj->Show();
     co_await Seconds(2);
 
@@ -267,7 +263,6 @@ Task Level37_FishDrop::Cook() {
     newFish->Show();
     open->Show();
     close->Hide();
-    level->LetTouch(true);
     Hear(doneSound);
 }
 

@@ -11,7 +11,6 @@
 #include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/cam_ctrl.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/own.h"
@@ -101,12 +100,7 @@ COMPONENT(Level40_Tap, Item::PlainTap)
 // Where things are dropped
 
 class Level40_Drop : public Item::ItemDropBase {
-  public:
   protected:
-    void SetBusy(bool isBusy) {
-        isBusy ? level->interactHandler->Forbid(object->name) : level->interactHandler->Allow(object->name);
-    }
-
     LevelOf<Level40> level{this};
 };
 COMPONENT(Level40_Drop, Item::ItemDropBase)
@@ -126,7 +120,7 @@ class Level40_ChairDrop : public Level40_Drop {
   private:
     Task SetDown() {
         constexpr Vector2 height{0, 0.8f};
-        SetBusy(true);
+        const InputLock busy = InputLock::On({object});
         Hear(sound);
         showObj->Show();
         if (enableCollider) enableCollider->On();
@@ -134,7 +128,6 @@ class Level40_ChairDrop : public Level40_Drop {
         showObj->SetPosition(place + height);
         co_await MoveTo(*showObj, place, 1);
         if (hideObj) hideObj->Hide();
-        SetBusy(false);
     }
 };
 COMPONENT(Level40_ChairDrop, Level40_Drop)
@@ -155,7 +148,7 @@ class Level40_StoneDrop : public Level40_Drop {
   private:
     Task Crack() {
         constexpr int frames = 120;
-        SetBusy(true);
+        const InputLock busy = InputLock::On({object});
         stoneAnimator->SetBool("active", true);
         Hear(sound);
         for (int frame = 0; frame < frames; ++frame) co_await NextFrame();
@@ -163,7 +156,6 @@ class Level40_StoneDrop : public Level40_Drop {
         showObj->Show();
         for (auto& hidden : hideObj)
             if (hidden) hidden->Hide();
-        SetBusy(false);
     }
 };
 COMPONENT(Level40_StoneDrop, Level40_Drop)
@@ -188,7 +180,7 @@ class Level40_TreeDrop : public Level40_Drop {
 
   private:
     Task Grow() {
-        SetBusy(true);
+        const InputLock busy = InputLock::On({object});
         cloud->Show();
         if (waterIcon) waterIcon->Hide();
         Hear(waterSound);
@@ -196,7 +188,6 @@ class Level40_TreeDrop : public Level40_Drop {
         co_await FadeTo(*treeSpriteRenderer, 1, 2);
         cloud->Hide();
         treeBoxCollider->On();
-        SetBusy(false);
     }
 };
 COMPONENT(Level40_TreeDrop, Level40_Drop)
@@ -251,6 +242,7 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     Task WoodManStrikes();
 
     Ref<SlotRow> row;
+    InputLock isBuilt;
 };
 COMPONENT(Level40_WallDrop, Level40_Drop)
 
@@ -284,7 +276,7 @@ Task Level40_WallDrop::AddItemToWall(Ref<Level40_Drag> item) {
     const Task walk = row->AddItem(item->itemSprite);
     SlotRow::Glide(*slot->object, item->Display(), 1, 1);
     const bool isLast = row->IsFull();
-    if (isLast) SetBusy(true);  // for good: the button reads the finger itself
+    if (isLast) isBuilt = InputLock::OnScene(*object);  // for good: the button reads the finger itself
     co_await walk;
 
     if (level->IsEnding()) co_return;  // the clock has run out meanwhile

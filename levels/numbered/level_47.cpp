@@ -3,7 +3,6 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/level/staged_level.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
@@ -21,10 +20,7 @@ class Level47_Drag : public Item::PlainDrag {
 COMPONENT(Level47_Drag, Item::PlainDrag)
 
 class Level47_Drop : public Item::ItemDropBase {
-  public:
   protected:
-    void LetTouch(bool on) { on ? level->interactHandler->Activate() : level->interactHandler->Deactivate(); }
-
     LevelOf<StagedLevel> level{this};
 };
 COMPONENT(Level47_Drop, Item::ItemDropBase)
@@ -97,15 +93,14 @@ void Level47_GirlDrop::Use(Level47_Drag& remedy) {
 Task Level47_GirlDrop::CutSleeves() {
     constexpr Vector2 collar = {0.071f, 0.666f};
     const ActedStep step(*level);
+    const InputLock busy = InputLock::On({object});
     scissors->Show();
-    LetTouch(false);
     Hear(scissorsSound);
     co_await MoveLocalTo(*scissors, collar, 1);
 
     girlAnim->SetActiveAttachment("ao_lanh", "ao_rach");
     clothes->Show();
     step.Count();
-    LetTouch(true);
     scissors->Hide();
 }
 
@@ -114,11 +109,10 @@ Task Level47_GirlDrop::Fan() {
     fanMoAnimator->object->Show();
     fanMoAnimator->SetBool("fan", true);
     Hear(fanMoSound);
-    LetTouch(false);
+    const InputLock busy = InputLock::On({object});
     co_await Seconds(1.5);
 
     fanMoAnimator->object->Hide();
-    LetTouch(true);
     step.Count();
 }
 
@@ -126,10 +120,9 @@ Task Level47_GirlDrop::PourWater() {
     const ActedStep step(*level);
     coldWater->Show();
     Hear(waterSound);
-    LetTouch(false);
+    const InputLock busy = InputLock::On({object});
     co_await Seconds(1.5);
 
-    LetTouch(true);
     coldWater->Hide();
     step.Count();
 }
@@ -151,7 +144,7 @@ class Level47_CupDrop : public Level47_Drop {
 
   private:
     Task Fill() {
-        LetTouch(false);
+        const InputLock busy = InputLock::On({object});
         teeObj->Show();
         Hear(teeSound);
         co_await FadeTo(*newObjSpriteRender, 1, 2);
@@ -159,7 +152,6 @@ class Level47_CupDrop : public Level47_Drop {
         oldObj->Hide();
         teeObj->Hide();
         enableCollider->On();
-        LetTouch(true);
     }
 };
 COMPONENT(Level47_CupDrop, Level47_Drop)

@@ -60,9 +60,9 @@ class Level57_GirlDrag : public Item::ItemDrag {
         ItemDrag::Initialize(owner);
         bubblesCtrl->object->Hide();
     }
-    void ResetDrag() override {
-        ItemDrag::ResetDrag();
-        if (drop->canUseAnotherItem && !IsCancelled()) ShowBubble(*bubblesCtrl, contentBubble);
+    void OnCameBack() override {
+        ItemDrag::OnCameBack();
+        if (drop->canUseAnotherItem) ShowBubble(*bubblesCtrl, contentBubble);
     }
     void ActionEnd() override {
         bubblesCtrl->object->Hide();

@@ -5,7 +5,6 @@
 #include "core/characters/speaker.h"
 #include "core/items/step_items.h"
 #include "core/level/staged_level.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
 
@@ -102,7 +101,7 @@ void Level63_GirlDrop::CheckLoseItem(bool isPhoneItem) {
 }
 
 Task Level63_GirlDrop::BringAssassin(Ref<StagedLevel> owner) {
-    owner->interactHandler->Deactivate();
+    const InputLock watched = InputLock::OnScene(*owner->object);
     Say(*bubblesCtrlForGlass, contentBubbleLose.MultiLangKey, 1);
     AudioCtrl::Instance().PlayOneShot(assassinSound);
     co_await Seconds(1);

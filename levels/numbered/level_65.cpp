@@ -3,7 +3,6 @@
 #include "core/characters/anim_hander.h"
 #include "core/items/step_items.h"
 #include "core/level/staged_level.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/tween.h"
 
 class Level_65 : public StagedLevel {
@@ -19,7 +18,7 @@ class Level_65 : public StagedLevel {
     FIELDS(Level_65, initActions)
 };
 
-/// Its DropInActions call Action or ActionLose. Input is off while either plays.
+/// Its DropInActions call Action or ActionLose.
 class Level65_GirlDrop : public Item::ItemDrop {
   public:
     Ref<Object> mainGirlTransform, girlInitPos, girlUpPos;
@@ -57,12 +56,12 @@ static Tween MoveDown(Object& object, float distance, float seconds) {
 
 bool Level65_GirlDrop::BeginSequence(Ref<Object> obj) {
     if (!IsPlaying()) return false;
-    level_65->interactHandler->Deactivate();
     if (obj) obj->Show();
     return true;
 }
 
 Task Level65_GirlDrop::Surface(Ref<Object> obj) {
+    const InputLock busy = InputLock::OnScene(*object);  // she has a target for each thing
     const ActedStep step(*level_65);
     const bool isLast = level_65->IsEnding();  // won already: the clock cannot run out on her way up
     co_await MoveTo(*mainGirlTransform, girlUpPos->Position(), 1.5f);
@@ -81,11 +80,11 @@ Task Level65_GirlDrop::Surface(Ref<Object> obj) {
     girlAnim->SetAnim("nin_tho");
     MoveTo(*mainGirlTransform, girlInitPos->Position(), 1);
     co_await MoveTo(*kappaTransform, kappaInitPos->Position(), 1);
-    if (IsPlaying()) level_65->interactHandler->Activate();
 }
 
 Task Level65_GirlDrop::Sink() {
     constexpr float depth = 3.5f, seconds = 2;
+    const InputLock watched = InputLock::OnScene(*object);
     AudioCtrl::Instance().PlayOneShot(loseSound);
     MoveDown(*kappaTransform, depth, seconds);
     co_await MoveDown(*mainGirlTransform, depth, seconds);

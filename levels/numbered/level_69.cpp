@@ -12,7 +12,6 @@
 #include "core/processors/look_processors.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/touch/collider_group.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/base/format.h"
 #include "engine/graphics/picture.h"
@@ -52,6 +51,7 @@ class ControlAni_69 : public Component {
 
     Ref<Level_69> level69;
     bool isPlayAni = false;
+    InputLock wakeUp;
 };
 
 class Level_69 : public StagedLevel {
@@ -131,7 +131,7 @@ void ControlAni_69::Initialize(Level_69& level) {
 }
 
 void ControlAni_69::BeginAni() {
-    level69->interactHandler->Deactivate();
+    wakeUp = InputLock::OnScene(*object);
     isPlayAni = true;
 }
 
@@ -180,7 +180,7 @@ Task ControlAni_69::WakeBoy(int index, int years, float secondsToEndGame) {
         co_return;
     }
     SetAwake(false);
-    level69->interactHandler->Activate();
+    wakeUp.End();
     isPlayAni = false;
 }
 
@@ -199,7 +199,7 @@ COMPONENT(ControlAni_69, Component)
 
 // Items
 
-/// The button in the computer's close-up. It works once, while the level's input is off.
+/// The button in the computer's close-up. It works once.
 class ItemClick_69 : public Pressable {
   public:
     Ref<Level_69> level;
@@ -243,20 +243,18 @@ Task ItemClick_69::PlayAni() {
 
 COMPONENT(ItemClick_69, Pressable)
 
-/// Closes the close-up, and gives the level its input back.
+/// Closes the close-up.
 class ItemClickClose_69 : public Pressable {
   public:
     Ref<Object> parentGameObject;
-    Ref<InteractHandler> interactHandler;
 
-    FIELDS(ItemClickClose_69, parentGameObject, interactHandler)
-    REQUIRED(ItemClickClose_69, parentGameObject, interactHandler)
+    FIELDS(ItemClickClose_69, parentGameObject)
+    REQUIRED(ItemClickClose_69, parentGameObject)
 
   protected:
     void Pressed(Vector2 place) override {
         Pressable::Pressed(place);
         parentGameObject->Hide();
-        interactHandler->Activate();
     }
 };
 COMPONENT(ItemClickClose_69, Pressable)
@@ -268,9 +266,9 @@ class ItemDragHeatSock_69 : public Item::ItemDrag {
         ItemDrag::BeginDrag();
         Item::ActionForStepManager::DoAll(*this, BeginDragActions);
     }
-    void ResetDrag() override {
-        ItemDrag::ResetDrag();
-        if (!IsCancelled()) Item::ActionForStepManager::DoAll(*this, ResetDragActions);
+    void OnCameBack() override {
+        ItemDrag::OnCameBack();
+        Item::ActionForStepManager::DoAll(*this, ResetDragActions);
     }
 };
 COMPONENT(ItemDragHeatSock_69, Item::ItemDrag)

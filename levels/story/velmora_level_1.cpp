@@ -1,7 +1,6 @@
 // She is ill, and every good thing gives her the strength for one more step to the left.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/skin_set.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
 #include "levels/story/story_level.h"
@@ -27,7 +26,7 @@ class Velmora_Level1 : public StoryLevel {
     void CompleteStep(int step) override {
         if (IsEnding()) return;
         bool isLast = CountStep();
-        interactHandler->Deactivate();
+        walking = InputLock::On({&Holder()});
         ChangeLook(step);
         Move(step, isLast);
     }
@@ -91,7 +90,7 @@ class Velmora_Level1 : public StoryLevel {
         MoveLocalXTo(Holder(), Holder().LocalPosition().x - stride, 1).OnDone(this, [this, step, isLast] {
             girlAnim->Body().PlayEmpty(1, 0.15f);
             if (isLast) return void(WinWhenSaid());
-            interactHandler->Activate();
+            walking.End();
             if (step != Shoes && FeelsBetter()) ChangeStatusSkin(true);
             if (step == Comfort) Loop(*girlAnim, "idle");
         });
@@ -99,6 +98,7 @@ class Velmora_Level1 : public StoryLevel {
 
     Ref<SkinSet> skins;
     float girlStartXPos = 0;
+    InputLock walking;
     int countForEmotion = 0;
     bool isDressUp = false, isWearingShoe = false;
 };

@@ -1,6 +1,5 @@
 // A chase through a row of scenes: a thing from the bar clears each one, and she sprints on into the next.
 #include "core/davir_game_ctrl.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/skeleton.h"
 #include "levels/story/item_bar_story.h"
 #include "levels/story/scene_slide.h"
@@ -20,7 +19,7 @@ class Velmora_Level10 : public ItemBarStory {
 
     void CompleteStep(int) override {
         if (IsEnding()) return;
-        interactHandler->Deactivate();
+        running = InputLock::OnScene(*object);
         if (CountPoint()) return Win();
         Hush(bubbleChat);
         GirlRun();
@@ -59,7 +58,7 @@ class Velmora_Level10 : public ItemBarStory {
     void RunIn() {
         MoveXTo(Holder(), girlStopPos->Position().x, 1).OnDone(this, [this] {
             GirlIdle();
-            interactHandler->Activate();
+            running.End();
         });
     }
 
@@ -74,5 +73,6 @@ class Velmora_Level10 : public ItemBarStory {
     }
 
     float bgLocalPosX = 0;
+    InputLock running;
 };
 COMPONENT(Velmora_Level10, ItemBarStory)

@@ -1,6 +1,5 @@
 // A reporter tries cures for her hiccups. Her blazer and scarf have a skin for each pose, and fly with it.
 #include "core/items/step_items.h"
-#include "core/touch/interact_handler.h"
 #include "levels/story/chat_level.h"
 #include "levels/story/skin_operations.h"
 
@@ -55,7 +54,6 @@ class Velmora_Level11 : public ChatLevel, public SkinOperations {
         if (!isUsedBlazer) blazer->object->Show();
         if (!isUsedHandkerchief) handkerchief->object->Show();
         if (!isUsedLeaf) leaf->object->Show();
-        interactHandler->Activate();
     }
 
   private:

@@ -1,6 +1,5 @@
 // A climb through stacked floors. The scene's step lists send her to the stair, up it, and bring the next floor down.
 #include "core/items/step_items.h"
-#include "core/touch/interact_handler.h"
 #include "engine/animation/skeleton.h"
 #include "levels/story/chat_level.h"
 #include "levels/story/scene_slide.h"
@@ -19,7 +18,7 @@ class Velmora_Level12 : public ChatLevel {
     }
 
     void GirlMoveStep1() {
-        interactHandler->Deactivate();
+        climbing = InputLock::OnScene(*object);
         girlAnim->Play("walk");
         MoveTo(Holder(), girlMovePos_1->Position(), 0.5f).OnDone(this, [this] { girlAnim->Play("idle"); });
     }
@@ -39,7 +38,7 @@ class Velmora_Level12 : public ChatLevel {
         auto slide = SlideToScene(backgrounds, currentPoint, {0, bgLocalPosY});
         if (!slide) return;
         Hush(bubbleChatForBoy);
-        interactHandler->Deactivate();
+        climbing = InputLock::OnScene(*object);
         slide->OnDone(this, [this] { EnterFloor(); });
     }
 
@@ -59,7 +58,7 @@ class Velmora_Level12 : public ChatLevel {
             if (auto drag = dynamic_cast<Item::ItemDrag*>(item.Get())) drag->ResetOriginalPosition();
         MoveTo(Holder(), girlStopPos->Position(), 0.25f).OnDone(this, [this] {
             girlAnim->Play("idle");
-            interactHandler->Activate();
+            climbing.End();
         });
     }
 
@@ -71,5 +70,6 @@ class Velmora_Level12 : public ChatLevel {
     }
 
     float bgLocalPosY = 0;
+    InputLock climbing;
 };
 COMPONENT(Velmora_Level12, ChatLevel)

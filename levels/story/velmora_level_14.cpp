@@ -1,5 +1,4 @@
 // She dives, one stretch for each breath that she finds.
-#include "core/touch/interact_handler.h"
 #include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
 #include "levels/story/story_level.h"
@@ -42,7 +41,7 @@ class Velmora_Level14 : public StoryLevel {
 
     Task PlayStep(int index) {
         const bool isLamp = index == lampStep, isLast = currentPoint + 1 >= levelLength;
-        interactHandler->Deactivate();
+        const InputLock watched = InputLock::OnScene(*object);
         if (isLast) Settle(LevelEnding::Won);  // nothing can take it from her any more
         Loop(*girlAnim, isLamp ? "swimming_soi_den" : "hit_khong_khi");
         if (!isLamp) ShowItem(true);
@@ -57,10 +56,7 @@ class Velmora_Level14 : public StoryLevel {
 
         if (isLamp) Loop(*girlAnim, "swimming");
         if (IsEnding() && !isLast) co_return;
-        if (CountStep())
-            WinWhenSaid();
-        else
-            interactHandler->Activate();
+        if (CountStep()) WinWhenSaid();
     }
 
     Vector2 startPos, stepOffset;

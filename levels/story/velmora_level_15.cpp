@@ -1,5 +1,4 @@
 // A whistler calls one wrong beast after another. At each of his lines the recordist laughs and the guide shrieks.
-#include "core/touch/interact_handler.h"
 #include "levels/story/chat_level.h"
 
 class Velmora_Level15 : public ChatLevel {
@@ -23,7 +22,6 @@ class Velmora_Level15 : public ChatLevel {
         Loop(*mainGirlAnim, "idle");
         Loop(*leadGirlAnim, "idle");
         Loop(*leadBoyAnim, "bc_hon");
-        interactHandler->Activate();
     }
 
   private:

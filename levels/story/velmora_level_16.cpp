@@ -1,5 +1,4 @@
 // A tug of war: every step moves the flag one stretch towards its mark, and the level is won when it has arrived.
-#include "core/touch/interact_handler.h"
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
 #include "levels/story/chat_level.h"
@@ -67,7 +66,6 @@ class Velmora_Level16 : public ChatLevel, public SkinOperations {
         if (isLast) return ChatLevel::OnCounted(isLast);
         Loop(*mainBoyAnim, isUsedMedKit ? "keo_co" : "keo_co_dau_chan");
         Loop(*leadBoyAnim, "keo_co");
-        interactHandler->Activate();
     }
 
     /// The closing lines 21 and 22 have the last two clips.

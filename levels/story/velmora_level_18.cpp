@@ -51,8 +51,7 @@ class Velmora_Level18 : public ChatLevel {
         currentMoney = isLast ? 0 : currentMoney - subAmounts[size_t(currentPoint - 1)];
         CountDown();
         if (isLast) return ChatLevel::OnCounted(isLast);
-        creditCardObj->ResetDrag();
-        creditCardObj->object->Show();
+        creditCardObj->GiveBack();
     }
     void OnGirlBubbleHidden() override {
         Loop(*girlAnim, "idle");

@@ -55,7 +55,7 @@ class Velmora_Level3 : public StoryLevel {
         if (isLast) Settle(LevelEnding::Won);
         if (index != levelLength)
             MoveTo(*girlHolder, startPos + stepOffset * float(index), 0.66f).Ease(Ease::Linear).OnDone(this, [this] {
-                if (!girlDrag->IsBeingDragged) girlDrag->ResetOriginalPosition();
+                if (!girlDrag->IsBeingDragged()) girlDrag->ResetOriginalPosition();
             });
         AudioCtrl::Instance().PlayOneShot(correctSound);
         doorAnim->SetAnim("Door_" + std::to_string(index), 0.1f, false);

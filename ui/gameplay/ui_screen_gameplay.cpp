@@ -123,7 +123,6 @@ void UIScreenGameplay::ShowToast(const std::string& key, float seconds) {
     auto level = DavirGameCtrl::CurrentLevel();
     panel.GetBox()->SetAt({panel.GetBox()->At().x, level && level->isScaleLevel ? heightOnScaledLevels : height});
     panel.Show();
-    if (!input.IsHeld()) DavirGameCtrl::interactUp = 0;  // what hangs above a finger stays there
 }
 
 void UIScreenGameplay::HideToast() {

@@ -6,7 +6,6 @@
 #include "core/davir_game_ctrl.h"
 #include "core/level/screen_pieces.h"
 #include "core/level_controller.h"
-#include "core/touch/interact_handler.h"
 #include "core/views/gameplay_screen.h"
 
 namespace DragDrop {
@@ -228,20 +227,16 @@ void Mother_11::SetAnim(int state) {
 void Mother_11::Take(Item::NumberedDrag& baby) {
     if (isEnd) level_11->SetLose();
     SetAnim(firstMood);
-    baby.ResetDrag();
-    baby.outcome = BaseDraggableObject::Outcome::Taken;  // back in its place, but this was no wrong drop
-    level_11->interactHandler->Deactivate();
+    baby.GiveBack();
     level_11->SetFinalMessage(finalMessage);
     Protest();
 }
 
 Task Mother_11::Protest() {
+    const InputLock busy = InputLock::On({object});
     textSoundCtrl->PlayBubbles(0, true);
     co_await Seconds(2);
-    if (isEnd)
-        level_11->End();
-    else
-        level_11->interactHandler->Activate();
+    if (isEnd) level_11->End();
 }
 
 void Man_Lv11::Take(Item::NumberedDrag& baby) {

@@ -1,7 +1,6 @@
 #include "levels/dragdrop/level_14/level_14.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "core/touch/interact_handler.h"
 #include "engine/base/random.h"
 
 namespace DragDrop {
@@ -86,13 +85,6 @@ void Level_14::Initialize() {
     }
     groom->Initialize(*this);
     bean->Initialize(*this);
-}
-
-void Level_14::SetInput(bool isOn) {
-    if (isOn)
-        interactHandler->Activate();
-    else
-        interactHandler->Deactivate();
 }
 
 void Level_14::UpdateProcces() {
@@ -195,13 +187,12 @@ void Groom_14::ShowCloud(size_t index, bool isShown) {
 bool Groom_14::EndReaction() {
     if (level_14->IsEnding()) return false;
     animHander->SetAnim("Idle");
-    level_14->SetInput(true);
     level_14->BrideMove();
     return true;
 }
 
 Task Groom_14::CallPhone() {
-    level_14->SetInput(false);
+    const InputLock watched = InputLock::OnScene(*object);
     animHander->SetAnim("Call");
     textSoundCtrl->PlayBubbles(0, false);
     co_await Seconds(1.5);
@@ -209,7 +200,7 @@ Task Groom_14::CallPhone() {
 }
 
 Task Groom_14::Fart() {
-    level_14->SetInput(false);
+    const InputLock watched = InputLock::OnScene(*object);
     bean->object->Show();
     bean->Do();
     textSoundCtrl->PlayOneShot(1);
@@ -229,7 +220,7 @@ Task Groom_14::Fart() {
 Task Groom_14::UnderarmOdor() {
     ShowCloud(1, true);
     animHander->SetAnim("hoi_nach");
-    level_14->SetInput(false);
+    const InputLock watched = InputLock::OnScene(*object);
     textSoundCtrl->PlayOneShot(2);
     co_await Seconds(1.5);
     ShowCloud(1, false);

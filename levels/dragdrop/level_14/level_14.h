@@ -59,7 +59,6 @@ class Level_14 : public LevelDragDrop {
     /// One step, at which so many brides, drawn at random, run off.
     void BrideMove(int count = bridesPerTask);
     void BrideDressUp();
-    void SetInput(bool isOn);
 
     FIELDS(Level_14, bean, brides, vfxFire, flashObj, photography, groom, realBride)
     REQUIRED(Level_14, bean, flashObj, photography, groom, realBride)

@@ -67,7 +67,7 @@ BaseInteractableObject* Bean::HintItem() const { return beanDrag.Get(); }
 
 // Fan and light
 
-/// A tap that starts a reaction, during which input is off.
+/// A tap that starts a reaction.
 class TapTask_14 : public Item::ItemTapBase {
   public:
     Sound::Clip audioClip;
@@ -76,7 +76,6 @@ class TapTask_14 : public Item::ItemTapBase {
     void TapOn() override {
         ItemTapBase::TapOn();
         SetTouchable(false);
-        level_14->SetInput(false);
         React();
         finalMessage.Toast(3);
     }
@@ -84,7 +83,6 @@ class TapTask_14 : public Item::ItemTapBase {
     FIELDS(TapTask_14, audioClip, finalMessage)
 
   protected:
-    /// Turns input on again at its end.
     virtual Task React() = 0;
 
     LevelOf<Level_14> level_14{this};
@@ -112,7 +110,6 @@ class FanTap : public TapTask_14 {
         AudioCtrl::Instance().PlayOneShot(audioClip);
         co_await Seconds(2);
         level_14->UpdateProcces();
-        level_14->SetInput(true);
         AudioCtrl::Instance().PlayOneShot("Run", 1, 0.25f);
         SetActive(true);
         fanTurn->Undo();
@@ -137,7 +134,6 @@ class Switch_14 : public TapTask_14 {
         lightObj->Show();
         AudioCtrl::Instance().PlayOneShot(audioClip);
         co_await Seconds(2);
-        level_14->SetInput(true);
         lightObj->Hide();
         level_14->BrideMove();
     }
@@ -165,7 +161,7 @@ class SwipeCardDrop : public Item::ItemDropBase {
   private:
     Task Charge() {
         card->Show();
-        level_14->SetInput(false);
+        const InputLock busy = InputLock::On({object});
         AudioCtrl::Instance().PlayOneShot(moveCard);
         co_await MoveTo(*card, posEnd->Position(), 0.5f).Ease(Ease::Linear);
         card->Hide();
@@ -175,7 +171,6 @@ class SwipeCardDrop : public Item::ItemDropBase {
         co_await Seconds(1.5);
         level_14->BrideMove();
         bobbing.Stop();
-        level_14->SetInput(true);
     }
     LevelOf<Level_14> level_14{this};
 };
@@ -219,8 +214,8 @@ class HairFake_14 : public Shoe {
     float distanceMin = 1;
     Sound::Clip audioClip;
 
-    void ResetDrag() override {
-        if (IsCancelled() || Distance(Display().Position(), originPosition) < distanceMin) return Shoe::ResetDrag();
+    bool OnLetGo() override {
+        if (Distance(Display().Position(), originPosition) < distanceMin) return false;
         EndDrag();
         UseUp();
         finalMessage.Toast(3);
@@ -228,6 +223,7 @@ class HairFake_14 : public Shoe {
         hint.SetIsPassed(true);
         level_14->BrideMove();
         Acting::AnswerUse(*object);
+        return true;
     }
 
     FIELDS(HairFake_14, distanceMin, audioClip)

@@ -18,7 +18,7 @@ void ItemDragLadderDown::Awake() {
 }
 
 void ItemDragLadderDown::Update() {
-    if (target && !IsBeingDragged) object->SetPosition(target->Position());
+    if (target && !IsBeingDragged()) object->SetPosition(target->Position());
 }
 
 void ItemDragLadderDown::SetHeld(bool isHeld) {

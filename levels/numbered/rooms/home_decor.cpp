@@ -90,9 +90,13 @@ void HD_ItemDrag::HandleInput() {
     if (touch.phase == Touch::Ended || touch.phase == Touch::Canceled) LetGo();
 }
 
+void HD_ItemDrag::SetLift(float lift) const {
+    if (auto dispatcher = OwnLevel::Dispatcher(*object)) dispatcher->SetLift(lift);
+}
+
 void HD_ItemDrag::Follow(Vector2 finger) {
     constexpr float speed = 15;
-    DavirGameCtrl::interactUp = Lift();
+    SetLift(Lift());
     Vector2 wanted = ClampPositionWithinBG(finger + Vector2{0, Lift()});
     object->SetPosition(Mix(object->Position(), wanted, std::clamp(gameTime.delta * speed, 0.f, 1.f)));
 }
@@ -100,7 +104,7 @@ void HD_ItemDrag::Follow(Vector2 finger) {
 void HD_ItemDrag::LetGo() {
     isDragging = false;
     currentDraggingObject = nullptr;
-    DavirGameCtrl::interactUp = 0;
+    SetLift(0);
     const bool isPlayersDoing = OwnLevel::IsPlaying(*object);  // not a pause or an ending
     const bool isAtSpot = isPlayersDoing && CanLandFrom(completeDistance);
     if (isAtSpot) PlayTut();

@@ -121,6 +121,7 @@ class HD_ItemDrag : public Component {
     /// Sets the sorting order of the piece and its children.
     void PutInOrder(int order);
     void HandleInput();
+    void SetLift(float lift) const;
     void Follow(Vector2 finger);
     void LetGo();
     void Fly();

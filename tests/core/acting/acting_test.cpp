@@ -163,7 +163,7 @@ TEST_F(ActingTest, AThingThatAStepMovedGoesBackToItsNewPlace) {
     Load("Move: [Cup, [-3, 2], 1]", "components: [Item::ItemDrag]");
     Perform();
     Press("Cup");
-    EXPECT_FALSE(Thing("Cup").Get<BaseDraggableObject>()->IsBeingDragged);
+    EXPECT_FALSE(Thing("Cup").Get<BaseDraggableObject>()->IsBeingDragged());
     Tap("Hat");
     Pass(1);
     Drag("Cup", "Hat");

@@ -89,7 +89,15 @@ TEST_F(PuzzleLevelTest, ThingsAnswerTheFingerWithTheirTrees) {
     for (float x : {4.f, 4.5f, 3.5f}) Point(&Input::Move, {x, -4}, 2);
     EXPECT_EQ(Look("Bowl.shown"), "no");
     EXPECT_EQ(Look("Spoon.shown"), "no") << "it is used up";
-    EXPECT_FALSE(Thing("Spoon").Get<ProcessableDraggableObject>()->IsBeingDragged);
+    EXPECT_FALSE(Thing("Spoon").Get<ProcessableDraggableObject>()->IsBeingDragged());
+}
+
+TEST_F(PuzzleLevelTest, ASmallScreenNeedsNoMoreRubbing) {
+    device.screenSize = {500, 500};
+    Swipe("Pane", {0.5f, 0});
+    EXPECT_EQ(Look("Pane.shown"), "yes");
+    Swipe("Pane", {0.5f, 0});
+    EXPECT_EQ(Look("Pane.shown"), "no");
 }
 
 TEST_F(PuzzleLevelTest, WhatATargetDeclinesLiesThereUnused) {

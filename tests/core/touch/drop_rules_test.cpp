@@ -7,6 +7,8 @@
 #include "engine/widgets/button.h"
 #include "tests/support/kit_stage.h"
 
+using namespace std::string_literals;
+
 namespace {
 
 class DropRules : public KitStage {
@@ -81,10 +83,7 @@ TEST_F(DropRules, ACancelledDragIsUndoneWithoutAReaction) {
 TEST_F(DropRules, AThingThatCountsWhenPulledAwayDoesNotWhenCancelled) {
     struct Wig : Item::ItemDragBase {
         bool isOff = false;
-        void ResetDrag() override {
-            isOff = Distance(Display().Position(), originPosition) > 1;
-            ItemDragBase::ResetDrag();
-        }
+        bool OnLetGo() override { return isOff = Distance(Display().Position(), originPosition) > 1; }
     };
     auto& level = Load(Cup(""));
     auto& wig = Thing("Cup").Add<Wig>();
@@ -95,6 +94,61 @@ TEST_F(DropRules, AThingThatCountsWhenPulledAwayDoesNotWhenCancelled) {
     level.interactHandler->Activate();
     DropAt({2, 2});
     EXPECT_TRUE(wig.isOff);
+}
+
+TEST_F(DropRules, AFingerThatWaitsTakesTheThingAsSoonAsItMay) {
+    for (auto held : {"Stage", "Cup"}) {
+        SCOPED_TRACE(held);
+        Load(Cup("Item::ItemDrag") +
+             Target("Pot", "[2, 0]", "Item::ItemDrop: {DropInActions: [ShowTextMultilang: hm]}"));
+        auto hold = [&] {
+            return held == "Cup"s ? InputLock::On({&Thing("Cup")}) : InputLock::OnScene(Thing("Stage"));
+        };
+        auto lock = hold(), overlapping = hold();
+        DropAt({2, 0});
+        overlapping.End();
+        Pass(0.1f);
+        EXPECT_EQ(Look("Cup.at") + Look("screen"), "-3.0 0.0") << "the finger has gone";
+
+        Hold({2, 0});
+        EXPECT_EQ(Look("Cup.at"), "-3.0 0.0");
+        lock.End();
+        Pass(0.5f);
+        EXPECT_EQ(Look("Cup.at"), "2.0 0.7");
+        lock = InputLock::OnScene(Thing("Stage"));
+        EXPECT_EQ(Look("Cup.at"), "-3.0 0.0") << "a lock takes it out of the finger";
+        lock.End();
+        Pass(0.5f);
+        Point(&Input::Release, {2, 0}, 3);
+        EXPECT_EQ(Look("screen"), "toast hm");
+        Unload();
+    }
+}
+
+TEST_F(DropRules, AThingWaitsOverATargetThatIsBusy) {
+    auto& level = Load(Cup("Item::ItemDrag") +
+                       "{object: Hat, at: [-3, 3], picture: hat, collider: {}, components: "
+                       "[Item::ItemDrag]}," +
+                       Target("Pot", "[2, 0]", "Item::ItemDrop: {DropInActions: [ShowTextMultilang: hm]}"));
+    for (bool isPaused : {true, false}) {
+        auto lock = InputLock::On({&Thing("Pot")});
+        DropAt({2, 0});
+        Pass(0.5f);
+        EXPECT_EQ(Look("Cup.at") + Look("screen"), "2.0 0.7");
+        Press("Hat");
+        Point(&Input::Move, {0, 3}, 20);
+        EXPECT_EQ(Look("Hat.at"), "-3.0 3.0") << "in turn";
+        if (isPaused) {
+            level.Pause();
+            EXPECT_EQ(Look("Cup.at"), "-3.0 0.0");
+            Point(&Input::Release, {0, 3}, 3);
+            level.Resume();
+            continue;
+        }
+        lock.End();
+        Pass(0.5f);
+        EXPECT_EQ(Look("screen") + " " + Look("Hat.at"), "toast hm 0.0 3.7");
+    }
 }
 
 TEST_F(DropRules, StarsComeWithAPointAndNoPointComesAfterTheEnd) {

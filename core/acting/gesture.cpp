@@ -25,4 +25,14 @@ float PlayGesture(Object& object, const std::string& name) {
     return PlayGesture(object, clips.Find(name));
 }
 
+Tween PlayPose(Skeleton& who, const std::string& pose, float seconds) {
+    constexpr int track = 5;  // above those that levels use
+    constexpr float mix = 0.15f;
+    if (!who.Body().Play(pose, true, track, mix)) return {};
+    // A tween as the timer: a newer pose replaces it, and is not ended by this one.
+    auto timer = Change(who, "pose", 0, 1, seconds, [](float) {});
+    timer.OnDone(&who, [figure = Ref<Skeleton>(&who)] { figure->Body().PlayEmpty(track, mix); });
+    return timer;
+}
+
 }  // namespace Acting

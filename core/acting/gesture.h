@@ -1,10 +1,12 @@
-// Plays a clip on any object, on top of its own clips and tweens; the object needs no ClipPlayer.
+// Plays a clip on any object, on top of its own clips and tweens; the object needs no ClipPlayer. Figures strike poses.
 #pragma once
 
 #include <memory>
 #include <string>
 
 #include "engine/animation/clip.h"
+#include "engine/animation/skeleton.h"
+#include "engine/animation/tween.h"
 
 namespace Acting {
 
@@ -12,5 +14,9 @@ namespace Acting {
 float PlayGesture(Object& object, std::shared_ptr<const Clip> clip);
 /// By its name in clips.yaml.
 float PlayGesture(Object& object, const std::string& name);
+
+/// An animation for some seconds, over whatever the figure is doing; after that it goes on with that. A newer one
+/// replaces it. Completing the tween ends it early.
+Tween PlayPose(Skeleton& who, const std::string& pose, float seconds);
 
 }  // namespace Acting

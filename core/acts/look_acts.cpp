@@ -203,7 +203,7 @@ class Order : public Act {
     FIELDS(Order, what, to)
 };
 
-/// An animation for some seconds, over whatever the figure is doing; after that it goes on with that.
+/// See PlayPose.
 class Pose : public Act {
   public:
     static constexpr size_t required = 2;
@@ -214,12 +214,9 @@ class Pose : public Act {
     Pose() { wait = false; }
     void CheckNames(const Data& where) const override { FigureNames(who.Get(), where).CheckAnimation(pose); }
     Task Play(IsCancelled isCancelled) override {
-        constexpr int track = 5;  // above those that levels use
-        constexpr float mix = 0.15f;
-        if (!who || !who->Body().Play(pose, true, track, mix)) co_return;
-        // A tween as the timer: a newer pose replaces it, and is not ended by this one.
-        auto timer = Change(*who, "pose", 0, 1, time, [](float) {});
-        timer.OnDone(who.Get(), [figure = who] { figure->Body().PlayEmpty(track, mix); });
+        if (!who) co_return;
+        auto timer = PlayPose(*who, pose, time);
+        if (!timer.IsRunning()) co_return;
         co_await Pass(*this, time, isCancelled);
         timer.Complete();
     }

@@ -1,5 +1,7 @@
 #include "core/scenery/cam_ctrl.h"
 
+#include <algorithm>
+
 #include "engine/screen/display.h"
 #include "sdk/foundation/sdk_util.h"
 
@@ -11,7 +13,10 @@ void CamCtrl::Awake() {
 
 float CamCtrl::FittedSize() const {
     const float size = fittedHalfWidth / Camera::Aspect();
-    return widensOnTablets && SdkUtil::isiPad() ? size + size / 2.5f : size;
+    if (!widensOnTablets) return size;
+    // A phone that a banner makes a little wider shows as much height as before, and more at the sides.
+    constexpr float phone = 9.f / 16;
+    return SdkUtil::isiPad() ? size + size / 2.5f : std::max(size, fittedHalfWidth / phone);
 }
 
 void CamCtrl::Refit() {

@@ -1,5 +1,6 @@
 #include "core/touch/reactions.h"
 
+#include "core/acting/by_default.h"
 #include "core/acting/gesture.h"
 #include "core/characters/speaker.h"
 #include "core/davir_game_ctrl.h"
@@ -98,7 +99,8 @@ bool RefuseIfLocked(const Object& object) {
 
 void AnswerTap(const Object& level, Vector2 place) {
     auto found = AllAt<OnTap>(level, place);
-    if (!found.empty() && !RefuseIfLocked(*found.front()->object)) found.front()->Answer();
+    if (found.empty()) return AnswerByDefault(level, place);
+    if (!RefuseIfLocked(*found.front()->object)) found.front()->Answer();
 }
 
 // Wrong drops
@@ -144,7 +146,7 @@ void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, cons
     for (Vector2 place : places)
         for (auto target : AllAt<Refuses>(level, place))
             if (target->object != thing.object && PlayFirst(target, &Case::isElse)) return;
-    PlayFirst(own, &Case::isElse);
+    if (!PlayFirst(own, &Case::isElse)) RefuseByDefault(level, *thing.object, places.front());
 }
 
 }  // namespace Acting

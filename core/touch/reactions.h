@@ -122,10 +122,10 @@ class Refuses : public DropAnswers {};
 bool IsLocked(const Object& object);
 /// Lets a locked object answer; false when it is not locked.
 bool RefuseIfLocked(const Object& object);
-/// The topmost object of the level that answers taps at this place does.
+/// The topmost object of the level with an answer to taps at this place gives it; else what is seen there does.
 void AnswerTap(const Object& level, Vector2 place);
 /// For a thing that went back. `places` are where it counts as dropped, the best first. A case that names both thing
-/// and target comes before the target's `else`, and that before the thing's.
+/// and target comes before the target's `else`, and that before the thing's. Without one, what it was held to answers.
 void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places);
 void AnswerUse(const Object& item);
 

@@ -108,6 +108,13 @@ Rect BoundsOf(const std::vector<Puppet::Piece>& pieces, const Affine& place) {
 
 Rect Skeleton::LocalBounds() const { return BoundsOf(const_cast<Skeleton*>(this)->Body().Pieces(), Turned()); }
 
+bool Skeleton::IsSeenAt(Vector2 place) const {
+    const Vector2 inFigure = (object->World() * Turned()).Inverse() * place;
+    return std::ranges::any_of(const_cast<Skeleton*>(this)->Body().Pieces(), [&](auto& piece) {
+        return piece.art->IsSolidAt(piece.frame, piece.place.Inverse() * inFigure);
+    });
+}
+
 void SkeletonPart::OnEnable() {
     Renderer::OnEnable();
     if (!skeleton) return;

@@ -58,6 +58,7 @@ class Skeleton : public Renderer {
     void LateUpdate() override;
     void Draw(Painter& painter) override;
     Rect LocalBounds() const override;
+    bool IsSeenAt(Vector2 place) const override;
     Color GetColor() const override { return color; }
     void SetColor(Color to) override { color = to; }
 

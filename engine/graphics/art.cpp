@@ -248,6 +248,12 @@ float Art::AlphaAt(Vector2 part) const {
     return float(pixels.At(x, y)[3]) / 255;
 }
 
+bool Art::IsSolidAt(const Rect& frame, Vector2 point) const {
+    constexpr float shade = 0.4f;
+    const Vector2 from = point - frame.min, size = frame.Size();
+    return frame.Contains(point) && AlphaAt({from.x / size.x, from.y / size.y}) > shade;
+}
+
 bool Art::TouchesItsEdge() const {
     if (touchesItsEdge) return *touchesItsEdge;
     // Coarse, because this is asked of every turned picture in a level's first frame.

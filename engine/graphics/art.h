@@ -36,6 +36,8 @@ class Art {
     const Edges& Borders() const { return borders; }
     /// The alpha at a point between {0, 0}, lower left, and {1, 1}.
     float AlphaAt(Vector2 part) const;
+    /// Whether it is more than a shade at a point of the frame that it is drawn in.
+    bool IsSolidAt(const Rect& frame, Vector2 point) const;
     /// Whether anything of it is seen at its edge: then a turned picture needs soft edges.
     bool TouchesItsEdge() const;
     /// A texture that is sharp at this size and transform.

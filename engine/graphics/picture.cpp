@@ -55,6 +55,11 @@ void Picture::Draw(Painter& painter) {
     painter.Draw({&texture, isLight, fillColor, fillPhase}, mesh, place);
 }
 
+bool Picture::IsSeenAt(Vector2 place) const {
+    constexpr float shade = 0.4f;
+    return art && !isLight && color.a > shade && revealed > 0 && art->IsSolidAt(Unflipped(), Place().Inverse() * place);
+}
+
 void Mask::DrawMask(Painter& painter) {
     Mesh shape;
     shape.AddQuad(Unflipped());

@@ -48,6 +48,7 @@ class Picture : public ArtRenderer {
     float revealed = 1;  // the part that is seen, from 0 to 1
 
     void Draw(Painter& painter) override;
+    bool IsSeenAt(Vector2 place) const override;
     Color GetColor() const override { return color; }
     void SetColor(Color to) override { color = to; }
     void SetRevealed(float part) { revealed = part; }

@@ -29,6 +29,8 @@ class Renderer : public Component {
     virtual Rect LocalBounds() const { return {}; }
     /// In the world.
     Rect Bounds() const;
+    /// Whether a picture of it is seen at this place in the world. Glows, particles and texts have none.
+    virtual bool IsSeenAt(Vector2 /*place*/) const { return false; }
 
     int Layer() const { return layer.rank; }
     void SetLayer(int sortingLayer);

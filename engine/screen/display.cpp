@@ -11,7 +11,7 @@
 Display display;
 
 // Width by height.
-static constexpr float narrowest = 9.f / 21, phone = 9.f / 16, widest = 3.f / 4;
+static constexpr float narrowest = 9.f / 21, widestPhone = 3.f / 5, widest = 3.f / 4;
 
 std::optional<Vector2> Display::ParseSize(std::string_view text) {
     auto sides = Split(text, 'x');
@@ -36,7 +36,7 @@ void Display::ReserveStrips(float top, float bottom) {
 void Display::Fit() {
     const Vector2 room = {window.x, std::max(1.f, window.y - topStrip - bottomStrip)};
     // A strip must not turn a phone into a tablet, whose layouts are different ones.
-    const float limit = std::clamp(window.x / window.y, phone, widest);
+    const float limit = std::clamp(window.x / window.y, widestPhone, widest);
     const float aspect = std::clamp(room.x / room.y, narrowest, limit);
     const Vector2 size = {std::min(room.x, std::round(room.y * aspect)), std::min(room.y, std::round(room.x / aspect))};
     const Vector2 corner = {std::floor((room.x - size.x) / 2), std::floor(bottomStrip + (room.y - size.y) / 2)};

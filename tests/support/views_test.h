@@ -15,7 +15,7 @@ struct LateAds : HeldAds {
     }
     void Close() const {
         input.close();
-        Startup::Step(2);
+        Startup::Step(70);  // a late reward may still arrive
         AdsHelper::Instance->loadGift4ThisTurn("default", 1);
         Startup::Step(15);
     }

@@ -15,7 +15,8 @@ TEST(Display, KeepsThePictureBetweenTheTallestPhoneAndATablet) {
         {"a wide desktop", {1920, 1080}, 0, {{555, 0}, {1365, 1080}}},
         {"a sliver", {270, 1000}, 0, {{0, 185}, {270, 815}}},
         {"a tall phone gives up height for a banner", {540, 1260}, 80, {{0, 80}, {540, 1260}}},
-        {"a short phone stays a phone", {540, 960}, 80, {{22, 80}, {517, 960}}},
+        {"a short phone keeps its width", {540, 960}, 60, {{0, 60}, {540, 960}}},
+        {"and stays a phone", {540, 960}, 120, {{18, 120}, {522, 960}}},
         {"a tablet stays a tablet", {720, 960}, 80, {{30, 80}, {690, 960}}},
     };
     for (auto& one : cases) {

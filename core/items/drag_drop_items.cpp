@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
+#include "core/level/own_level.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
@@ -20,13 +21,9 @@ static void PlayAll(const std::vector<AudioMulti>& sounds) {
 
 // Things to drag
 
-void ItemDrag_DragDrop::Initialize(Level& level) {
-    ItemDragBase::Initialize(level);
-    Belong(level);
-}
 void ItemDrag_DragDrop::ActionEnd() {
     ItemDragBase::ActionEnd();
-    if (isProcess) Count();
+    if (isProcess) OwnLevel::AddPoint(*object);
     SetShown(objOn, true);
     SetShown(objOff, false);
 }
@@ -36,7 +33,7 @@ void ItemDragSwapContent::Look(size_t index) {
     if (picture && index < spriteContents.size()) picture->art = spriteContents[index];
 }
 void ItemDragSwapContent::Initialize(Level& level) {
-    ItemDrag_DragDrop::Initialize(level);
+    ItemDragBase::Initialize(level);
     Look(0);
 }
 void ItemDragSwapContent::BeginDrag() {
@@ -74,7 +71,7 @@ void ItemDrop_DragDrop::OnMatch(Item::NumberedDrag&) {
     ShowAll(objONs);
     Play(sound);
     if (disableObj) object->Hide();
-    if (success) Count();
+    if (success) OwnLevel::AddPoint(*object);
 }
 
 void ItemDropAnim::OnMatch(Item::NumberedDrag& item) {
@@ -119,7 +116,7 @@ void ItemDropTrash::OnMatch(Item::NumberedDrag&) {
 void ItemTap_DragDrop::TapOn() {
     ItemTapBase::TapOn();
     SetTouchable(false);
-    if (isItemProcess) After(timeDelaySucess, [this] { Count(); });
+    if (isItemProcess) After(timeDelaySucess, [this] { OwnLevel::AddPoint(*object); });
     ShowAll(objOns);
     PlayAll(sounds);
 }

@@ -3,8 +3,6 @@
 //     - object: Basket
 //       collider: {}
 //       components: [DragDrop::ItemDrop_DragDrop: {id: 2, objONs: Apples, success: true}]
-//
-// An item that counts a step needs a LevelDragDrop.
 #pragma once
 
 #include "core/audio/audio_multi.h"
@@ -16,29 +14,16 @@
 
 namespace DragDrop {
 
-/// Which level an item counts its step on.
-class StepCounter {
-  public:
-    void Belong(Level& level) { levelDragDrop = dynamic_cast<LevelDragDrop*>(&level); }
-    void Count() const {
-        if (levelDragDrop) levelDragDrop->AddProcess();
-    }
-
-  protected:
-    Ref<LevelDragDrop> levelDragDrop;
-};
-
 using Objects = std::vector<Ref<Object>>;
 
 // Things to drag
 
-class ItemDrag_DragDrop : public Item::ItemDragBase, public StepCounter {
+class ItemDrag_DragDrop : public Item::ItemDragBase {
   public:
     // Applied after a successful drop
     Ref<Object> objOn, objOff;
     bool isProcess = false;  // counts a step
 
-    void Initialize(Level& level) override;
     void ActionEnd() override;
 
     FIELDS(ItemDrag_DragDrop, objOn, objOff, isProcess)
@@ -83,14 +68,12 @@ class ItemSwap : public Item::ItemDragBase {
 
 // Targets
 
-class ItemDrop_DragDrop : public Item::ItemDropBase, public StepCounter {
+class ItemDrop_DragDrop : public Item::ItemDropBase {
   public:
     Objects objONs;
     bool disableObj = false;
     AudioMulti sound;
     bool success = false;  // counts a step
-
-    void Initialize(Level& level) override { Belong(level); }
 
     FIELDS(ItemDrop_DragDrop, objONs, disableObj, sound, success)
 
@@ -155,14 +138,13 @@ class ItemDropTrash : public Item::ItemDropBase {
 
 // Things to tap
 
-class ItemTap_DragDrop : public Item::ItemTapBase, public StepCounter {
+class ItemTap_DragDrop : public Item::ItemTapBase {
   public:
     bool isItemProcess = false;  // counts a step after the delay
     float timeDelaySucess = 0;   // seconds
     std::vector<AudioMulti> sounds;
     Objects objOns;
 
-    void Initialize(Level& level) override { Belong(level); }
     void TapOn() override;
 
     FIELDS(ItemTap_DragDrop, isItemProcess, timeDelaySucess, sounds, objOns)

@@ -145,3 +145,22 @@ class Level : public Stage {
     float overtime = 0;  // seconds for which the clock has waited
     float dragOriginX = 0, leftEdge = 0, rightEdge = 0;
 };
+
+/// The level that a component is part of: `LevelOf<Level_40> level{this};`. Empty in a level of another class.
+template <class Kind>
+class LevelOf {
+  public:
+    explicit LevelOf(const Component* piece) : piece(piece) {}
+
+    Kind* Get() const {
+        if (!found) found = piece->object->GetAbove<Kind>();
+        return found.Get();
+    }
+    explicit operator bool() const { return Get() != nullptr; }
+    Kind& operator*() const { return Get(), *found; }
+    Kind* operator->() const { return &**this; }
+
+  private:
+    const Component* piece;
+    mutable Ref<Kind> found;
+};

@@ -14,13 +14,13 @@ class Level_12;
 /// The pile. Its number of layers is the length of the level.
 class BlanketHolder : public Component, public LayerPile {
   public:
-    void Initialize(Level_12& level);
+    void Initialize() { HideLayers(); }
     void AddBlanket(std::shared_ptr<Art> sprite);
 
     FIELDS(BlanketHolder, spriteRenderers)
 
   private:
-    Ref<Level_12> level_12;
+    LevelOf<Level_12> level_12{this};
 };
 
 /// The singer, who takes the blankets.
@@ -67,14 +67,13 @@ class ItemDragBlanket : public Item::ItemDragBase {
   public:
     std::shared_ptr<Art> iconBlanket;  // its picture as a layer
 
-    void Initialize(Level& level) override;
     void ActionEnd() override;
 
     FIELDS(ItemDragBlanket, iconBlanket)
     REQUIRED(ItemDragBlanket, iconBlanket)
 
   private:
-    Ref<Level_12> level_12;
+    LevelOf<Level_12> level_12{this};
 };
 
 /// The cat's wool. The cat can be picked up once this is on the pile.
@@ -182,18 +181,13 @@ class DebrisDrop : public ToolDrop_12 {
 
 void Level_12::Initialize() {
     LevelDragDrop::Initialize();
-    blanketHolder->Initialize(*this);
+    blanketHolder->Initialize();
     levelLength = blanketHolder->LayerCount();
 }
 
 void Level_12::TryToBegin() {
     LevelDragDrop::TryToBegin();
     girl_12->PlaySound();
-}
-
-void BlanketHolder::Initialize(Level_12& level) {
-    level_12 = &level;
-    HideLayers();
 }
 
 void BlanketHolder::AddBlanket(std::shared_ptr<Art> sprite) {
@@ -216,11 +210,6 @@ void Girl_12::SetAnimHot() {
 }
 
 // Blankets
-
-void ItemDragBlanket::Initialize(Level& level) {
-    ItemDragBase::Initialize(level);
-    level_12 = dynamic_cast<Level_12*>(&level);
-}
 
 void ItemDragBlanket::ActionEnd() {
     ItemDragBase::ActionEnd();

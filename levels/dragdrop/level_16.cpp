@@ -38,7 +38,7 @@ class ItemTapFind : public Item::ItemTapBase {
     REQUIRED(ItemTapFind, itemDone, content)
 
   private:
-    Ref<Level_16> level_16;
+    LevelOf<Level_16> level_16{this};
 };
 
 /// Falls out of the trunk with a photo in it.
@@ -73,7 +73,7 @@ class Trunk_16 : public Item::ItemSwipeBase {
   private:
     void SetOpen(bool open);
 
-    Ref<Level_16> level_16;
+    LevelOf<Level_16> level_16{this};
 };
 
 class Car_16 : public Component {
@@ -174,10 +174,7 @@ void ItemDone::Avtive() {
     }
 }
 
-void ItemTapFind::Initialize(Level& level) {
-    itemDone->Initialize();
-    level_16 = dynamic_cast<Level_16*>(&level);
-}
+void ItemTapFind::Initialize(Level&) { itemDone->Initialize(); }
 
 void ItemTapFind::TapOn() {
     ItemTapBase::TapOn();
@@ -193,10 +190,7 @@ void ItemTapFind::Falling() {
 
 // The trunk and its bag
 
-void Trunk_16::Initialize(Level& level) {
-    level_16 = dynamic_cast<Level_16*>(&level);
-    SetOpen(false);
-}
+void Trunk_16::Initialize(Level&) { SetOpen(false); }
 
 void Trunk_16::SetOpen(bool open) {
     openObj->SetShown(open);

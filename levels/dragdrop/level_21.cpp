@@ -19,7 +19,6 @@ class ItemDragHamburger : public Item::ItemDragBase {
     bool toxic = false;                    // it loses the level, with its final message
     bool isEnd = false;                    // the burger does not take it yet
 
-    void Initialize(Level& level) override;
     void ActionEnd() override;
     void SetToxic(bool state);
     void SetEnd(bool state) { isEnd = state; }
@@ -28,7 +27,7 @@ class ItemDragHamburger : public Item::ItemDragBase {
     REQUIRED(ItemDragHamburger, iconCakeFilling)
 
   private:
-    Ref<Level_21> level_21;
+    LevelOf<Level_21> level_21{this};
 };
 
 /// The burger. Its number of layers is the length of the level.
@@ -48,7 +47,7 @@ class HambugerHolder : public Item::DropOf<ItemDragHamburger>, public LayerPile 
     REQUIRED(HambugerHolder, toxicVfx)
 
   private:
-    Ref<Level_21> level21;
+    LevelOf<Level_21> level21{this};
     bool isToxic = false;
 };
 
@@ -218,8 +217,7 @@ void Girl_21::React(int sound, const std::string& animation) {
 
 // The burger
 
-void HambugerHolder::Initialize(Level& level) {
-    level21 = dynamic_cast<Level_21*>(&level);
+void HambugerHolder::Initialize(Level&) {
     HideLayers();
     toxicVfx->Hide();
 }
@@ -233,11 +231,6 @@ void HambugerHolder::AddCakefilling(std::shared_ptr<Art> sprite, bool toxic) {
     });
     if (CheckItemLast()) level21->Win();
     if (LayersLeft() == 1) level21->EnableHat();
-}
-
-void ItemDragHamburger::Initialize(Level& level) {
-    ItemDragBase::Initialize(level);
-    level_21 = dynamic_cast<Level_21*>(&level);
 }
 
 void ItemDragHamburger::ActionEnd() {

@@ -31,7 +31,7 @@ class Cockroach_22 : public Item::ItemDropBase {
   private:
     Task Smoke();
 
-    Ref<Level_22> level_22;
+    LevelOf<Level_22> level_22{this};
 };
 
 /// Covers a cockroach until it has been pulled far enough.
@@ -132,8 +132,7 @@ void Level_22::DisableTut() {
 
 // Cockroaches
 
-void Cockroach_22::Initialize(Level& level) {
-    level_22 = dynamic_cast<Level_22*>(&level);
+void Cockroach_22::Initialize(Level&) {
     object->Hide();
     animObj->Hide();
 }

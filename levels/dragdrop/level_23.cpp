@@ -3,6 +3,7 @@
 #include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/swipe_wing.h"
+#include "core/level/own_level.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "levels/dragdrop/cups.h"
@@ -34,9 +35,8 @@ class Level_23 : public LevelDragDrop {
 };
 
 /// Counts a step when it is dropped on its place.
-class ItemDrag_23 : public Item::ItemDragBase, public StepCounter {
+class ItemDrag_23 : public Item::ItemDragBase {
   public:
-    void Initialize(Level& level) override;
     void ActionEnd() override;
 };
 
@@ -65,9 +65,8 @@ class ItemDragBaby_23 : public ItemDrag_23 {
     REQUIRED(ItemDragBaby_23, animHander)
 };
 
-class Carpet_23 : public SwipeWing, public StepCounter {
+class Carpet_23 : public SwipeWing {
   public:
-    void Initialize(Level& level) override { Belong(level); }
     void SuccessSwipe() override;
 };
 
@@ -142,13 +141,9 @@ Task Level_23::EnterAngry() {
 
 // What is out of place
 
-void ItemDrag_23::Initialize(Level& level) {
-    ItemDragBase::Initialize(level);
-    Belong(level);
-}
 void ItemDrag_23::ActionEnd() {
     ItemDragBase::ActionEnd();
-    Count();
+    OwnLevel::AddPoint(*object);
 }
 
 void ItemBra_23::Initialize(Level& level) {
@@ -180,7 +175,7 @@ void ItemDragBaby_23::ResetDrag() {
 
 void Carpet_23::SuccessSwipe() {
     SwipeWing::SuccessSwipe();
-    Count();
+    OwnLevel::AddPoint(*object);
 }
 
 void TowelDrag_23::OnMatch(Item::NumberedDrag&) {

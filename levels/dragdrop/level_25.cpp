@@ -20,7 +20,6 @@ class Girl_25 : public Item::ItemDropBase {
     Ref<Object> posWin;
     Ref<TextSoundCtrl> textSound;  // line 1: she falls asleep again
 
-    void Initialize(Level& level) override;
     /// While she is up already, this restarts her two seconds.
     void WakeUp();
     void Sleep();
@@ -37,7 +36,7 @@ class Girl_25 : public Item::ItemDropBase {
     Task StayUp();
     void SitUp();
 
-    Ref<Level_25> level_25;
+    LevelOf<Level_25> level_25{this};
     ColliderMemory states;
     Handle waking;
 };
@@ -60,7 +59,6 @@ class Cat_25 : public Item::ItemDragBase {
     Ref<AnimHander> animHander;
     Ref<Object> posAtk, posEnd;
 
-    void Initialize(Level& level) override;
     void ActionEnd() override;
     void Atk() { Attack(); }
 
@@ -71,7 +69,7 @@ class Cat_25 : public Item::ItemDragBase {
   private:
     Task Attack();
 
-    Ref<Level_25> level_25;
+    LevelOf<Level_25> level_25{this};
 };
 
 /// A heap that a tool clears, which frees the chicken.
@@ -100,7 +98,7 @@ class DebrisDrop_25 : public Item::ItemDropBase {
     Task Clear();
     void PlayClip(size_t index);
 
-    Ref<Level_25> level_25;
+    LevelOf<Level_25> level_25{this};
     bool isShowChicken = false;
 };
 
@@ -122,18 +120,22 @@ class ControlTap_25 : public ItemTap_DragDrop {
 
   private:
     Task PutAway();
+
+    LevelOf<LevelDragDrop> levelDragDrop{this};
 };
 
-class SwipeWing_25 : public SwipeWing, public StepCounter {
+class SwipeWing_25 : public SwipeWing {
   public:
     float delaySucess = 0;
     bool itemProcess = false;  // counts a step after the delay
     FinalMessage finalMessage;
 
-    void Initialize(Level& level) override { Belong(level); }
     void SuccessSwipe() override;
 
     FIELDS(SwipeWing_25, delaySucess, itemProcess, finalMessage)
+
+  private:
+    LevelOf<LevelDragDrop> levelDragDrop{this};
 };
 
 class Earthquake_25 : public Item::ItemShake {
@@ -141,7 +143,6 @@ class Earthquake_25 : public Item::ItemShake {
     Ref<Object> objOn1, objOn2;  // before, after
     AudioMulti sound;
 
-    void Initialize(Level_25& level);
     void EnableCollider();
 
     FIELDS(Earthquake_25, objOn1, objOn2, sound)
@@ -154,7 +155,7 @@ class Earthquake_25 : public Item::ItemShake {
   private:
     Task Subside();
 
-    Ref<Level_25> level_25;
+    LevelOf<Level_25> level_25{this};
 };
 
 class Level_25 : public LevelDragDrop {
@@ -185,10 +186,7 @@ class Level_25 : public LevelDragDrop {
 
 // The level
 
-void Level_25::Initialize() {
-    LevelDragDrop::Initialize();
-    earthquake->Initialize(*this);
-}
+void Level_25::Initialize() { LevelDragDrop::Initialize(); }
 
 void Level_25::CompleteStep(int /*step*/) {
     if (IsEnding()) return;
@@ -228,8 +226,6 @@ void Level_25::OnLost() {
 }
 
 // The sleeper
-
-void Girl_25::Initialize(Level& level) { level_25 = dynamic_cast<Level_25*>(&level); }
 
 void Girl_25::SetBox(bool on) {
     if (on)
@@ -281,11 +277,6 @@ void Girl_25::Win() {
 
 // What disturbs her
 
-void Cat_25::Initialize(Level& level) {
-    ItemDragBase::Initialize(level);
-    level_25 = dynamic_cast<Level_25*>(&level);
-}
-
 void Cat_25::ActionEnd() {
     ItemDragBase::ActionEnd();
     Reappear();
@@ -309,8 +300,7 @@ Task Cat_25::Attack() {
     animHander->SetAnim("Idle");
 }
 
-void DebrisDrop_25::Initialize(Level& level) {
-    level_25 = dynamic_cast<Level_25*>(&level);
+void DebrisDrop_25::Initialize(Level&) {
     boxDebris->Off();
     animator->object->Hide();
 }
@@ -360,12 +350,11 @@ void SwipeWing_25::SuccessSwipe() {
     SwipeWing::SuccessSwipe();
     finalMessage.Toast(2);
     if (!itemProcess || !levelDragDrop) return;
-    After(delaySucess, [this, lock = InputLock::OnScene(*object)] { Count(); });
+    After(delaySucess, [this, lock = InputLock::OnScene(*object)] { levelDragDrop->AddProcess(); });
 }
 
 // The earthquake
 
-void Earthquake_25::Initialize(Level_25& level) { level_25 = &level; }
 void Earthquake_25::EnableCollider() { level_25->girl->SetBox(true); }
 bool Earthquake_25::IsListening() const { return ItemShake::IsListening() && level_25 && !level_25->isWakeup; }
 

@@ -37,7 +37,6 @@ class ShakeDetector_29 : public Item::ItemShake {
     Ref<Object> cup;
     Ref<Renderer> result;
 
-    void Initialize(Level_29& level);
     void Update() override;
 
     FIELDS(ShakeDetector_29, cup, result)
@@ -49,7 +48,7 @@ class ShakeDetector_29 : public Item::ItemShake {
   private:
     Task Mix();
 
-    Ref<Level_29> level_29;
+    LevelOf<Level_29> level_29{this};
 };
 
 class Level_29 : public LevelDragDrop {
@@ -90,24 +89,22 @@ class ItemDrag_29 : public ItemDrag_DragDrop {
   public:
     int idxIconWater = 0;
 
-    void Initialize(Level& level) override;
     void ActionEnd() override;
 
     FIELDS(ItemDrag_29, idxIconWater)
 
   private:
-    Ref<Level_29> level_29;
+    LevelOf<Level_29> level_29{this};
 };
 
 class ScissorsDrag_29 : public ItemDrag_DragDrop {
   public:
-    void Initialize(Level& level) override;
     void ActionEnd() override;
 
   private:
     Task Cut();
 
-    Ref<Level_29> level_29;
+    LevelOf<Level_29> level_29{this};
 };
 
 /// Takes two ingredients.
@@ -166,10 +163,7 @@ class ItemTapShrubbery : public Item::ItemTapBase {
 
 // The level
 
-void Level_29::Initialize() {
-    LevelDragDrop::Initialize();
-    shakeDetector_29->Initialize(*this);
-}
+void Level_29::Initialize() { LevelDragDrop::Initialize(); }
 
 void Level_29::OfferShake() {
     if (IsOneLeft() && !IsPaused && !IsEnding()) shakeDetector_29->object->Show();
@@ -218,8 +212,6 @@ void WaterHolder::AddWater(int idxIcon) {
     After("Idle", 0.75, [this] { girlAnim->SetAnim("Idle"); });
 }
 
-void ShakeDetector_29::Initialize(Level_29& level) { level_29 = &level; }
-
 void ShakeDetector_29::Update() {
     ItemShake::Update();
     if (input.IsKeyPressed("d")) SuccessShake();
@@ -242,19 +234,11 @@ Task ShakeDetector_29::Mix() {
 
 // Ingredients and tools
 
-void ItemDrag_29::Initialize(Level& level) {
-    ItemDrag_DragDrop::Initialize(level);
-    level_29 = dynamic_cast<Level_29*>(&level);
-}
 void ItemDrag_29::ActionEnd() {
     ItemDrag_DragDrop::ActionEnd();
     level_29->AddWater(idxIconWater);
 }
 
-void ScissorsDrag_29::Initialize(Level& level) {
-    ItemDrag_DragDrop::Initialize(level);
-    level_29 = dynamic_cast<Level_29*>(&level);
-}
 void ScissorsDrag_29::ActionEnd() {
     ItemDrag_DragDrop::ActionEnd();
     Cut();

@@ -87,8 +87,6 @@ class ItemDrop_32 : public Item::ItemDropBase {
     AudioMulti sound;
     bool toxic = false;
 
-    void Initialize(Level& level) override { level_32 = dynamic_cast<Level_32*>(&level); }
-
     FIELDS(ItemDrop_32, timeDelaySuccess, isProcess, objONs, disableObj, sound, toxic)
 
   protected:
@@ -98,7 +96,7 @@ class ItemDrop_32 : public Item::ItemDropBase {
   private:
     Task SucceedLater();
 
-    Ref<Level_32> level_32;
+    LevelOf<Level_32> level_32{this};
     ActedStep step;
 };
 

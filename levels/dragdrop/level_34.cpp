@@ -102,7 +102,7 @@ class ItemDrop_34 : public Item::DropOf<ItemDrag_34> {
     Task CutBook(Ref<Object> scissors);
     void Inflate();
 
-    Ref<Level34> level;
+    LevelOf<Level34> level{this};
 };
 
 enum class Tap_34_State : int { cong_tac, tu_do, Telephone };  // light switch, locker, telephone
@@ -120,7 +120,7 @@ class ItemTap_34 : public Item::ItemTapBase {
     REQUIRED(ItemTap_34, numberItem)
 
   private:
-    Ref<Level34> level;
+    LevelOf<Level34> level{this};
 };
 
 /// A blind to pull down.
@@ -129,14 +129,13 @@ class ItemSwipe_34 : public BaseSwipeableObject {
     Hint hint;
     Sound::Clip audioClip;
 
-    void Initialize(Level& owner) override { level34 = dynamic_cast<Level34*>(&owner); }
     void SuccessSwipe() override;
     Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemSwipe_34, hint, audioClip)
 
   private:
-    Ref<Level34> level34;
+    LevelOf<Level34> level34{this};
 };
 
 // The level
@@ -206,8 +205,7 @@ void ItemDrag_34::ActionEnd() {
 
 // Hiding places
 
-void ItemDrop_34::Initialize(Level& owner) {
-    level = dynamic_cast<Level34*>(&owner);
+void ItemDrop_34::Initialize(Level&) {
     for (auto& later : {numberItem, shitObj, itemAction, itemActionBroke}) SetShown(later, false);
     SetShown(balloonObj, true);
 }
@@ -272,8 +270,7 @@ void ItemDrop_34::Inflate() {
     Hear(audioClip);
 }
 
-void ItemTap_34::Initialize(Level& owner) {
-    level = dynamic_cast<Level34*>(&owner);
+void ItemTap_34::Initialize(Level&) {
     numberItem->Hide();
     if (tap_34_State == Tap_34_State::tu_do) object->SetLocalPosition({4.313f, 1.786f});
 }

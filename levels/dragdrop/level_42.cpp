@@ -47,13 +47,12 @@ class PressHook : public Pressable {
 /// A drop target that refuses everything until it is ready.
 class HidingPlace_42 : public Item::ItemDropBase {
   public:
-    void Initialize(Level& level) override { level42 = dynamic_cast<DragDrop::LevelDragDrop*>(&level); }
     bool Accepts(const BaseDraggableObject& thing) const override { return IsReady() && ItemDropBase::Accepts(thing); }
 
   protected:
     virtual bool IsReady() const = 0;
 
-    Ref<DragDrop::LevelDragDrop> level42;
+    LevelOf<DragDrop::LevelDragDrop> level42{this};
 };
 
 /// Takes one lodger as its wallpaper.

@@ -99,13 +99,10 @@ class ItemSwipe_50 : public BaseSwipeableObject {
 /// Reachable only while an item that lists its collider is dragged.
 class ItemDrop_50 : public Item::ItemDropBase {
   public:
-    void Initialize(Level& level) override {
-        level_50 = dynamic_cast<Level_50*>(&level);
-        SetTouchable(false);
-    }
+    void Initialize(Level&) override { SetTouchable(false); }
 
   protected:
-    Ref<Level_50> level_50;
+    LevelOf<Level_50> level_50{this};
 };
 
 /// Takes the barbell.

@@ -29,7 +29,7 @@ class ItemDrag_59 : public Item::ItemDragBase {
   private:
     void Settle(float distance);
 
-    Ref<Level_59> level;
+    LevelOf<Level_59> level{this};
     Vector2 posStart;  // of the display object, local
     float restHeight = 0;
 };
@@ -107,7 +107,6 @@ class Level_59 : public DragDrop::LevelDragDrop {
 
 void ItemDrag_59::Initialize(Level& owner) {
     ItemDragBase::Initialize(owner);
-    level = dynamic_cast<Level_59*>(&owner);
     posStart = Display().LocalPosition();
     restHeight = object->LocalPosition().y;
     posY = 0;

@@ -54,7 +54,6 @@ class ItemDropNoddle_61 : public Item::ItemDropBase {
     Ref<Skeleton> mainCharacter;
     Ref<Collider> selfCollider;  // off while a bowl is being eaten
 
-    void Initialize(Level& level) override { level61 = dynamic_cast<DragDrop::LevelDragDrop*>(&level); }
     bool Accepts(const BaseDraggableObject& thing) const override {
         return stateDrop == StateDrop::Ready && IsTopping(size_t(Item::NumberOf(thing).value_or(-1)));
     }
@@ -77,7 +76,7 @@ class ItemDropNoddle_61 : public Item::ItemDropBase {
 
     StateDrop stateDrop = StateDrop::Ready;
     size_t currentBows = 0;
-    Ref<DragDrop::LevelDragDrop> level61;
+    LevelOf<DragDrop::LevelDragDrop> level61{this};
     ActedStep step;
 };
 

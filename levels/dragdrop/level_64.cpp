@@ -75,6 +75,8 @@ Task MoveBg_64::SlowDown() {
 /// A step of the level, with the boy's remark on it.
 class Trick_64 {
   public:
+    explicit Trick_64(const Component* item) : level(item) {}
+
     TextKey subMultiLangKey;
     Sound::Clip subVoiceSound;
     Ref<SoundSource> audioSource;  // shared, so that a remark cuts off the one before
@@ -86,17 +88,14 @@ class Trick_64 {
         audioSource->PlayAlone(subVoiceSound);
     }
 
-    Ref<DragDrop::LevelDragDrop> level;
+    LevelOf<DragDrop::LevelDragDrop> level;
 };
 
 class ItemDrag_64 : public Item::ItemDragBase, public Trick_64 {
   public:
     Ref<Object> activeObject;
 
-    void Initialize(Level& owner) override {
-        ItemDragBase::Initialize(owner);
-        level = dynamic_cast<DragDrop::LevelDragDrop*>(&owner);
-    }
+    ItemDrag_64() : Trick_64(this) {}
     void ActionEnd() override {
         ItemDragBase::ActionEnd();
         level->AddProcess();
@@ -202,7 +201,7 @@ class ItemSwipe_64 : public BaseSwipeableObject, public Trick_64 {
     std::vector<std::string> slotName;  // that showed it on its carrier
     Hint hint;
 
-    void Initialize(Level& owner) override { level = dynamic_cast<DragDrop::LevelDragDrop*>(&owner); }
+    ItemSwipe_64() : Trick_64(this) {}
     void SuccessSwipe() override;
     Hint* GetHint() override { return hint.OrNone(); }
 

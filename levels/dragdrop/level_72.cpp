@@ -55,7 +55,6 @@ class ItemDrop_72 : public Item::ItemDropBase {
   public:
     ActedStep step;  // of the vampire who is leaving
 
-    void Initialize(Level& level) override { level72 = dynamic_cast<Level_72*>(&level); }
     bool Accepts(const BaseDraggableObject& thing) const override { return Fears(Item::NumberOf(thing).value_or(0)); }
 
   protected:
@@ -71,7 +70,7 @@ class ItemDrop_72 : public Item::ItemDropBase {
         thing.UseUp();
     }
 
-    Ref<Level_72> level72;
+    LevelOf<Level_72> level72{this};
 };
 
 class ItemDropDracula_72 : public ItemDrop_72 {

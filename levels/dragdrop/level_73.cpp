@@ -63,7 +63,7 @@ class ItemDropGirl_73 : public Item::ItemDropBase {
     /// The boy glances at her, then the step counts. The last change counts at once.
     Task ReactToChange(Ref<Item::NumberedDrag> item, Hum hum);
 
-    Ref<Level_73> level;
+    LevelOf<Level_73> level{this};
     ActedStep step;
 };
 
@@ -155,8 +155,7 @@ Task Level_73::FallInLove() {
 
 // The girl
 
-void ItemDropGirl_73::Initialize(Level& owner) {
-    level = dynamic_cast<Level_73*>(&owner);
+void ItemDropGirl_73::Initialize(Level&) {
     for (auto slot : {"body_basic", "long_chan", "vet_ban_o_chan"}) girlAniHandle->SetActiveAttachment(slot, slot);
 }
 

@@ -65,7 +65,7 @@ class Level91_ItemDrop : public Item::ItemDropBase {
   private:
     Task StartUp();
 
-    Ref<DragDrop::Level_91> level_91;
+    LevelOf<DragDrop::Level_91> level_91{this};
 };
 
 // The level
@@ -119,10 +119,7 @@ bool Level_91::IsHintMarked() const {
 
 // A spot
 
-void Level91_ItemDrop::Initialize(Level& level) {
-    level_91 = dynamic_cast<DragDrop::Level_91*>(&level);
-    dragDoneObj->Hide();
-}
+void Level91_ItemDrop::Initialize(Level&) { dragDoneObj->Hide(); }
 
 void Level91_ItemDrop::OnMatch(Item::NumberedDrag&) {
     toiletSetupObj->Hide();

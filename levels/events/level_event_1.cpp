@@ -34,7 +34,7 @@ class EggComplete : public Item::ItemTapBase {
     REQUIRED(EggComplete, posTarget)
 
   private:
-    Ref<LevelEvent1> levelEvent1;
+    LevelOf<LevelEvent1> levelEvent1{this};
     bool endAction = false;  // the sun has come
 };
 
@@ -67,8 +67,7 @@ class LevelEvent1 : public EasterLevel {
     Ref<Object> posTarget;
 };
 
-void EggComplete::Initialize(Level& level) {
-    levelEvent1 = dynamic_cast<LevelEvent1*>(&level);
+void EggComplete::Initialize(Level&) {
     if (collider2D) collider2D->Off();
 }
 

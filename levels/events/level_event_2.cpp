@@ -66,8 +66,7 @@ class Drop_event_lv2 : public Item::ItemDropBase {
     bool isEndAction = false;          // arms the turning of the device
     Ref<AnimHander> rabbitAnimhander;  // who then holds the egg
 
-    void Initialize(Level& level) override {
-        levelEvent2 = dynamic_cast<LevelEvent2*>(&level);
+    void Initialize(Level&) override {
         if (activeObj) activeObj->Hide();
         ShowEgg(false);
     }
@@ -88,7 +87,7 @@ class Drop_event_lv2 : public Item::ItemDropBase {
         if (rabbitAnimhander) rabbitAnimhander->SetActiveSlot("trung", isShown);
     }
 
-    Ref<LevelEvent2> levelEvent2;
+    LevelOf<LevelEvent2> levelEvent2{this};
 };
 
 }  // namespace DragDrop

@@ -17,9 +17,6 @@ class Drag_event_lv5 : public Item::ItemDragBase {};
 
 /// A flower whose care begins with the right thing and counts when it is over.
 class FlowerDrop_lv5 : public Item::ItemDropBase {
-  public:
-    void Initialize(Level& level) override { levelEvent5 = dynamic_cast<LevelEvent5*>(&level); }
-
   protected:
     virtual void Care() = 0;
     void Finish() {
@@ -33,7 +30,7 @@ class FlowerDrop_lv5 : public Item::ItemDropBase {
         Care();
     }
 
-    Ref<LevelEvent5> levelEvent5;
+    LevelOf<LevelEvent5> levelEvent5{this};
     ActedStep step;
 };
 

@@ -13,7 +13,6 @@ class Swipe_event_lv4 : public Item::ItemSwipeBase {
   public:
     Hint hint;
 
-    void Initialize(Level& owner) override { level = dynamic_cast<LevelEventLv4*>(&owner); }
     Hint* GetHint() override { return hint.OrNone(); }
 
     void SuccessSwipe() override {
@@ -31,15 +30,14 @@ class Swipe_event_lv4 : public Item::ItemSwipeBase {
     REQUIRED(Swipe_event_lv4, transformVisual)
 
   private:
-    Ref<LevelEventLv4> level;
+    LevelOf<LevelEventLv4> level{this};
 };
 
 class Tap_Rabbit_lv4 : public Item::ItemTapBase {
   public:
     Ref<Object> activeObj, inactiveObj;  // after the tap, and before it
 
-    void Initialize(Level& owner) override {
-        level = dynamic_cast<LevelEventLv4*>(&owner);
+    void Initialize(Level&) override {
         activeObj->Hide();
         inactiveObj->Show();
     }
@@ -55,7 +53,7 @@ class Tap_Rabbit_lv4 : public Item::ItemTapBase {
     REQUIRED(Tap_Rabbit_lv4, activeObj, inactiveObj)
 
   private:
-    Ref<LevelEventLv4> level;
+    LevelOf<LevelEventLv4> level{this};
 };
 
 /// Shakes the view, and an egg out of its place.

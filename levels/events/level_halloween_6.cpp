@@ -34,10 +34,6 @@ class LevelHalloween6_GirlDrop : public SlotDrop {
 
     LevelHalloween6_GirlDrop() { figureOffset = {0, -0.25f}; }
 
-    void Initialize(Level& owner) override {
-        SlotDrop::Initialize(owner);
-        levelHalloween6 = dynamic_cast<LevelHalloween6*>(&owner);
-    }
     Task LoseAction() {
         constexpr float beat = 0.25f, tippedOver = 75;
         explodeVfx->Show();
@@ -62,6 +58,6 @@ class LevelHalloween6_GirlDrop : public SlotDrop {
     void OnArrival(bool /*isLastSlot*/) override { girlAnim->SetAnim("so_hai", 0); }
 
   private:
-    Ref<LevelHalloween6> levelHalloween6;
+    LevelOf<LevelHalloween6> levelHalloween6{this};
 };
 COMPONENT(LevelHalloween6_GirlDrop, SlotDrop)

@@ -37,10 +37,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
     std::vector<Sound::Clip> bubbleSounds;  // these two by an item's bubbleIndex
     std::vector<ContentBubble> contentBubbles;
 
-    void Initialize(Level& owner) override {
-        levelHalloween9 = dynamic_cast<LevelHalloween9*>(&owner);
-        Speaker::Of(*girlAnim->object).bubble = bubblesCtrl;
-    }
+    void Initialize(Level&) override { Speaker::Of(*girlAnim->object).bubble = bubblesCtrl; }
 
     FIELDS(LevelHalloween9_GirlDrop, rope, listMovePos, correctSound, loseSound, correctVfx, girlAnim, bubblesCtrl,
            bubbleSounds, contentBubbles)
@@ -100,7 +97,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         levelHalloween9->Lose();
     }
 
-    Ref<LevelHalloween9> levelHalloween9;
+    LevelOf<LevelHalloween9> levelHalloween9{this};
     ActedStep step;
     size_t currentPos = 0;
 };

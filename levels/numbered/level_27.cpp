@@ -239,14 +239,13 @@ class ItemPaperDrop : public Item::ItemDropBase {
   public:
     int point = -1, maxPoint = 9;
 
-    void Initialize(Level& owner) override;
     void UpdateProgress();
     void AddPaper();
 
     FIELDS(ItemPaperDrop, point, maxPoint)
 
   private:
-    Ref<Level27> level27;
+    LevelOf<Level27> level27{this};
 };
 COMPONENT(ItemPaperDrop, Item::ItemDropBase)
 
@@ -296,7 +295,6 @@ class Level27 : public StagedLevel {
 };
 COMPONENT(Level27, StagedLevel)
 
-void ItemPaperDrop::Initialize(Level& owner) { level27 = dynamic_cast<Level27*>(&owner); }
 void ItemPaperDrop::UpdateProgress() { level27->ShowProgress(++point); }
 void ItemPaperDrop::AddPaper() {
     UpdateProgress();
@@ -310,10 +308,6 @@ class ItemPaperDrag : public Item::ItemDragBase {
     bool loseItem = false;
     Ref<Bird> bird;  // sits on it, and is scared away
 
-    void Initialize(Level& owner) override {
-        ItemDragBase::Initialize(owner);
-        level_27 = dynamic_cast<Level27*>(&owner);
-    }
     void BeginDrag() override {
         ItemDragBase::BeginDrag();
         Borrow(true);
@@ -354,7 +348,7 @@ class ItemPaperDrag : public Item::ItemDragBase {
         if (paperType == PaperType::Feather && level_27->bird) level_27->bird->TakeFeather(get);
     }
 
-    Ref<Level27> level_27;
+    LevelOf<Level27> level_27{this};
     bool mustHideAfterReset = false;
 };
 COMPONENT(ItemPaperDrag, Item::ItemDragBase)

@@ -209,10 +209,6 @@ class Level28_Drag : public Item::PlainDrag {
     bool isFinalItemDrag = false;
     TextKey subDes;  // shown after use
 
-    void Initialize(Level& owner) override {
-        PlainDrag::Initialize(owner);
-        level = dynamic_cast<Level28*>(&owner);
-    }
     void OnCameBack() override {
         if (isFinalItemDrag) level->ShowToastMessageById("sub_des_027_1", 3);
     }
@@ -247,7 +243,7 @@ class Level28_Drag : public Item::PlainDrag {
         }
     }
 
-    Ref<Level28> level;
+    LevelOf<Level28> level{this};
 };
 COMPONENT(Level28_Drag, Item::PlainDrag)
 
@@ -265,8 +261,6 @@ void Level28_GirlHolder::Use(Level28_Drag& remedy) {
 class Level28_Drop : public Item::DropOf<Level28_Drag> {
   public:
     Sound::Clip spraySound, electronicSockSound;
-
-    void Initialize(Level& owner) override { level = dynamic_cast<Level28*>(&owner); }
 
     FIELDS(Level28_Drop, spraySound, electronicSockSound)
 
@@ -286,7 +280,7 @@ class Level28_Drop : public Item::DropOf<Level28_Drag> {
     }
 
   private:
-    Ref<Level28> level;
+    LevelOf<Level28> level{this};
 };
 COMPONENT(Level28_Drop, Item::ItemDropBase)
 
@@ -324,7 +318,6 @@ class Level28_Swipe : public Item::PlainSwipe {
     Ref<Object> girlMain;
     TextKey subDes;
 
-    void Initialize(Level& owner) override { level = dynamic_cast<Level28*>(&owner); }
     void SuccessSwipe() override {
         PlainSwipe::SuccessSwipe();
         if (animHander) PlayAnim();
@@ -345,7 +338,7 @@ class Level28_Swipe : public Item::PlainSwipe {
         level->RemoveMosquito(animHander->object, 0.2f, true);
     }
 
-    Ref<Level28> level;
+    LevelOf<Level28> level{this};
 };
 COMPONENT(Level28_Swipe, Item::PlainSwipe)
 
@@ -357,7 +350,6 @@ class Level28_tap : public Item::ItemTapBase {
     Sound::Clip sound;
     TextKey subDes;
 
-    void Initialize(Level& owner) override { level = dynamic_cast<Level28*>(&owner); }
     void TapOn() override {
         ItemTapBase::TapOn();
         Hear(sound);
@@ -378,7 +370,7 @@ class Level28_tap : public Item::ItemTapBase {
     FIELDS(Level28_tap, isDisableCollider, isFan, showObj, hideObj, animHander, sound, subDes)
 
   private:
-    Ref<Level28> level;
+    LevelOf<Level28> level{this};
     bool removedMosquito = false;
 };
 COMPONENT(Level28_tap, Item::ItemTapBase)

@@ -118,14 +118,13 @@ class Level30_GirlHolder : public Item::DropOf<Level30_Drag> {
     Task FallToStart();
     Task BringBoy();
 
-    Ref<Level30> level;
+    LevelOf<Level30> level{this};
     Ref<SlotRow> row;
     Vector2 dropPos;
 };
 COMPONENT(Level30_GirlHolder, Item::ItemDropBase)
 
-void Level30_GirlHolder::Initialize(Level& owner) {
-    level = dynamic_cast<Level30*>(&owner);
+void Level30_GirlHolder::Initialize(Level&) {
     dropPos = object->Position();
     row = &GetOrAdd<SlotRow>(*object);
     row->slots = stairSprites;

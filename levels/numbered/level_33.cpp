@@ -58,11 +58,8 @@ COMPONENT(Level33_Drag, Item::PlainDrag)
 // Where it is dropped
 
 class Level33_Drop : public Item::ItemDropBase {
-  public:
-    void Initialize(Level& owner) override { level = dynamic_cast<Level33*>(&owner); }
-
   protected:
-    Ref<Level33> level;
+    LevelOf<Level33> level{this};
 };
 COMPONENT(Level33_Drop, Item::ItemDropBase)
 

@@ -236,7 +236,6 @@ class Target_35 : public Item::ItemDropBase {
     Ref<TextSoundCtrl> textSoundCtrl;  // the level's lines
     Item::StepList workedActions;      // when the thing has done its work
 
-    void Initialize(Level& owner) override { level = dynamic_cast<Level_35*>(&owner); }
     bool Accepts(const BaseDraggableObject& thing) const final { return dynamic_cast<const ItemDrag_35*>(&thing); }
 
     FIELDS(Target_35, textSoundCtrl, workedActions)
@@ -254,7 +253,7 @@ class Target_35 : public Item::ItemDropBase {
         if (textSoundCtrl) textSoundCtrl->PlayOneShot(line);
     }
 
-    Ref<Level_35> level;
+    LevelOf<Level_35> level{this};
 };
 COMPONENT(Target_35, Item::ItemDropBase)
 

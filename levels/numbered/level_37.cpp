@@ -39,11 +39,8 @@ using Type = Level37_Drag::Type;
 // Where things are dropped
 
 class Level37_Drop : public Item::DropOf<Level37_Drag> {
-  public:
-    void Initialize(Level& owner) override { level = dynamic_cast<Level37*>(&owner); }
-
   protected:
-    Ref<Level37> level;
+    LevelOf<Level37> level{this};
 };
 COMPONENT(Level37_Drop, Item::ItemDropBase)
 
@@ -314,8 +311,6 @@ class Level37_Tap : public HandsetTap {
   public:
     bool isMobilePhone = false;  // what the call is about slides in: the first of showObjs
 
-    void Initialize(Level& owner) override { level = dynamic_cast<Level37*>(&owner); }
-
     FIELDS(Level37_Tap, isMobilePhone)
 
   protected:
@@ -323,7 +318,7 @@ class Level37_Tap : public HandsetTap {
     void OnPress() override;
 
   private:
-    Ref<Level37> level;
+    LevelOf<Level37> level{this};
 };
 COMPONENT(Level37_Tap, Item::PlainTap)
 

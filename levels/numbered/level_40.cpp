@@ -100,11 +100,8 @@ COMPONENT(Level40_Tap, Item::PlainTap)
 // Where things are dropped
 
 class Level40_Drop : public Item::ItemDropBase {
-  public:
-    void Initialize(Level& owner) override { level = dynamic_cast<Level40*>(&owner); }
-
   protected:
-    Ref<Level40> level;
+    LevelOf<Level40> level{this};
 };
 COMPONENT(Level40_Drop, Item::ItemDropBase)
 

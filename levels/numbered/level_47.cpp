@@ -20,11 +20,8 @@ class Level47_Drag : public Item::PlainDrag {
 COMPONENT(Level47_Drag, Item::PlainDrag)
 
 class Level47_Drop : public Item::ItemDropBase {
-  public:
-    void Initialize(Level& owner) override { level = dynamic_cast<StagedLevel*>(&owner); }
-
   protected:
-    Ref<StagedLevel> level;
+    LevelOf<StagedLevel> level{this};
 };
 COMPONENT(Level47_Drop, Item::ItemDropBase)
 

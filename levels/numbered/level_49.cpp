@@ -75,8 +75,6 @@ class Level49_FloorDrop : public Item::ItemDropBase {
     Ref<Object> broom, floorFx;
     Ref<Renderer> dirtyFloor;
 
-    void Initialize(Level& owner) override { level = dynamic_cast<Level49*>(&owner); }
-
     FIELDS(Level49_FloorDrop, sound, broom, floorFx, dirtyFloor)
     REQUIRED(Level49_FloorDrop, broom, floorFx, dirtyFloor)
 
@@ -96,7 +94,7 @@ class Level49_FloorDrop : public Item::ItemDropBase {
         step.Count();
     }
 
-    Ref<Level49> level;
+    LevelOf<Level49> level{this};
 };
 COMPONENT(Level49_FloorDrop, Item::ItemDropBase)
 
@@ -105,8 +103,6 @@ class Level49_TrashDrop : public Item::DropOf<Level49_Drag> {
   public:
     Ref<Object> egg, milk;  // in the bin
     Ref<Collider> catDragCollider;
-
-    void Initialize(Level& owner) override { level = dynamic_cast<Level49*>(&owner); }
 
     FIELDS(Level49_TrashDrop, egg, milk, catDragCollider)
     REQUIRED(Level49_TrashDrop, egg, milk, catDragCollider)
@@ -124,6 +120,6 @@ class Level49_TrashDrop : public Item::DropOf<Level49_Drag> {
     }
 
   private:
-    Ref<Level49> level;
+    LevelOf<Level49> level{this};
 };
 COMPONENT(Level49_TrashDrop, Item::ItemDropBase)

@@ -25,9 +25,8 @@ class Level65_GirlDrop : public Item::ItemDrop {
     Ref<AnimHander> girlAnim;
     Ref<Object> kappaTransform, kappaInitPos, kappaUpPos;
     Sound::Clip kappaSound, loseSound;
-    Ref<Level_65> level_65;
+    LevelOf<Level_65> level_65{this};
 
-    void Initialize(Level& owner) override { level_65 = dynamic_cast<Level_65*>(&owner); }
     /// She rises for a breath; `obj` is shown on her way up.
     void Action(Ref<Object> obj) {
         if (BeginSequence(obj)) Surface(obj);

@@ -92,7 +92,7 @@ class Character_81 : public CharacterBase {
   private:
     Task PutOn(Ref<Cloth_81> cloth);
 
-    Ref<Level_81> level81;
+    LevelOf<Level_81> level81{this};
 };
 
 /// Eats the pieces that the farmer leaves on its side.
@@ -158,7 +158,6 @@ Task Level_81::BringTeacher(std::string animation, std::string line, Sound::Clip
 
 void Character_81::Initialize(LevelChooseBase& owner) {
     CharacterBase::Initialize(owner);
-    level81 = dynamic_cast<Level_81*>(&owner);
     posState = PosState_81::Middle;
     animHandle->SetActiveSlot("tham_yoga", false);
     animHandle->SetActiveSlot("gang_tay_1", false);

@@ -88,8 +88,6 @@ class VM_Level3_TapNumber : public Item::ItemTap {
     std::string numberTelephone;
     Sound::Clip audioClip;
 
-    void Initialize(Level& owner) override { levelHalloween11 = dynamic_cast<Velmora_Level3*>(&owner); }
-
     void TapOn() override {
         ItemTap::TapOn();
         AudioCtrl::Instance().PlayOneShot(audioClip);
@@ -109,7 +107,7 @@ class VM_Level3_TapNumber : public Item::ItemTap {
     FIELDS(VM_Level3_TapNumber, telephoneState, numberTelephone, audioClip)
 
   private:
-    Ref<Velmora_Level3> levelHalloween11;
+    LevelOf<Velmora_Level3> levelHalloween11{this};
 };
 
 COMPONENT(Velmora_Level3, StoryLevel)

@@ -10,12 +10,12 @@
 
 namespace DragDrop {
 
-class ItemDragBaby : public Item_11<Item::ItemDragBase> {
+class ItemDragBaby : public Item::ItemDragBase {
   public:
     Ref<AnimHander> animHander;
 
     void Initialize(Level& level) override {
-        Item_11::Initialize(level);
+        ItemDragBase::Initialize(level);
         posY = 0;  // the sitters are close together: lifted, it would hover over one and land on another
         SetActive(false);
     }
@@ -39,18 +39,24 @@ class ItemDragBaby : public Item_11<Item::ItemDragBase> {
 
     FIELDS(ItemDragBaby, animHander)
     REQUIRED(ItemDragBaby, animHander)
+
+  private:
+    LevelOf<Level_11> level_11{this};
 };
 
-class ItemDragCheese : public Item_11<Item::ItemDragBase> {
+class ItemDragCheese : public Item::ItemDragBase {
   public:
     void ActionEnd() override {
         ItemDragBase::ActionEnd();
         level_11->OnCheeseBrought();
     }
+
+  private:
+    LevelOf<Level_11> level_11{this};
 };
 
 /// Her mood follows the number of babies handled. She does not want one back.
-class Mother_11 : public Item_11<Item::NumberedDrop> {
+class Mother_11 : public Item::NumberedDrop {
   public:
     static constexpr int firstMood = 3;
 
@@ -59,7 +65,7 @@ class Mother_11 : public Item_11<Item::NumberedDrop> {
     bool isEnd = true;  // a baby handed back loses the level
 
     void Initialize(Level& level) override {
-        Item_11::Initialize(level);
+        NumberedDrop::Initialize(level);
         SetAnim(firstMood);
     }
     void SetAnim(int state);
@@ -72,17 +78,18 @@ class Mother_11 : public Item_11<Item::NumberedDrop> {
 
   private:
     Task Protest();
+    LevelOf<Level_11> level_11{this};
 };
 
 /// The stranger, who walks off with the baby.
-class Man_Lv11 : public Item_11<Item::ItemDropBase> {
+class Man_Lv11 : public Item::ItemDropBase {
   public:
     Ref<AnimHander> animHander;
     Sound::Clip audioClip;
     FinalMessage finalMessage1;  // of the loss
 
     void Initialize(Level& level) override {
-        Item_11::Initialize(level);
+        ItemDropBase::Initialize(level);
         animHander->SetAnim("Idle");
     }
     bool CheckPass(int) const override { return false; }
@@ -92,6 +99,9 @@ class Man_Lv11 : public Item_11<Item::ItemDropBase> {
 
   protected:
     void Take(Item::NumberedDrag& baby) override;
+
+  private:
+    LevelOf<Level_11> level_11{this};
 };
 
 // The level

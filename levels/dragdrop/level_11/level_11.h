@@ -65,17 +65,4 @@ class Level_11 : public LevelDragDrop {
     float timeTut = -1;    // seconds until the next hand
 };
 
-/// An item that keeps its level.
-template <class Base>
-class Item_11 : public Base {
-  public:
-    void Initialize(Level& level) override {
-        Base::Initialize(level);
-        level_11 = dynamic_cast<Level_11*>(&level);
-    }
-
-  protected:
-    Ref<Level_11> level_11;
-};
-
 }  // namespace DragDrop

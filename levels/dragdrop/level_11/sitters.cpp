@@ -228,13 +228,13 @@ class ChangeBeforeAfter : public CatCtrl {
     }
 };
 
-class TVCtrl : public Item_11<Item::ItemTapBase> {
+class TVCtrl : public Item::ItemTapBase {
   public:
     Ref<ChangeBeforeAfter> changeBeforeAfter;  // the corner that it opens
     Sound::Clip audioClip;
 
     void Initialize(Level& level) override {
-        Item_11::Initialize(level);
+        ItemTapBase::Initialize(level);
         changeBeforeAfter->SetTouchable(false);
     }
     void TapOn() override {
@@ -247,6 +247,9 @@ class TVCtrl : public Item_11<Item::ItemTapBase> {
 
     FIELDS(TVCtrl, changeBeforeAfter, audioClip)
     REQUIRED(TVCtrl, changeBeforeAfter)
+
+  private:
+    LevelOf<Level_11> level_11{this};
 };
 
 // Behind the door and the window

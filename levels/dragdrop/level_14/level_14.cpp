@@ -27,12 +27,12 @@ class Bride_14 : public Component {
 };
 
 /// Drags the groom's own figure, for the last step.
-class Groom_Drag : public Item_14<Item::ItemDragBase> {
+class Groom_Drag : public Item::ItemDragBase {
   public:
     float gripHeight = 0;  // where the finger holds him, above his feet
 
     void Initialize(Level& level) override {
-        Item_14::Initialize(level);
+        ItemDragBase::Initialize(level);
         object->Hide();
     }
     void SetPosition(Vector2 position) override { ItemDragBase::SetPosition(position - Vector2{0, gripHeight}); }
@@ -45,6 +45,9 @@ class Groom_Drag : public Item_14<Item::ItemDragBase> {
     }
 
     FIELDS(Groom_Drag, gripHeight)
+
+  private:
+    LevelOf<Level_14> level_14{this};
 };
 
 class HandRight_14 : public Item::ItemTapBase {
@@ -171,7 +174,7 @@ Task Bride_14::DressUp() {
 // The groom
 
 void Groom_14::Initialize(Level& level) {
-    Item_14::Initialize(level);
+    ItemDropBase::Initialize(level);
     handRight->Initialize(*this);
     animHander->SetAnim("Idle");
     groom_Drag->Initialize(level);

@@ -20,16 +20,6 @@ class Groom_Drag;
 class HandRight_14;
 class Level_14;
 
-/// An item that keeps its level.
-template <class Base>
-class Item_14 : public Base {
-  public:
-    void Initialize(Level& level) override;
-
-  protected:
-    Ref<Level_14> level_14;
-};
-
 /// A drop target while it is closed, a thing to drag once it is open.
 class Bean : public Component {
   public:
@@ -85,7 +75,7 @@ class Level_14 : public LevelDragDrop {
     std::vector<size_t> idxBrides;  // those who can still run off
 };
 
-class Groom_14 : public Item_14<Item::ItemDropBase> {
+class Groom_14 : public Item::ItemDropBase {
   public:
     Ref<AnimHander> animHander;
     Ref<HandRight_14> handRight;
@@ -113,12 +103,7 @@ class Groom_14 : public Item_14<Item::ItemDropBase> {
     void ShowCloud(size_t index, bool isShown);
     /// False in an ending: the clock ran out meanwhile.
     bool EndReaction();
+    LevelOf<Level_14> level_14{this};
 };
-
-template <class Base>
-void Item_14<Base>::Initialize(Level& level) {
-    Base::Initialize(level);
-    level_14 = dynamic_cast<Level_14*>(&level);
-}
 
 }  // namespace DragDrop

@@ -5,12 +5,15 @@
 
 namespace DragDrop {
 
-class Phone_14 : public Item_14<Item::ItemDragBase> {
+class Phone_14 : public Item::ItemDragBase {
   public:
     void ActionEnd() override {
         ItemDragBase::ActionEnd();
         level_14->groom->CallPhone();
     }
+
+  private:
+    LevelOf<Level_14> level_14{this};
 };
 
 // The bean
@@ -34,7 +37,7 @@ class BeanDrop : public Item::ItemDropBase {
     Ref<Bean> bean;
 };
 
-class BeanDrag : public Item_14<Item::ItemDragBase> {
+class BeanDrag : public Item::ItemDragBase {
   public:
     void ActionEnd() override {
         ItemDragBase::ActionEnd();
@@ -42,6 +45,9 @@ class BeanDrag : public Item_14<Item::ItemDragBase> {
         level_14->groom->Fart();
         finalMessage.Toast(3);
     }
+
+  private:
+    LevelOf<Level_14> level_14{this};
 };
 
 void Bean::Initialize(Level& level) {
@@ -62,7 +68,7 @@ BaseInteractableObject* Bean::HintItem() const { return beanDrag.Get(); }
 // Fan and light
 
 /// A tap that starts a reaction.
-class TapTask_14 : public Item_14<Item::ItemTapBase> {
+class TapTask_14 : public Item::ItemTapBase {
   public:
     Sound::Clip audioClip;
     FinalMessage finalMessage;
@@ -78,6 +84,8 @@ class TapTask_14 : public Item_14<Item::ItemTapBase> {
 
   protected:
     virtual Task React() = 0;
+
+    LevelOf<Level_14> level_14{this};
 };
 
 class FanTap : public TapTask_14 {
@@ -133,14 +141,14 @@ class Switch_14 : public TapTask_14 {
 
 // The card machine
 
-class SwipeCardDrop : public Item_14<Item::ItemDropBase> {
+class SwipeCardDrop : public Item::ItemDropBase {
   public:
     Ref<Object> card, posEnd;
     Ref<TextSoundCtrl> textSoundCtrl;
     Sound::Clip moveCard;
 
     void Initialize(Level& level) override {
-        Item_14::Initialize(level);
+        ItemDropBase::Initialize(level);
         card->Hide();
     }
 
@@ -164,17 +172,18 @@ class SwipeCardDrop : public Item_14<Item::ItemDropBase> {
         level_14->BrideMove();
         bobbing.Stop();
     }
+    LevelOf<Level_14> level_14{this};
 };
 
 // What the groom wears
 
 /// Leaves the groom while it is dragged. Its `displayObject` is a child, so that the item itself stays touchable.
-class Shoe : public Item_14<Item::ItemDragBase> {
+class Shoe : public Item::ItemDragBase {
   public:
     Ref<Object> showGroomObj;  // as he wears it
 
     void Initialize(Level& level) override {
-        Item_14::Initialize(level);
+        ItemDragBase::Initialize(level);
         SetWorn(true);
     }
     void BeginDrag() override {
@@ -188,6 +197,9 @@ class Shoe : public Item_14<Item::ItemDragBase> {
 
     FIELDS(Shoe, showGroomObj)
     REQUIRED(Shoe, showGroomObj)
+
+  protected:
+    LevelOf<Level_14> level_14{this};
 
   private:
     void SetWorn(bool isWorn) {

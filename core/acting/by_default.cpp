@@ -83,8 +83,11 @@ void Sound(const Renderer& touched) {
 
 /// To and fro about the foot, which stays where it is.
 void Rock(Renderer& thing) {
-    constexpr float length = 0.5f, degrees = 5;
+    constexpr float length = 0.5f, most = 5, furthest = 0.07f;  // degrees; units that its edge moves
     constexpr std::array swings = {0.f, 1.f, -0.8f, 0.4f, -0.2f, 0.f};
+    const Vector2 size = thing.Bounds().Size();  // what is large may carry other things: it is only nudged
+    const float reach = std::max({size.x / 2, size.y, 0.01f});
+    const float degrees = std::min(most, furthest / reach * 180 / std::numbers::pi_v<float>);
     const float foot = -thing.LocalBounds().min.y * std::abs(thing.object->LocalScale().y);
     Curve turn, x, y;
     for (size_t i = 0; i < swings.size(); ++i) {

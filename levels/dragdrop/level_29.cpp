@@ -1,4 +1,4 @@
-// A glass is filled layer by layer, one for each ingredient, and a shake of the device mixes the drink.
+// Level/Level29: A glass is filled layer by layer, one for each ingredient, and a shake of the device mixes the drink.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"

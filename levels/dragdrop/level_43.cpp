@@ -1,4 +1,5 @@
-// A potion is mixed, heated to a reading and drunk. The last fruit in it decides what the professor turns into.
+// Level/Level43: A potion is mixed, heated to a reading and drunk. The last fruit in it decides what the professor
+// turns into.
 #include <algorithm>
 #include <cmath>
 

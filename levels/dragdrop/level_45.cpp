@@ -1,5 +1,5 @@
-// A search through three rooms, one after the other. From the second on, the musicians are so small that only a
-// magnifying glass shows them, and each is heard once as the glass comes near.
+// Level/Level45: A search through three rooms, one after the other. From the second on, the musicians are so small that
+// only a magnifying glass shows them, and each is heard once as the glass comes near.
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"

@@ -1,4 +1,4 @@
-// A toy that runs on the player's own charger.
+// EventHallowen/Level22: A toy that runs on the player's own charger.
 #include <cstddef>
 #include <memory>
 #include <vector>

@@ -1,4 +1,4 @@
-// An egg hunt: direction buttons steer a rabbit, who takes the eggs that he touches.
+// EventHallowen/Level21: An egg hunt: direction buttons steer a rabbit, who takes the eggs that he touches.
 #include <cmath>
 
 #include "core/audio/audio_ctrl.h"

@@ -1,4 +1,4 @@
-// A line-up: every piece of evidence sends away those whom it does not fit, until one is left.
+// EventHallowen/Level10: A line-up: every piece of evidence sends away those whom it does not fit, until one is left.
 #include <cstddef>
 #include <string>
 #include <utility>
@@ -137,7 +137,6 @@ class LevelHalloween10 : public StagedLevel {
         co_await Seconds(checkTime);
 
         bubblesCtrl->object->Hide();
-        if (IsLost()) co_return;  // the clock has run out
         AudioCtrl::Instance().PlayOneShot(correctSound);
         if (!wins) co_return;
         co_await Seconds(secondsToLeave);

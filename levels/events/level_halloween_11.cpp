@@ -1,4 +1,5 @@
-// A door that opens in six stages. The fourth takes two triggers; the fifth is a Keypad of the scene.
+// EventHallowen/Level11: A door that opens in six stages. The fourth takes two triggers; the fifth is a Keypad of the
+// scene.
 #include <cstddef>
 #include <utility>
 #include <vector>
@@ -47,7 +48,6 @@ class LevelHalloween11 : public StagedLevel {
         AudioCtrl::Instance().PlayOneShot(correctSound);
         doorAnim->SetAnim(Format("Door_{0}", index), mix, false);
         co_await Seconds(seconds);
-        if (IsLost()) co_return;  // the clock has run out
         if (index == 1) doorAnim->SetAnim("Door_2_idle", mix, true);
         if (CountPoint(false)) Win();
     }

@@ -1,4 +1,5 @@
-// A witch fumes at every step that undoes her work, flies off, and comes back for as long as something is left to undo.
+// EventHallowen/Level14: A witch fumes at every step that undoes her work, flies off, and comes back for as long as
+// something is left to undo.
 #include "core/characters/anim_hander.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/tween.h"

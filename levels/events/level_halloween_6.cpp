@@ -1,8 +1,8 @@
-// Whatever she is given becomes her next handhold, but for one thing that goes bang.
+// EventHallowen/Level6: Whatever she is given becomes her next handhold, but for one thing that goes bang.
 #include "core/audio/audio_ctrl.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/tween.h"
-#include "levels/numbered/slot_drop.h"
+#include "levels/shared/slot_drop.h"
 
 class LevelHalloween6 : public StagedLevel {
   public:

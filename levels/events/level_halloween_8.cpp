@@ -1,4 +1,4 @@
-// They come in one by one: whoever is looked after makes room for the next.
+// EventHallowen/Level1: They come in one by one: whoever is looked after makes room for the next.
 #include "core/items/step_items.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/tween.h"

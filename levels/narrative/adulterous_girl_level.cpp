@@ -1,5 +1,5 @@
-// A home, wider than the view, is cleared of every trace of a visit before the husband arrives: two people are dressed,
-// the guest is shown out, spots are wiped, scraps binned and things put away.
+// Level/Level4: A home, wider than the view, is cleared of every trace of a visit before the husband arrives: two
+// people are dressed, the guest is shown out, spots are wiped, scraps binned and things put away.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/spine_animation_handle.h"
 #include "core/davir_game_ctrl.h"
@@ -22,11 +22,12 @@ class AGDropAreaCharacter : public ItemDropAreaNormal {
   public:
     Event<int> OnDropIn;  // the garment's id
 
-    void DropIn(BaseDraggableObject& dropped) override {
-        auto garment = dynamic_cast<ItemDragNormal*>(&dropped);
-        if (!garment) return dropped.ResetDrag();
-        ItemDropAreaNormal::DropIn(dropped);
-        OnDropIn(garment->id);
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return dynamic_cast<const ItemDragNormal*>(&thing) != nullptr;
+    }
+    void DropIn(BaseDraggableObject& garment) override {
+        ItemDropAreaNormal::DropIn(garment);
+        OnDropIn(static_cast<ItemDragNormal&>(garment).id);
         isComplete = ++countWin >= 2;
         AudioCtrl::Instance().PlayOneShot("correct");
     }

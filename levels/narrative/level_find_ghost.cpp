@@ -1,5 +1,5 @@
-// A haunted bedroom. Each chore quiets one thing; when all are done the light comes on and the girl sleeps. Opening the
-// cabinet or pulling the floorboard out frees the ghost.
+// Level/Level2: A haunted bedroom. Each chore quiets one thing; when all are done the light comes on and the girl
+// sleeps. Opening the cabinet or pulling the floorboard out frees the ghost.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/text_sound_ctrl.h"

@@ -1,5 +1,5 @@
-// A tired girl bakes a cake in stages while her mother watches. Each stage takes one thing that gives her strength, or
-// one that draws the mother away so that she can take a shortcut.
+// Level/Level13: A tired girl bakes a cake in stages while her mother watches. Each stage takes one thing that gives
+// her strength, or one that draws the mother away so that she can take a shortcut.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/text_sound_ctrl.h"

@@ -1,5 +1,5 @@
-// A swarm has come for dinner. Every remedy drives one guest away, the nearest; with the last of them gone the ointment
-// helps, and then the blanket can be drawn over her.
+// Level/Level28: A swarm has come for dinner. Every remedy drives one guest away, the nearest; with the last of them
+// gone the ointment helps, and then the blanket can be drawn over her.
 #include <algorithm>
 #include <utility>
 

@@ -1,4 +1,5 @@
-// Down the outside of a house on a ladder. A neighbour a floor is in the way, and the view goes down with the hero.
+// Level/Level35: Down the outside of a house on a ladder. A neighbour a floor is in the way, and the view goes down
+// with the hero.
 #include <algorithm>
 #include <cmath>
 
@@ -68,29 +69,20 @@ class Discount_35 : public ItemDrag_35 {
         disCountAnim = Display().Get<Skeleton>();
         if (disCountAnim) restingAnimation = disCountAnim->animation;
     }
-    void BeginDrag() override {
-        ItemDrag_35::BeginDrag();
-        Animate(carriedAnimation);
-    }
-    void EndDrag() override {
-        ItemDrag_35::EndDrag();
-        Animate(restingAnimation);
-    }
-    void ResetDrag() override {
-        ItemDrag_35::ResetDrag();
-        Animate(restingAnimation);
-    }
 
     void Validate(const Data& fields) const {
         if (!Display().Get<Skeleton>()) Reader::Problem(fields, "its picture has to be a character");
     }
     FIELDS(Discount_35, carriedAnimation)
 
-  private:
-    void Animate(const std::string& name) {
-        if (disCountAnim && !name.empty()) disCountAnim->Play(name);
+  protected:
+    void OpenTargets(bool isOpen) override {
+        ItemDrag_35::OpenTargets(isOpen);
+        auto& animation = isOpen ? carriedAnimation : restingAnimation;
+        if (disCountAnim && !animation.empty()) disCountAnim->Play(animation);
     }
 
+  private:
     Ref<Skeleton> disCountAnim;
     std::string restingAnimation;
 };

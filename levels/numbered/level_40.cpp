@@ -1,4 +1,5 @@
-// Cover is built first, thing by thing; then a button is held to creep past a watcher that turns at any sound.
+// Level/Level40: Cover is built first, thing by thing; then a button is held to creep past a watcher that turns at any
+// sound.
 #include <cmath>
 #include <utility>
 
@@ -52,22 +53,13 @@ class Level40_Drag : public Item::PlainDrag {
     bool isLoseItem = false;          // brings a bird that sings
     Ref<AnimHander> girlAnim;         // holds it until it is dragged; a displayObject is seen only then
 
-    void BeginDrag() override {
-        PlainDrag::BeginDrag();
-        ShowInHand(false);
-    }
-    void ResetDrag() override {
-        PlainDrag::ResetDrag();
-        ShowInHand(true);
-    }
-
     FIELDS(Level40_Drag, itemSprite, isLoseItem, girlAnim)
 
-  private:
-    void ShowInHand(bool isHeld) {
+  protected:
+    void OnHeld(bool isHeld) override {
         if (!girlAnim) return;
-        girlAnim->SetActiveSlot("tat", isHeld);
-        if (displayObject) displayObject->SetShown(!isHeld);
+        girlAnim->SetActiveSlot("tat", !isHeld);
+        if (displayObject) displayObject->SetShown(isHeld);
     }
 };
 COMPONENT(Level40_Drag, Item::PlainDrag)

@@ -1,5 +1,5 @@
-// The zip is stuck: nine ways to cool a girl who cannot get out of her bear suit. Each takes the thermometer down by
-// one step, and none of them loses.
+// Level/Level47: The zip is stuck: nine ways to cool a girl who cannot get out of her bear suit. Each takes the
+// thermometer down by one step, and none of them loses.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/level/staged_level.h"

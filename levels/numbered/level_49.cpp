@@ -1,4 +1,4 @@
-// Chores before Mum is back, in any order. Each of them wakes a tired girl for a moment.
+// Level/Level49: Chores before Mum is back, in any order. Each of them wakes a tired girl for a moment.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/items/plain_items.h"

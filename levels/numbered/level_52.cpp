@@ -1,3 +1,4 @@
+// Level/Level52
 #include "core/audio/audio_ctrl.h"
 #include "core/level/staged_level.h"
 

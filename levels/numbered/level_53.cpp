@@ -1,3 +1,4 @@
+// Level/Level53
 #include "core/level/staged_level.h"
 
 class Level_53 : public StagedLevel {

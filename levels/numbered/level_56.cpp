@@ -1,6 +1,7 @@
+// Level/Level56
 #include "core/audio/audio_ctrl.h"
 #include "core/level/staged_level.h"
-#include "levels/numbered/slot_drop.h"
+#include "levels/shared/slot_drop.h"
 
 class Level_56 : public StagedLevel {
   public:

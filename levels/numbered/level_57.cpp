@@ -1,3 +1,4 @@
+// Level/Level57
 #include "core/characters/bubbles_ctrl.h"
 #include "core/items/step_items.h"
 #include "core/level/staged_level.h"

@@ -1,6 +1,7 @@
+// Level/Level60
 #include "core/level/staged_level.h"
 #include "engine/animation/tween.h"
-#include "levels/numbered/slot_drop.h"
+#include "levels/shared/slot_drop.h"
 
 class Level_60 : public StagedLevel {
   public:

@@ -1,3 +1,4 @@
+// Level/Level62
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/bubbles_ctrl.h"
 #include "core/items/step_items.h"

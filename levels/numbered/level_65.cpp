@@ -1,4 +1,4 @@
-// A diving contest with a kappa: what floats brings the girl up for air, what is heavy sinks them both.
+// Level/Level65: A diving contest with a kappa: what floats brings the girl up for air, what is heavy sinks them both.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/items/step_items.h"

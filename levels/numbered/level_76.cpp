@@ -1,3 +1,4 @@
+// HomeDecor/Level76
 #include "core/items/find_object_level.h"
 #include "core/level/screen_pieces.h"
 

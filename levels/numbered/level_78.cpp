@@ -1,4 +1,5 @@
-// The seventh wave: a step list scatters the lifeguard's things, and each one found flies to the find list.
+// Level/Level78: The seventh wave: a step list scatters the lifeguard's things, and each one found flies to the find
+// list.
 #include "core/davir_game_ctrl.h"
 #include "core/level/staged_level.h"
 #include "core/views/gameplay_screen.h"

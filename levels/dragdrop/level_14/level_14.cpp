@@ -1,3 +1,4 @@
+// Level/Level14
 #include "levels/dragdrop/level_14/level_14.h"
 
 #include "core/audio/audio_ctrl.h"

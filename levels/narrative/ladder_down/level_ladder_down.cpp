@@ -1,3 +1,4 @@
+// Level/Level1
 #include "levels/narrative/ladder_down/level_ladder_down.h"
 
 #include "core/audio/audio_ctrl.h"

@@ -1,4 +1,4 @@
-// The pranked school bus. The driver approves of each finished scene, and walks along to the second.
+// HomeDecor/Level79: The pranked school bus. The driver approves of each finished scene, and walks along to the second.
 #include "levels/numbered/rooms/two_scene_room.h"
 
 namespace {

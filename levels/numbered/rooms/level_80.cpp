@@ -1,4 +1,4 @@
-// A garden on the Moon: a room to furnish that shows no outlines. A hint sends a piece to its spot.
+// HomeDecor/Level80: A garden on the Moon: a room to furnish that shows no outlines. A hint sends a piece to its spot.
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
 #include "engine/platform/settings_store.h"

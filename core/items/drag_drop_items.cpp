@@ -8,7 +8,6 @@
 #include "engine/animation/figure_names.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
-#include "engine/scene/own.h"
 
 namespace DragDrop {
 

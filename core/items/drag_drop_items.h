@@ -11,6 +11,7 @@
 #include "core/level/level_drag_drop.h"
 #include "core/touch/collider_group.h"
 #include "engine/animation/clip.h"
+#include "engine/scene/own.h"
 
 namespace DragDrop {
 

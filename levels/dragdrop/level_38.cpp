@@ -88,10 +88,8 @@ class Drag_lv_38 : public Item::ItemDragBase {
     /// Cannot be picked up for a moment, then rests where it is.
     Task SetPosition();
     void DelayThrow();
-    /// At the first try to throw out an item that is still needed.
-    bool NeedsWarning() const { return isUseThrow && throwState == ThrowState::None && !wasWarned; }
-
-    bool wasWarned = false;
+    /// True at the first try to throw out an item that is still needed.
+    bool WarnOnce() { return isUseThrow && throwState == ThrowState::None && !std::exchange(wasWarned, true); }
 
     FIELDS(Drag_lv_38, drag_State_38, throwState, colliderNext, colliderDouble, toash, itemNext, skeletonPartsRenderer,
            animHander, isUseThrow, audioClip, timeDelay, isEnableCollider, isThrow, weigth)
@@ -101,6 +99,7 @@ class Drag_lv_38 : public Item::ItemDragBase {
 
     Ref<Level38> level38;
     int curLayer = 0;
+    bool wasWarned = false;
 };
 
 class Drop_lv_38 : public Item::DropOf<Drag_lv_38> {
@@ -120,13 +119,6 @@ class Drop_lv_38 : public Item::DropOf<Drag_lv_38> {
     void Initialize(Level& level) override;
     void Setup(Level38& level) { level38 = &level; }
     void ShowPosObjectActive();
-    bool Accepts(const BaseDraggableObject& thing) const override {
-        if (!DropOf::Accepts(thing)) return false;
-        return dropState != DropState::Throw || !static_cast<const Drag_lv_38&>(thing).NeedsWarning();
-    }
-    void OnRefused(BaseDraggableObject& thing) override {
-        if (DropOf::Accepts(thing)) static_cast<Drag_lv_38&>(thing).wasWarned = true;
-    }
 
     FIELDS(Drop_lv_38, dropState, spriteComplete, spriteRenderer, ObjectActive, collider2D, scissorsObj, smokeFx, toash,
            audioClip, audioClipMagic, timeDelay, weigth)
@@ -364,7 +356,9 @@ void Drop_lv_38::Initialize(Level&) {
 }
 
 void Drop_lv_38::Take(Item::NumberedDrag& thing) {
-    static_cast<Drag_lv_38&>(thing).isOverboard = dropState == DropState::Throw;
+    auto& item = static_cast<Drag_lv_38&>(thing);
+    item.isOverboard = dropState == DropState::Throw;
+    if (item.isOverboard && item.WarnOnce()) return item.ResetDrag();
     DropOf::Take(thing);
 }
 

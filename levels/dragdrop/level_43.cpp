@@ -169,7 +169,6 @@ void Level_43::ShowResult() {
     textSoundCtrl->PlayOneShot(GoodReading);
     AddProcess();
     FadeTo(*result, 1, 2).OnDone(this, [this] {
-        if (IsEnding()) return;  // the clock ran out meanwhile
         checking.End();
         itemDragResult->Show();
     });

@@ -101,10 +101,7 @@ class LevelHalloween10 : public StagedLevel {
     std::vector<ContentBubble> contentBubbles;  // by EvidenceType
     std::vector<Sound::Clip> bubbleSFXs;        // by EvidenceType; a check lasts as long as its clip
 
-    LevelHalloween10() {
-        levelLength = 5;
-        listAtWin = ListAtEnd::Awaited;
-    }
+    LevelHalloween10() { listAtWin = ListAtEnd::Awaited; }
 
     void Initialize() override {
         StagedLevel::Initialize();

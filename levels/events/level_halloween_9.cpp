@@ -12,10 +12,7 @@
 #include "engine/base/format.h"
 #include "engine/graphics/particles.h"
 
-class LevelHalloween9 : public StagedLevel {
-  public:
-    LevelHalloween9() { levelLength = 7; }
-};
+class LevelHalloween9 : public StagedLevel {};
 COMPONENT(LevelHalloween9, StagedLevel)
 
 class LevelHalloween9_ItemDrag : public Item::ItemDrag {

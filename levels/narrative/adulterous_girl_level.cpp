@@ -369,6 +369,7 @@ class AGHusbandController : public CharacterController {
   public:
     Ref<SpineAnimationHandle> anim;
     Sound::Clip winClip, failClip;
+    float comesFrom = 12, stopsAt = 2;  // local x
 
     void Initialize(Level& owner) override {
         CharacterController::Initialize(owner);
@@ -380,15 +381,15 @@ class AGHusbandController : public CharacterController {
     void Happy() { Enter("win", winClip, 1); }
     void Angry() { Enter("lose", failClip, 0); }
 
-    FIELDS(AGHusbandController, anim, winClip, failClip)
+    FIELDS(AGHusbandController, anim, winClip, failClip, comesFrom, stopsAt)
     REQUIRED(AGHusbandController, anim)
 
   private:
     void Enter(const std::string& animation, Sound::Clip voice, size_t line) {
         anim->PlayAnimation(animation, mixSeconds);
         AudioCtrl::Instance().PlayOneShot(voice);
-        object->SetLocalPosition({12, object->LocalPosition().y});
-        MoveLocalXTo(*object, 2, 0.75f).OnDone(this, [this, line] {
+        object->SetLocalPosition({comesFrom, object->LocalPosition().y});
+        MoveLocalXTo(*object, stopsAt, 0.75f).OnDone(this, [this, line] {
             if (!bb || line >= voiceText.size()) return;
             bb->object->Show();
             bb->SetInfo(voiceText[line], 3, true, true);

@@ -54,7 +54,8 @@ class MPDropAreaChangeWall : public MPDropAreaChange {
   public:
     Ref<Picture> windowSprrd, curtainSprrd;
     std::shared_ptr<Art> windowPoor, windowRich, curtainPoor, curtainRick;
-    Ref<Collider> windowCollider;  // enabled until the curtain is drawn aside
+    Ref<Collider> windowCollider;                                         // enabled until the curtain is drawn aside
+    Vector2 curtainPlace{2.14f, -0.441f}, curtainWidths{1.157f, 0.458f};  // the poor one's: closed, drawn aside
 
     void Awake() override {
         MPDropAreaChange::Awake();
@@ -66,12 +67,12 @@ class MPDropAreaChangeWall : public MPDropAreaChange {
         if (dropped.GetState() != BaseDraggableObject::State::UsedUp) return;
         windowSprrd->art = windowPoor;
         curtainSprrd->art = curtainPoor;
-        curtainSprrd->object->SetLocalPosition({2.14f, -0.4409995f});
-        curtainSprrd->object->SetLocalScale({windowCollider->IsEnabled() ? 1.1569f : 0.45829f, 1});
+        curtainSprrd->object->SetLocalPosition(curtainPlace);
+        curtainSprrd->object->SetLocalScale({windowCollider->IsEnabled() ? curtainWidths.x : curtainWidths.y, 1});
     }
 
     FIELDS(MPDropAreaChangeWall, windowSprrd, curtainSprrd, windowPoor, windowRich, curtainPoor, curtainRick,
-           windowCollider)
+           windowCollider, curtainPlace, curtainWidths)
     REQUIRED(MPDropAreaChangeWall, windowSprrd, curtainSprrd, windowPoor, windowRich, curtainPoor, curtainRick,
              windowCollider)
 };

@@ -157,10 +157,7 @@ class Level28 : public StagedLevel {
     Ref<Level28_GirlHolder> girlHolder;
     Ref<Object> lastBlanket;
 
-    Level28() {
-        levelLength = 11;
-        hintOrder = HintOrder::AsListed;
-    }
+    Level28() { hintOrder = HintOrder::AsListed; }
     void Initialize() override {
         StagedLevel::Initialize();
         lastItemDrag->Initialize(*this);

@@ -11,10 +11,7 @@
 
 class Level30 : public StagedLevel {
   public:
-    Level30() {
-        levelLength = 10;
-        playsCorrectSoundAtLast = false;
-    }
+    Level30() { playsCorrectSoundAtLast = false; }
     /// True when that was the last one; the girl wins when she has climbed it.
     using StagedLevel::ActEnding;
 

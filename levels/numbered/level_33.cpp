@@ -14,7 +14,6 @@
 class Level33 : public StagedLevel {
   public:
     Level33() {
-        levelLength = 9;
         hintOrder = HintOrder::AsListed;
         playsCorrectSoundAtLast = false;
     }

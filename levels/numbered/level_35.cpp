@@ -106,7 +106,6 @@ class Level_35 : public StagedLevel {
     Ref<Object> moon, buildScape;             // far away: they keep their place in the view
 
     Level_35() {
-        levelLength = 5;
         secondsAfterWin = 2;
         hintOrder = HintOrder::AsListed;
     }
@@ -291,11 +290,9 @@ class Streamer_35 : public Target_35 {
     Task Use(Ref<ItemDrag_35> item) override {
         level->Watch();
         co_await scissor35->PlayDoMove();
-        if (level->IsEnding()) co_return;  // the clock has run out meanwhile
         End(*item);
         for (auto plait : {"hair_R", "hair_L"}) streamerAnim->SetActiveSlot(plait, false);
         co_await Seconds(0.5);
-        if (level->IsEnding()) co_return;
         streamerAnim->SetAnim("Tuc_gian");
         Speak(0);
         level->ShowToastMessage("sub_des_035_1", 2);
@@ -425,7 +422,6 @@ class Gamer_35 : public Target_35 {
         gamerAnim->SetActiveSlot("dt", false);
         phone->Show();
         co_await Seconds(2);
-        if (level->IsEnding()) co_return;
         gamerAnim->SetAnim("Buc_tuc");
         phone->Hide();
         AudioCtrl::Instance().PlayOneShot("angryMan", 0.75f);

@@ -12,6 +12,7 @@
 #include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/cam_ctrl.h"
+#include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/own.h"
@@ -19,7 +20,6 @@
 class Level40 : public StagedLevel {
   public:
     Level40() {
-        levelLength = 8;
         secondsAfterLose = 2;
         lastStepWins = false;  // she still has to walk
     }
@@ -234,7 +234,6 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     Task WoodManStrikes();
 
     Ref<SlotRow> row;
-    InputLock isBuilt;
 };
 COMPONENT(Level40_WallDrop, Level40_Drop)
 
@@ -268,10 +267,9 @@ Task Level40_WallDrop::AddItemToWall(Ref<Level40_Drag> item) {
     const Task walk = row->AddItem(item->itemSprite);
     SlotRow::Glide(*slot->object, item->Display(), 1, 1);
     const bool isLast = row->IsFull();
-    if (isLast) isBuilt = InputLock::OnScene(*object);  // for good: the button reads the finger itself
+    if (isLast) level->interactHandler->Deactivate();  // the button reads the finger itself
     co_await walk;
 
-    if (level->IsEnding()) co_return;  // the clock has run out meanwhile
     Wait(*girlAnim);
     if (!isLast) co_return;
     co_await MoveLocalXTo(*contentObject, 2.1f, 2);

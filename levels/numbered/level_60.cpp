@@ -3,10 +3,7 @@
 #include "engine/animation/tween.h"
 #include "levels/shared/slot_drop.h"
 
-class Level_60 : public StagedLevel {
-  public:
-    Level_60() { levelLength = 12; }
-};
+class Level_60 : public StagedLevel {};
 COMPONENT(Level_60, StagedLevel)
 
 class Level60_GirlDrop : public SlotDrop {

@@ -66,7 +66,6 @@ Task Level65_GirlDrop::Surface(Ref<Object> obj) {
     const bool isLast = level_65->IsEnding();  // won already: the clock cannot run out on her way up
     co_await MoveTo(*mainGirlTransform, girlUpPos->Position(), 1.5f);
     if (obj) obj->Hide();
-    if (!isLast && !IsPlaying()) co_return;
     girlAnim->SetAnim("tho");
     step.Count();
     if (isLast) {
@@ -76,7 +75,6 @@ Task Level65_GirlDrop::Surface(Ref<Object> obj) {
 
     AudioCtrl::Instance().PlayOneShot(kappaSound);
     co_await MoveTo(*kappaTransform, kappaUpPos->Position(), 1);
-    if (!IsPlaying()) co_return;
     girlAnim->SetAnim("nin_tho");
     MoveTo(*mainGirlTransform, girlInitPos->Position(), 1);
     co_await MoveTo(*kappaTransform, kappaInitPos->Position(), 1);

@@ -147,22 +147,25 @@ void LookAt(Skeleton& who, Vector2 place) {
 
 }  // namespace
 
+Renderer* ThingAt(const Object& level, Vector2 place, const Object* except) {
+    auto seen = SeenAt(level, place, except);
+    return seen ? &WholeOf(*seen, level) : nullptr;
+}
+
 void AnswerByDefault(const Object& level, Vector2 place) {
-    auto touched = SeenAt(level, place, nullptr);
+    auto touched = ThingAt(level, place);
     if (!touched) return;
-    Renderer& whole = WholeOf(*touched, level);
-    if (auto who = dynamic_cast<Skeleton*>(&whole)) return LookAt(*who, place);
-    Sound(whole);
-    Rock(whole);
+    if (auto who = dynamic_cast<Skeleton*>(touched)) return LookAt(*who, place);
+    Sound(*touched);
+    Rock(*touched);
 }
 
 void RefuseByDefault(const Object& level, const Object& offered, Vector2 place) {
     static constexpr std::array faces = {"decline", "doubt", "wince"};
-    auto touched = SeenAt(level, place, &offered);
+    auto touched = ThingAt(level, place, &offered);
     if (!touched) return;
-    Renderer& whole = WholeOf(*touched, level);
-    auto who = dynamic_cast<Skeleton*>(&whole);
-    if (!who) return Rock(whole);
+    auto who = dynamic_cast<Skeleton*>(touched);
+    if (!who) return Rock(*touched);
     auto& moods = GetOrAdd<Moods>(*who->object);
     Strike(*who, faces[size_t(moods.refusals++) % faces.size()], 1.2f);
 }

@@ -7,8 +7,13 @@
 #include "engine/base/geometry.h"
 
 class Object;
+class Renderer;
 
 namespace Acting {
+
+/// The thing, person or animal that is seen on top there, as a whole; nullptr on a backdrop. `except` is looked
+/// through.
+Renderer* ThingAt(const Object& level, Vector2 place, const Object* except = nullptr);
 
 /// Answers a tap on whatever is seen on top there.
 void AnswerByDefault(const Object& level, Vector2 place);

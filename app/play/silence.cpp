@@ -124,13 +124,15 @@ class Silence {
     const std::string& Findings() const { return findings; }
 
   private:
-    static constexpr int looks = 8;  // as long as an answer may take to begin
+    static constexpr const char* flyingBack = "swish";  // of every refused thing, and no answer to anybody
+    static constexpr int looks = 8;                     // as long as an answer may take to begin
 
     std::string Look() {
         constexpr int framesBetween = 5;
         Startup::Step(framesBetween);
         std::string all = display.Draw(sketch) ? std::to_string(sketch.Sum()) : "";
-        for (auto& sound : Sound::Playing()) all += " " + sound;
+        for (auto& sound : Sound::Playing())
+            if (sound != flyingBack) all += " " + sound;
         return all + "\n";
     }
 

@@ -181,7 +181,8 @@ class Silence {
     void OfferToEverybody(const Seen& seen, const std::vector<Seen>& all) {
         std::string unanswered;
         for (auto& somebody : all) {
-            if (!dynamic_cast<Skeleton*>(somebody.thing) || somebody.taken == seen.taken) continue;
+            if (somebody.thing == seen.thing || somebody.taken == seen.taken) continue;  // itself
+            if (!dynamic_cast<Skeleton*>(somebody.thing)) continue;
             if (!offered.emplace(seen.taken, somebody.thing).second) continue;
             const std::string drag = "press " + Pixels(seen.place) + "; move to " + Pixels(somebody.place) + " 0.1";
             auto letGo = [&] { input.Release(0, Camera::OnScreen(somebody.place)); };

@@ -224,7 +224,6 @@ class Level45 : public LevelDragDrop {
     void PutGlassAway();
 
     int leftToFind[3] = {};  // by scene
-    Handle changeOfScene;
 };
 
 // The level
@@ -257,9 +256,9 @@ void Level45::CheckCompleteScene(SceneState room) {
 
 void Level45::SwitchScene() {
     if (sceneState == SceneState::Scene2) {
-        changeOfScene = ActionScene(Scene1, Scene2);
+        ActionScene(Scene1, Scene2);
     } else if (sceneState == SceneState::Scene3) {
-        changeOfScene = ActionScene(Scene2, Scene3);
+        ActionScene(Scene2, Scene3);
     } else {
         Scene1->Show();
         Scene2->Hide();
@@ -281,7 +280,6 @@ Task Level45::ActionScene(Ref<Object> oldScene, Ref<Object> newScene) {
     FadeTo(*bgDark, 0, fadeSeconds);
     co_await Seconds(fadeSeconds);
     bgDark->object->Hide();
-    if (IsEnding()) co_return;
     OpenMagnifyingGlasses(false);
     if (glassButton) glassButton->ShowHand();
 }
@@ -300,12 +298,7 @@ void Level45::PutGlassAway() {
     for (auto& button : itemMagnifyingGlasses) button->object->Hide();
 }
 
-void Level45::OnLost() {
-    changeOfScene.Stop();
-    bgDark->object->Hide();
-    ScareBG->Hide();
-    PutGlassAway();
-}
+void Level45::OnLost() { PutGlassAway(); }
 
 Task Level45::ActiveScare() {
     const InputLock fright = InputLock::OnScene(*object);

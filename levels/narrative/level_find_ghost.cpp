@@ -309,7 +309,6 @@ std::vector<Ref<BaseInteractableObject>> LevelFind_Ghost::HintItems() const {
 
 void LevelFind_Ghost::AddPassAfter(const BaseInteractableObject& chore, float seconds, std::optional<int> line) {
     After(seconds, [this, &chore, line, step = ActedStep(*this)] {
-        if (IsLost()) return;                                       // meanwhile
         interactHandler->NoteUse(chore, chore.object->Position());  // the player may have touched something else since
         PlayCorrect(0);
         if (line) girl->PlayBubbles(*line);

@@ -114,10 +114,10 @@ async function wholeLevel(script) {
 
 /** At a child's pace, with a look half a second after each gesture. What stands before a "|" is played unseen. */
 function asTried(script) {
-  const isTimedByHand = (step) => /^(wait|press|move|look|hints|$)/.test(step);
+  const isTimedByHand = (step) => /^(wait|press|move|look|hint|$)/.test(step);
   const paced = (part) => part.split(";").map((step) => step.trim()).map((step) => (isTimedByHand(step) ? step : `${step}; wait 0.5; look; wait 1.7`)).join("; ");
   const [unseen, seen] = script.includes("|") ? script.split("|") : [undefined, script];
-  return unseen === undefined ? `wait 1; ${paced(seen)}; hints` : `film off; wait 1; ${paced(unseen)}; film all; ${paced(seen)}; hints`;
+  return unseen === undefined ? `wait 1; title; ${paced(seen)}` : `film off; wait 1; ${paced(unseen)}; film all; ${paced(seen)}`;
 }
 
 const every = options.every ? `film every ${options.every};` : "";

@@ -50,14 +50,22 @@ void Resize(const PlayStep& step) {
     display.SetWindowSize(*size);
 }
 
-/// What a player can read: the title, and the hints for the steps still to do.
-void PrintHints() {
+/// What a player can read on the screen, and no more.
+void PrintTitle(Level& level) {
+    std::printf("Title: %s\n", MutilLanguage::getStringWithKey(level.configuration->TitleKey).c_str());
+}
+
+/// What the hint button would tell now.
+void PrintHint(Level& level) {
+    auto hint = level.GetHint();
+    const bool isText = hint && !hint->MultiLangKey.empty();
+    std::printf("Hint: %s\n", isText ? MutilLanguage::getStringWithKey(hint->MultiLangKey).c_str() : "(none)");
+}
+
+Level& CurrentLevel() {
     auto level = DavirGameCtrl::CurrentLevel();
     if (!level) throw std::runtime_error("no level is open");
-    std::printf("Title: %s\n", MutilLanguage::getStringWithKey(level->configuration->TitleKey).c_str());
-    for (auto hint : level->GetHints())
-        if (hint && !hint->IsPassed && !hint->MultiLangKey.empty())
-            std::printf("Hint: %s\n", MutilLanguage::getStringWithKey(hint->MultiLangKey).c_str());
+    return *level;
 }
 }  // namespace
 
@@ -119,8 +127,10 @@ void Play::RunStep(const PlayStep& step) {
         film.Look();
     } else if (verb == "film") {
         film.Choose(step);
-    } else if (verb == "hints") {
-        PrintHints();
+    } else if (verb == "title") {
+        PrintTitle(CurrentLevel());
+    } else if (verb == "hint") {
+        PrintHint(CurrentLevel());
     } else {
         throw std::runtime_error("there is no step '" + verb + "'");
     }

@@ -1,19 +1,33 @@
 // How a scene answers where its level has written no answer.
 //
-// A thing that is touched rocks on its foot, with a sound that suits its stuff (data/touch.yaml). Somebody looks at the
-// finger, and laughs when it comes again. Backdrops keep silent.
+// What stands rocks on its foot and what hangs swings, with a sound that suits its stuff. What carries other things
+// gives a little, with its top in place. Rooms and landscapes stay where they are, and are pressed in by the finger.
+// Somebody looks at the finger, and laughs when it comes again. data/touch.yaml tells stuff and standing by name.
 #pragma once
 
-#include "engine/base/geometry.h"
+#include <vector>
 
-class Object;
+#include "engine/base/geometry.h"
+#include "engine/scene/description.h"
 
 namespace Acting {
 
-/// Answers a tap on whatever is seen on top there.
-void AnswerByDefault(const Object& level, Vector2 place);
+/// `touched: Hangs`: how its object answers, where that is not seen from its name, size and place.
+class Touched : public Component {
+  public:
+    enum class Way : int { ByItself, Stands, Hangs, Carries, Still };
+    Way way = Way::ByItself;
+    Ref<Object> partOf;  // answers for it: `touched: {partOf: Girl}`
+
+    FIELDS(Touched, way, partOf)
+};
+
+/// Answers a tap on whatever is seen on top there, or on a thing whose area is larger than its picture.
+void AnswerByDefault(const Object& level, Vector2 place, const Object* thing = nullptr);
 /// For a thing that went back: whoever was offered it shows that he does not want it, and a thing that it was held to
-/// rocks. Never the same face twice in a row.
-void RefuseByDefault(const Object& level, const Object& offered, Vector2 place);
+/// moves. Never the same face twice in a row. `places` are where it counts as dropped, the best first.
+void RefuseByDefault(const Object& level, const Object& offered, const std::vector<Vector2>& places);
+/// Shakes a thing as it stands or hangs. Returns the time that it takes.
+float Wiggle(Object& thing);
 
 }  // namespace Acting

@@ -1,4 +1,5 @@
 // Acts that change how a thing or a figure looks, where it stands.
+#include "core/acting/by_default.h"
 #include "core/acting/gesture.h"
 #include "core/acts/object_act.h"
 #include "core/touch/interactable.h"
@@ -162,7 +163,7 @@ class Shake : public ObjectAct {
   public:
     Shake() { wait = false; }
     Task Play(IsCancelled isCancelled) override {
-        if (what) co_await Pass(*this, PlayGesture(*what, "wiggle"), isCancelled);
+        if (what) co_await Pass(*this, Wiggle(*what), isCancelled);
     }
     FIELDS(Shake, what, wait)
 };

@@ -27,13 +27,24 @@ void InteractHandler::Update() {
     if (GetActive()) HandleTouch(first);
 }
 
-/// A press that cannot be answered yet.
+/// A press that cannot be answered yet. A tap waits a moment for its thing, although the finger has gone.
 void InteractHandler::RememberPress(const Touch* first) {
-    if (!first || first->phase == Touch::Ended || first->phase == Touch::Canceled) awaitedObject = nullptr;
+    constexpr double patience = 1;  // seconds
+    if (awaitedObject && first && first->phase == Touch::Ended && IsTap(first->position, pressedAt))
+        tappedAt = gameTime.now;
+    const bool isWaiting = tappedAt && gameTime.now - *tappedAt <= patience;
+    const bool isHeld = first && first->phase != Touch::Ended && first->phase != Touch::Canceled;
+    if (!isWaiting) tappedAt.reset();
+    if ((!isHeld && !isWaiting) || (first && first->phase == Touch::Began)) ForgetPress();
     if (!first || first->phase != Touch::Began || (GetActive() && !releasedAt)) return;
     pressedAt = first->position;
     auto touched = Pick(GetScreenToWorldPosition(pressedAt));
     if (touched && touched->TypeOfInteraction != InteractionType::Drop) awaitedObject = touched;
+}
+
+void InteractHandler::ForgetPress() {
+    awaitedObject = nullptr;
+    tappedAt.reset();
 }
 
 bool InteractHandler::CanTake(const BaseInteractableObject& awaited) const {
@@ -45,14 +56,16 @@ bool InteractHandler::CanTake(const BaseInteractableObject& awaited) const {
 
 void InteractHandler::HandleTouch(const Touch* first) {
     if (releasedAt) End(*releasedAt);
-    if (!first) return;
-    if (awaitedObject && !releasedAt && CanTake(*awaitedObject)) {
+    if (awaitedObject && !releasedAt && (first || tappedAt) && CanTake(*awaitedObject)) {
+        const bool isTap = std::exchange(tappedAt, {}).has_value();
         isMouseDown = true;
-        DavirGameCtrl::isMoveTouch = first->position != pressedAt;
+        DavirGameCtrl::isMoveTouch = !isTap && first->position != pressedAt;
         Engage(*std::exchange(awaitedObject, nullptr), pressedAt);
         currentInteractHandler->HandleMovedPhase(pressedAt);
+        if (isTap) End(pressedAt);
         return;
     }
+    if (!first) return;
     if (first->phase == Touch::Began && !releasedAt) {
         isMouseDown = true;
         currentInteractHandler->HandleBeganPhase(first->position);
@@ -60,6 +73,11 @@ void InteractHandler::HandleTouch(const Touch* first) {
     if (first->phase == Touch::Moved) DavirGameCtrl::isMoveTouch = true;
     if (isMouseDown && (first->phase == Touch::Ended || first->phase == Touch::Canceled)) End(first->position);
     if (isMouseDown) currentInteractHandler->HandleMovedPhase(first->position);
+}
+
+bool InteractHandler::IsTap(Vector2 position, Vector2 pressed) const {
+    constexpr float furthest = 0.3f;  // in units
+    return Distance(GetScreenToWorldPosition(position), GetScreenToWorldPosition(pressed)) <= furthest;
 }
 
 /// Also called in every frame while a thing waits for its target.
@@ -75,7 +93,7 @@ void InteractHandler::StopTouch() {
     RestoreCurrentInteract();  // nothing is left hanging in the air
     Refresh();
     ResetToNoneInteractHandler();
-    awaitedObject = nullptr;
+    ForgetPress();
     releasedAt.reset();
     isMouseDown = DavirGameCtrl::isMoveTouch = false;
 }
@@ -85,9 +103,12 @@ void InteractHandler::Deactivate() {
     if (std::exchange(isActivated, false)) StopTouch();
 }
 void InteractHandler::Hold(InputLock& lock) {
-    auto interrupted = isMouseDown && interactionType != InteractionType::None ? touchedObject : nullptr;
+    const bool isInterrupted = isMouseDown && interactionType != InteractionType::None;
+    const auto awaited = isInterrupted ? touchedObject : awaitedObject;
+    const auto tapped = tappedAt;
     if (GetActive()) StopTouch();
-    if (interrupted) awaitedObject = interrupted;
+    awaitedObject = awaited;
+    tappedAt = tapped;
     locks.Add(lock);
 }
 
@@ -166,7 +187,7 @@ void DragInteractHandler::SetInteractObject(BaseInteractableObject& touched) {
     draggedObject = dynamic_cast<BaseDraggableObject*>(&touched);
 }
 void DragInteractHandler::HandleBeganPhase(Vector2 position) {
-    pressedAt = interactHandler.GetScreenToWorldPosition(position);
+    pressedAt = position;
     if (!draggedObject) return;
     interactHandler.SetLift(draggedObject->Lift());
     draggedObject->BeginDrag();
@@ -195,7 +216,8 @@ BaseDroppableObject* DragInteractHandler::FindTarget(const std::vector<Vector2>&
     return nullptr;
 }
 
-bool DragInteractHandler::Drop(BaseDraggableObject& dragged, BaseDroppableObject& target) {
+bool DragInteractHandler::Drop(BaseDraggableObject& dragged, BaseDroppableObject& target,
+                               const std::vector<Vector2>& places) {
     const Vector2 letGoAt = dragged.Display().Position();
     interactHandler.NoteUse(dragged, letGoAt);
     dragged.EndDrag();
@@ -204,7 +226,7 @@ bool DragInteractHandler::Drop(BaseDraggableObject& dragged, BaseDroppableObject
     if (dragged.GetState() == Lying) return false;
     if (dragged.GetState() == Resting) {
         dragged.Display().SetPosition(letGoAt);
-        return LetGo(dragged);
+        return LetGo(dragged, places);
     }
     dragged.wasUsed = target.wasUsed = true;
     Acting::AnswerUse(*dragged.object);
@@ -212,16 +234,60 @@ bool DragInteractHandler::Drop(BaseDraggableObject& dragged, BaseDroppableObject
     return true;
 }
 
-bool DragInteractHandler::LetGo(BaseDraggableObject& dragged) {
+bool DragInteractHandler::LetGo(BaseDraggableObject& dragged, const std::vector<Vector2>& places) {
     interactHandler.NoteUse(dragged, dragged.Display().Position());  // some count when pulled far enough
     if (dragged.OnLetGo()) return true;
     dragged.ResetDrag();
+    if (DropTheOther(dragged, places)) return true;
     dragged.OnCameBack();
     return false;
 }
 
+static Rect Area(const BaseInteractableObject& item) {
+    auto collider = item.Get<Collider>();
+    if (!collider) return {};
+    const auto corners = collider->Outline();
+    Rect area{corners.front(), corners.front()};
+    for (Vector2 corner : corners) area.Include(corner);
+    return area;
+}
+
+/// Whether something that is dropped on the target is dropped on this thing, which lies in its place.
+static bool StandsFor(const BaseDraggableObject& thing, const BaseDroppableObject& target) {
+    constexpr float mostTimesLarger = 2;
+    const Rect lies = Area(thing), takes = Area(target);
+    return lies.Contains(takes.Center()) && takes.Contains(lies.Center()) &&
+           takes.Size().Length() <= mostTimesLarger * lies.Size().Length();
+}
+
+/// Takes up `other` if it fits where `lying` lies, and returns that target, which is open now.
+BaseDroppableObject* DragInteractHandler::TakeUp(BaseDraggableObject& other, const BaseDraggableObject& lying) const {
+    if (!IsInteractable(*other.object) || other.locks.Hold() || Acting::IsLocked(*other.object)) return nullptr;
+    if (Acting::IsWrongPair(lying, other)) return nullptr;
+    for (auto target : interactHandler.object->GetAllBelow<BaseDroppableObject>(false)) {
+        if (!target->Accepts(other) || !StandsFor(lying, *target)) continue;
+        other.BeginDrag();  // opens its targets
+        auto collider = target->Get<Collider>();
+        if (collider && collider->IsOn() && !target->locks.Hold() && !Acting::IsLocked(*target->object)) return target;
+        other.ResetDrag();
+        other.OnCancelled();
+    }
+    return nullptr;
+}
+
+bool DragInteractHandler::DropTheOther(BaseDraggableObject& dragged, const std::vector<Vector2>& places) {
+    for (Vector2 place : places)
+        for (auto hit : physics.PickAll(place)) {
+            auto other = hit->Get<BaseDraggableObject>();
+            auto target = other && other != &dragged ? TakeUp(*other, dragged) : nullptr;
+            if (!target) continue;
+            dragged.OnCancelled();
+            return Drop(*other, *target, {});
+        }
+    return false;
+}
+
 void DragInteractHandler::HandleEndedPhase(Vector2 position) {
-    constexpr float longestTap = 0.3f;  // in units: a finger that moved less has only tapped
     if (!draggedObject) return Cancel();
     // The target is found first: the end of the drag closes the places that the thing could be dropped on.
     const Vector2 finger = interactHandler.GetScreenToWorldPosition(position);
@@ -230,20 +296,22 @@ void DragInteractHandler::HandleEndedPhase(Vector2 position) {
     if (target && target->locks.Hold()) return;  // the dispatcher asks again in the next frame
 
     auto dragged = std::exchange(draggedObject, nullptr);  // a drop may hold input, and must not be cancelled then
+    const bool wasOnlyTapped = interactHandler.IsTap(position, pressedAt);
+    const auto lieThere = wasOnlyTapped ? std::vector<Vector2>() : places;
     bool isAnswered = target && Acting::RefuseIfLocked(*target->object);
     if (!isAnswered && target && target->Accepts(*dragged)) {
-        isAnswered = Drop(*dragged, *target);
+        isAnswered = Drop(*dragged, *target, lieThere);
     } else {
-        const bool isPulledOff = LetGo(*dragged);
+        const bool isPulledOff = LetGo(*dragged, lieThere);
         if (target && !isAnswered && !isPulledOff) target->OnRefused(*dragged);
         isAnswered |= isPulledOff;
     }
 
-    const bool wasOnlyTapped = Distance(finger, pressedAt) <= longestTap;
     if (!isAnswered && !wasOnlyTapped)
         Acting::AnswerWrongDrop(*interactHandler.object, *dragged, places);
     else if (!isAnswered)
-        Acting::AnswerTap(*dragged->object, pressedAt);
+        Acting::AnswerTap(*interactHandler.object, interactHandler.GetScreenToWorldPosition(pressedAt),
+                          dragged->object);
     Cancel();
 }
 
@@ -277,7 +345,7 @@ void SwipeInteractHandler::HandleEndedPhase(Vector2 position) {
             Acting::AnswerUse(*swiped->object);
         } else {
             swiped->ResetSwipe();
-            Acting::AnswerTap(*swiped->object, begunAt);
+            Acting::AnswerTap(*interactHandler.object, begunAt, swiped->object);
         }
     }
     Cancel();

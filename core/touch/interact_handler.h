@@ -54,6 +54,8 @@ class InteractHandler : public Component {
 
     InteractionType currInterType() const { return interactionType; }
     Vector2 GetScreenToWorldPosition(Vector2 screen) const;
+    /// Whether a finger that was pressed there, and is here now, has only tapped. On the screen.
+    bool IsTap(Vector2 position, Vector2 pressed) const;
     /// How far above the finger the dragged thing is held.
     float Lift() const { return lift; }
     /// For things that read the finger themselves.
@@ -87,6 +89,7 @@ class InteractHandler : public Component {
   private:
     void StopTouch();
     void RememberPress(const Touch* first);
+    void ForgetPress();
     bool CanTake(const BaseInteractableObject& awaited) const;
     void End(Vector2 position);
 
@@ -99,6 +102,7 @@ class InteractHandler : public Component {
     Ref<BaseInteractableObject> touchedObject;  // pressed last
     Ref<BaseInteractableObject> awaitedObject;  // pressed while it was held; taken when it is free
     Vector2 pressedAt;                          // on the screen
+    std::optional<double> tappedAt;             // when the finger left it: a tap that waits
     std::optional<Vector2> releasedAt;          // where a thing waits for the target below it
     Ref<BaseInteractableObject> lastUsed;
     std::optional<Vector2> lastUsePlace;
@@ -150,12 +154,15 @@ class DragInteractHandler : public BaseInteractHandler {
     /// From the finger up to where the thing is shown.
     std::vector<Vector2> DropPlaces(Vector2 finger) const;
     BaseDroppableObject* FindTarget(const std::vector<Vector2>& places) const;
-    /// False when the target did not want the thing.
-    bool Drop(BaseDraggableObject& dragged, BaseDroppableObject& target);
+    /// False when the target did not want the thing. `places` are empty when no other is to be dropped in its stead.
+    bool Drop(BaseDraggableObject& dragged, BaseDroppableObject& target, const std::vector<Vector2>& places);
     /// False when it has gone back.
-    bool LetGo(BaseDraggableObject& dragged);
+    bool LetGo(BaseDraggableObject& dragged, const std::vector<Vector2>& places);
+    /// The same pair the other way round: a thing that lies there fits where this one came from.
+    bool DropTheOther(BaseDraggableObject& dragged, const std::vector<Vector2>& places);
+    BaseDroppableObject* TakeUp(BaseDraggableObject& other, const BaseDraggableObject& lying) const;
 
-    Vector2 pressedAt;  // in the world
+    Vector2 pressedAt;  // on the screen
 };
 
 class SwipeInteractHandler : public BaseInteractHandler {

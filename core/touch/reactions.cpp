@@ -77,7 +77,7 @@ void OnTap::Answer() {
 
 void Locked::Answer() {
     constexpr float toastSeconds = 2;
-    PlayGesture(*object, "wiggle");
+    Wiggle(*object);
     auto screen = DavirGameCtrl::Hud();
     if (!says.empty() && by)
         Speaker::Of(*by).Say(says);
@@ -97,9 +97,10 @@ bool RefuseIfLocked(const Object& object) {
     return true;
 }
 
-void AnswerTap(const Object& level, Vector2 place) {
-    auto found = AllAt<OnTap>(level, place);
-    if (found.empty()) return AnswerByDefault(level, place);
+void AnswerTap(const Object& level, Vector2 place, const Object* item) {
+    auto found = AllAt<OnTap>(item ? *item : level, place);
+    auto dragged = item ? item->Get<BaseDraggableObject>() : nullptr;
+    if (found.empty()) return AnswerByDefault(level, place, dragged ? &dragged->Display() : item);
     if (!RefuseIfLocked(*found.front()->object)) found.front()->Answer();
 }
 
@@ -131,6 +132,13 @@ static bool PlayFirst(DropAnswers* answers, const Fits& fits) {
     return found != answers->cases.end();
 }
 
+bool IsWrongPair(const BaseDraggableObject& thing, const BaseDraggableObject& other) {
+    auto names = [](const DropAnswers* answers, const Object* object) {
+        return answers && std::ranges::any_of(answers->cases, [&](auto& one) { return one.other == object; });
+    };
+    return names(thing.Get<WrongDrop>(), other.object) || names(other.Get<Refuses>(), thing.object);
+}
+
 void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places) {
     using Case = DropAnswers::Case;
     auto own = thing.Get<WrongDrop>();
@@ -146,7 +154,7 @@ void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, cons
     for (Vector2 place : places)
         for (auto target : AllAt<Refuses>(level, place))
             if (target->object != thing.object && PlayFirst(target, &Case::isElse)) return;
-    if (!PlayFirst(own, &Case::isElse)) RefuseByDefault(level, *thing.object, places.front());
+    if (!PlayFirst(own, &Case::isElse)) RefuseByDefault(level, thing.Display(), places);
 }
 
 }  // namespace Acting

@@ -122,8 +122,11 @@ class Refuses : public DropAnswers {};
 bool IsLocked(const Object& object);
 /// Lets a locked object answer; false when it is not locked.
 bool RefuseIfLocked(const Object& object);
-/// The topmost object of the level with an answer to taps at this place gives it; else what is seen there does.
-void AnswerTap(const Object& level, Vector2 place);
+/// The topmost object of the level with an answer to taps at this place gives it; else what is seen there does. With an
+/// item that was touched, only that one.
+void AnswerTap(const Object& level, Vector2 place, const Object* item = nullptr);
+/// Whether the level answers this thing on the other in words of its own.
+bool IsWrongPair(const BaseDraggableObject& thing, const BaseDraggableObject& other);
 /// For a thing that went back. `places` are where it counts as dropped, the best first. A case that names both thing
 /// and target comes before the target's `else`, and that before the thing's. Without one, what it was held to answers.
 void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places);

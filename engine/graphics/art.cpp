@@ -116,7 +116,11 @@ std::shared_ptr<Art> Art::Load(const std::string& dataPath) {
         art->naturalSize = Bitmap::PngSize(*content) / PixelsPerUnit;
         art->source = std::make_shared<Source>(std::string(), Bitmap(), std::move(*content));
     }
-    if (art) art->borders = ReadBorders(dataPath);
+    if (art) {
+        const size_t start = dataPath.rfind('/') + 1;
+        art->name = dataPath.substr(start, dataPath.rfind('.') - start);
+        art->borders = ReadBorders(dataPath);
+    }
     if (art && art->naturalSize.x > 0 && art->naturalSize.y > 0) return art;
     LogError(dataPath + " is no picture, or one without a size");
     return nullptr;

@@ -29,6 +29,8 @@ class Art {
     /// Make and MakeFromSvg returned keeps its textures.
     static void ForgetUnused();
 
+    /// Its file's name without extension; empty for one that was made in play.
+    const std::string& Name() const { return name; }
     /// World units when no other size is asked for: 100 of the picture's own pixels are one.
     Vector2 NaturalSize() const { return naturalSize; }
     /// The nine-slice borders in its own pixels, from `slices` in the table beside it, such as art/ui/ui.yaml. Zero for
@@ -69,6 +71,7 @@ class Art {
     Texture& TextureFor(const Painter& painter, float pixelsWide);
     const Bitmap& Outline() const;
 
+    std::string name;
     std::shared_ptr<const Source> source;
     Vector2 naturalSize;
     Edges borders;

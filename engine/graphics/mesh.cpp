@@ -96,6 +96,35 @@ void Mesh::AddRevealed(const Rect& at, Reveal reveal, float part, Color color) {
     AddFan(first);
 }
 
+void Mesh::AddDented(const Rect& at, const Dent& dent, Color color) {
+    constexpr int cuts = 16;
+    auto cut = [&](float from, float to, float middle) {
+        std::vector<float> lines{from};
+        for (int i = 0; i <= cuts; ++i) {
+            const float line = middle + dent.radius * (2 * float(i) / cuts - 1);
+            if (line > from && line < to) lines.push_back(line);
+        }
+        lines.push_back(to);
+        return lines;
+    };
+    const auto columns = cut(at.min.x, at.max.x, dent.middle.x), rows = cut(at.min.y, at.max.y, dent.middle.y);
+    const size_t first = corners.size();
+    for (float y : rows)
+        for (float x : columns) {
+            const Vector2 point{x, y}, way = point - dent.middle;
+            const bool isEdge = x == at.min.x || x == at.max.x || y == at.min.y || y == at.max.y;
+            const float inside = std::max(0.0f, 1 - way.Length() / dent.radius);
+            const Vector2 moved = isEdge ? Vector2{} : way * (dent.depth * inside * (2 - inside) * inside);
+            corners.push_back({point + moved, (point - at.min) * Vector2{1 / at.Size().x, 1 / at.Size().y}, color});
+        }
+    for (size_t row = 0; row + 1 < rows.size(); ++row)
+        for (size_t column = 0; column + 1 < columns.size(); ++column) {
+            const size_t below = first + row * columns.size() + column, above = below + columns.size();
+            for (size_t index : {below, below + 1, above, below + 1, above, above + 1})
+                indices.push_back(uint16_t(index));
+        }
+}
+
 void Mesh::AddFrame(const Rect& at, Vector2 size, Edges borders, Color color) {
     const Vector2 room = at.Size(), taken = borders.Size();
     const Edges shown =

@@ -20,6 +20,12 @@ enum class Reveal : int { Rightwards, Leftwards, Upwards, Downwards, Clockwise, 
 /// The visible part of the unit square in a reveal from one side.
 Rect RevealedSide(Reveal reveal, float part);
 
+/// Where something presses a picture: it swells there, and shrinks with a negative depth. In the picture's units.
+struct Dent {
+    Vector2 middle;
+    float radius = 0, depth = 0;
+};
+
 struct Mesh {
     std::vector<Corner> corners;
     std::vector<uint16_t> indices;  // three a triangle, in either winding
@@ -31,6 +37,8 @@ struct Mesh {
     void AddSoftQuad(const Rect& at, Color color, float softness);
     /// Only the part of a picture that is revealed so far, from 0 to 1.
     void AddRevealed(const Rect& at, Reveal reveal, float part, Color color = {});
+    /// The picture's edges stay where they are.
+    void AddDented(const Rect& at, const Dent& dent, Color color = {});
     /// A nine-slice: the four borders keep their width while the middle stretches. `size` is the unstretched size; all
     /// is in the units of `at`. Borders shrink where they have no room.
     void AddFrame(const Rect& at, Vector2 size, Edges borders, Color color = {});

@@ -47,12 +47,19 @@ void Picture::Draw(Painter& painter) {
     mesh.Clear();
     if (isStretched)
         mesh.AddFrame(at, NaturalSize(), art->Borders() * (1 / PixelsPerUnit()), color);
+    else if (dent.depth != 0 && revealed >= 1)
+        mesh.AddDented(at, dent, color);
     else if (isTurned && revealed >= 1 && art->TouchesItsEdge())
         mesh.AddSoftQuad(at, color, 1 / painter.PixelsPerUnit(place));
     else
         mesh.AddRevealed(at, reveal, revealed, color);
     Texture& texture = art->TextureFor(painter, place, isStretched ? NaturalSize() : at.Size());
     painter.Draw({&texture, isLight, fillColor, fillPhase}, mesh, place);
+}
+
+void Picture::Press(Vector2 place, float radius, float depth) {
+    const float scale = std::max(std::abs(object->WorldScale().x), 1e-6f);
+    dent = {Place().Inverse() * place, radius / scale, depth};
 }
 
 bool Picture::IsSeenAt(Vector2 place) const {

@@ -52,12 +52,15 @@ class Picture : public ArtRenderer {
     Color GetColor() const override { return color; }
     void SetColor(Color to) override { color = to; }
     void SetRevealed(float part) { revealed = part; }
+    /// Lets it swell where something presses it, or shrink; a depth of 0 ends that. In world units.
+    void Press(Vector2 place, float radius, float depth);
 
     FIELDS(Picture, color, isLight, fillColor, fillPhase, reveal, revealed)
     OPERATIONS(Picture, SetRevealed)
 
   private:
     Mesh mesh;
+    Dent dent;
 };
 
 /// A sprite mask; not drawn itself.

@@ -130,7 +130,7 @@ class Exchange {
     void SetLimits(const HttpRequest& request) {
         Set(CURLOPT_NOSIGNAL, 1L);
         Set(CURLOPT_CONNECTTIMEOUT, connectSeconds);
-        Set(CURLOPT_LOW_SPEED_LIMIT, 64L);
+        Set(CURLOPT_LOW_SPEED_LIMIT, 1000L);  // bytes a second: a trickle must not hold up what waits behind it
         Set(CURLOPT_LOW_SPEED_TIME, stalledSeconds);
         if (request.timeoutSeconds > 0) Set(CURLOPT_TIMEOUT_MS, long(std::ceil(request.timeoutSeconds * 1000)));
     }

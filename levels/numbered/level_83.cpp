@@ -4,7 +4,7 @@
 
 class Level_83 : public StagedLevel {
   public:
-    Ref<Animator> animator;  // `play` is set when it goes off with her
+    Ref<Animator> animator;  // `play` is set once she is aboard: it tugs at what still holds it
     Ref<Object> finalGirl;   // seen from the moment she is aboard
     Sound::Clip outroLoseAudio;
 

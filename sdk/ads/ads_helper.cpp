@@ -63,7 +63,9 @@ void AdsHelper::RegisterAdapters() {
 
 void AdsHelper::ListenToAnalytics() {
     AdsLink::ParseRemoteConfig.Add(this, [this] {
-        if (remote.Parse()) configWithRegion(true);
+        if (!remote.Parse()) return;
+        configWithRegion(true);
+        pacing.checkTotalShowGiftFull();
     });
     AdsLink::OnCampaignKnown.Add(this, &AdsHelper::checkCampain);
     AdsLink::OnOtherSourceThanIron.Add(this, [this] { statusLogicIron = 0; });

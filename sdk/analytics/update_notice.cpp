@@ -19,7 +19,7 @@ void checkUpdate() {
     const int today = SdkUtil::SubDay(date, DateTime{.year = date.year}) + 1 + date.year * 365;
     if (settings.GetInt("update_day_install", -1) < 0) settings.SetInt("update_day_install", today);
     const int days = today - settings.GetInt("update_day_install");
-    if (status == 0 || version < buildNumber || days < settings.GetInt("update_day_cf")) return;
+    if (status == 0 || version < buildNumber || days < settings.GetInt("update_day_cf")) return OnWithdrawn();
 
     const int minute = int(GameHelper::CurrentTimeMilisReal() / 60000);
     const bool wasShownLately = settings.GetInt("update_ver_show") >= buildNumber &&
@@ -36,7 +36,10 @@ void checkUpdate() {
 
 void parserUpdateGame() {
     const JsonValue notice = RemoteConfig::Object("cf_game_update_android");
-    if (notice.IsNull()) return;
+    if (notice.IsNull()) {
+        settings.SetInt("update_status", 0);
+        return OnWithdrawn();
+    }
     const int status = RemoteConfig::IntegerIn(notice, "status");
     const int version = RemoteConfig::IntegerIn(notice, "version");
     const int day = notice["day"].IsNull() ? 0 : RemoteConfig::IntegerIn(notice, "day");
@@ -45,10 +48,11 @@ void parserUpdateGame() {
     settings.SetInt("update_status", status);
     settings.SetInt("update_day_cf", day);
     settings.SetText("update_gameid", notice["gameid"].Text(Services::package_id.Get()));
-    settings.SetText("update_link", notice["link"].Text());
+    // Without a link that opens, the player is sent to the store: a notice may have no other way out.
+    const std::string link = notice["link"].Text();
+    settings.SetText("update_link", GameHelper::CanOpen(link) ? link : "");
     settings.SetText("update_title", notice["title"].Text());
     settings.SetText("update_des", notice["des"].Text());
-    if (status == 0) OnWithdrawn();
     checkUpdate();
 }
 

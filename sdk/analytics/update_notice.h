@@ -9,10 +9,10 @@ namespace UpdateNotice {
 
 /// Show it: version, status (2: it cannot be closed), package, link, title and description.
 inline Event<int, int, const std::string&, const std::string&, const std::string&, const std::string&> OnDue;
-/// The maker has taken it back.
+/// None is in force, or no longer.
 inline Event<> OnWithdrawn;
 
-/// Shows the stored notice if it is due.
+/// Shows the stored notice if it is due, and takes back one that is not.
 void checkUpdate();
 /// Reads the remote value; throws RemoteConfig::Malformed before anything has changed.
 void parserUpdateGame();

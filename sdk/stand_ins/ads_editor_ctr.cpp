@@ -5,7 +5,7 @@
 #include "engine/scene/template.h"
 #include "engine/screen/display.h"
 #include "engine/widgets/canvas.h"
-#include "sdk/ads/shows/ad_stage.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/stand_ins/app_open_stand_in.h"
 
 COMPONENT(SimulatedAdView, Component)
@@ -53,11 +53,11 @@ void SimulatedAdView::Fill(const SimulatedAd& ad, SimulatedAdInput newInput) {
 // Cards
 
 void FullEditorCtr::OnEnable() {
-    Sound::SetPaused("ad", ++AdStage::drawnAds > 0);
+    Sound::SetPaused("ad", ++GameAroundAds::drawnAds > 0);
     AfterReal(longestSeconds, [this] { Close(); });
 }
 
-void FullEditorCtr::OnDisable() { Sound::SetPaused("ad", --AdStage::drawnAds > 0); }
+void FullEditorCtr::OnDisable() { Sound::SetPaused("ad", --GameAroundAds::drawnAds > 0); }
 
 void FullEditorCtr::Close() {
     SimulatedAdView::Close();

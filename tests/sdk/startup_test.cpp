@@ -400,6 +400,7 @@ TEST_F(SdkStartup, AForcedUpdateCannotBeClosed) {
 
 TEST_F(SdkStartup, AnUpdateNoticeHoldsWhateverTextsTheMakerSends) {
     Launch();
+    Wait(0.5);  // for the remote configuration, which has no notice
     for (std::string word : {"Version ", "Versionsaktualisierungshinweis", "新しいバージョン"}) {
         std::string text;
         for (int i = 0; i < 100; ++i) text += word;

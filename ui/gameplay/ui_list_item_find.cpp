@@ -1,5 +1,8 @@
 #include "ui/gameplay/ui_list_item_find.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/animation/tween.h"
 #include "engine/scene/template.h"
 
@@ -99,6 +102,17 @@ void UIListItemFind::MoveHorNormal(FxFindItem& fxFindItem, int id) {
         cell->FillIcon(id);
         cell->Pop();
     });
+}
+
+void UIListItemFind::LateUpdate() {
+    constexpr float largest = 142, smallest = 86;
+    if (uiItemFinds.empty()) return;
+    const float count = float(uiItemFinds.size()), size = uiItemFinds.front()->object->GetBox()->Size().x;
+    const float gaps = contentScrollView->GetBox()->Size().x - count * size;
+    const float fitting = (scrollRect->object->GetBox()->Size().x - gaps) / count;
+    const float wanted = fitting < smallest ? largest : std::min(fitting, largest);
+    if (std::abs(wanted - size) < 0.5f) return;
+    for (auto& cell : uiItemFinds) cell->object->GetBox()->SetSize({wanted, wanted});
 }
 
 COMPONENT(FxFindItem, Component)

@@ -52,6 +52,8 @@ class UIListItemFind : public Component {
     void AutoSCR(FxFindItem& fxFindItem, std::shared_ptr<Art> iconItem);
     /// Into the cell with this number.
     void MoveHorNormal(FxFindItem& fxFindItem, int id);
+    /// Makes the cells as small as it takes to see them all at once; where that is too small, they scroll instead.
+    void LateUpdate() override;
 
     FIELDS(UIListItemFind, contentScrollView, uiItemFindPrf, scrollRect)
     REQUIRED(UIListItemFind, contentScrollView, uiItemFindPrf, scrollRect)

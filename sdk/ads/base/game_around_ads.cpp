@@ -12,7 +12,7 @@ void GameAroundAds::Awake() {
 void GameAroundAds::Update() {
     // An ad that never reports its end must not freeze the game for good.
     constexpr int mostFrozenFrames = 200;
-    if (flagTimeScale > 0 && ++flagTimeScale > mostFrozenFrames && input.IsHeld()) {
+    if (flagTimeScale > 0 && ++flagTimeScale > mostFrozenFrames && input.IsHeld() && drawnAds == 0) {
         LogDebug("sdkmanager ads flagTimeScale resumegame");
         ResumeAfterAd();
     }

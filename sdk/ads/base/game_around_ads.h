@@ -21,7 +21,9 @@ class GameAroundAds : public Component {
 
     /// The game's hook: called with true when a full-screen ad freezes it, and with false when it resumes.
     std::function<void(bool)> CBPauseGame;
-    /// 0 while running, else 1 plus the frozen frames. After 200 of them a touch resumes the game.
+    /// Full-screen ads that the engine draws itself. They take the touches that would else reach the game.
+    inline static int drawnAds = 0;
+    /// 0 while running, else 1 plus the frozen frames. After 200 of them a touch of the game resumes it.
     int flagTimeScale = 0;
     /// Freezes the game before `show` asks for an ad, which may end at once. A refusal undoes that. False also while
     /// another ad of the SDK's is open.

@@ -13,6 +13,7 @@
 namespace {
 
 constexpr const char *fullBudgetKey = "mem_ads_count_showFull", *giftBudgetKey = "mem_ads_count_showGift";
+constexpr const char *fullTotalKey = "mem_ads_total_showFull", *giftTotalKey = "mem_ads_total_showGift";
 Setting<int> fullRwNumTotal{"mem_num_fullrw", 0};
 Setting<int> fullRwTimeShow{"mem_fullrw_tshow", 0};  // seconds since 1970
 
@@ -27,15 +28,22 @@ void Spend(int& budget, const char* key) {
     if (budget > 0) settings.SetInt(key, --budget);
 }
 
+/// What is left of the day's total. One that is corrected during the day counts from its beginning, so it may be below
+/// 0.
+int LeftToday(bool isNewDay, int total, const char* budgetKey, const char* totalKey) {
+    const int added = total - settings.GetInt(totalKey, total);
+    const int left = isNewDay ? total : settings.GetInt(budgetKey, total) + added;
+    settings.SetInt(budgetKey, left);
+    settings.SetInt(totalKey, total);
+    return left;
+}
+
 }  // namespace
 
 void AdPacing::checkTotalShowGiftFull() {
-    if (PlayerTime::Now().flagNewDay) {
-        settings.SetInt(fullBudgetKey, config.fullTotalOfday);
-        settings.SetInt(giftBudgetKey, config.giftTotalOfday);
-    }
-    countFullShowOfDay = settings.GetInt(fullBudgetKey, config.fullTotalOfday);
-    countGiftShowOfDay = settings.GetInt(giftBudgetKey, config.giftTotalOfday);
+    const bool isNewDay = !std::exchange(hasBudgets, true) && PlayerTime::Now().flagNewDay;
+    countFullShowOfDay = LeftToday(isNewDay, config.fullTotalOfday, fullBudgetKey, fullTotalKey);
+    countGiftShowOfDay = LeftToday(isNewDay, config.giftTotalOfday, giftBudgetKey, giftTotalKey);
 }
 
 bool AdPacing::checkSpecialCon(bool isForceNew) {

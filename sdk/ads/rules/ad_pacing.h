@@ -25,8 +25,8 @@ class AdPacing {
 
     /// Shown since the install.
     inline static Setting<int> countFull4Point{"count_full_4_point", 0}, countGift4Point{"count_gift_4_point", 0};
-    int countFullShowOfDay = 0, countGiftShowOfDay = 0;  // left today
-    /// Reads the day budgets, and refills them on a new day.
+    int countFullShowOfDay = 0, countGiftShowOfDay = 0;  // left today, if above 0
+    /// Reads the day budgets, whenever their totals may have changed. The first call of a new day refills them.
     void checkTotalShowGiftFull();
     /// Puts the special condition that holds now in force; true when the rotation lists changed.
     bool checkSpecialCon(bool isForceNew);
@@ -68,6 +68,7 @@ class AdPacing {
     int FullGap() const;
 
     ObjectAdsCf& config;
+    bool hasBudgets = false;
     int64_t tFullShow = 0, tFullImgShow = 0, tFull2Show = 0, tGiftShow = 0;  // the last start or end, in ms
     int fullDeltalTimeCurr = 0;                                              // ms
     int deltaloverCountFull = 100, deltaloverCountFull2 = 100;               // calls since the last show

@@ -29,7 +29,10 @@ using enum Cf::Remote;
 constexpr const char* defaultSteps = "cir:6#re:0";
 constexpr const char* defaultFullSteps = "cir:6#re:0,10,20";
 
-int Milliseconds(int seconds) { return int(std::clamp<int64_t>(seconds * int64_t(1000), INT_MIN, INT_MAX)); }
+// Limits: a day suffices for every gap. A rule of an active day switches interstitials off with a longer one.
+constexpr int mostSeconds = 86400, mostDaySeconds = 100000, most = 1000000;
+
+int Milliseconds(int seconds, int highest = mostSeconds) { return std::clamp(seconds, 0, highest) * 1000; }
 
 void Append(std::string& list, char separator, std::string_view item) {
     if (!list.empty()) list += separator;
@@ -117,7 +120,8 @@ void ParseDayActive(Cf& cf) {
         if (fields.size() != 4) continue;
         const auto field = [&](int i) { return ParseNumber<int>(fields[i]).value_or(0); };
         if (field(0) <= today && today <= field(1)) cf.fullDayActiveIdx = int(cf.fullDayActiveCon.size());
-        cf.fullDayActiveCon.push_back({field(0), field(1), Milliseconds(field(2)), field(3)});
+        cf.fullDayActiveCon.push_back(
+            {field(0), field(1), Milliseconds(field(2), mostDaySeconds), std::clamp(field(3), 0, most)});
     }
 }
 
@@ -126,8 +130,9 @@ std::vector<SpecialConditionShow> SpecialConditions(const JsonValue& list) {
     std::vector<SpecialConditionShow> conditions;
     for (auto& item : list.Items())
         if (item.IsObject())
-            conditions.push_back({integer(item["start"]), integer(item["end"]), integer(item["delta"]),
-                                  item["full"].Text(), item["gift"].Text()});
+            conditions.push_back({integer(item["start"]), integer(item["end"]),
+                                  std::clamp(integer(item["delta"]), 0, Milliseconds(mostSeconds)), item["full"].Text(),
+                                  item["gift"].Text()});
     return conditions;
 }
 void ParseSpecial(Cf& cf) { cf.listSpecialShow = SpecialConditions(JsonDecoder::DecodeText(cf.specialData)); }
@@ -139,7 +144,7 @@ std::string DayActiveText(Cf& cf, const JsonValue& days) {
     if (RemoteConfig::Members(days, "cf_day_active").empty()) return cf.fullDayActive;
     std::string text;
     for (auto& [ranges, pacing] : days.Entries()) {
-        const int gap = std::max(0, RemoteConfig::IntegerIn(pacing, "dtShow", 0));
+        const int gap = RemoteConfig::IntegerIn(pacing, "dtShow", 0);
         const int calls = RemoteConfig::IntegerIn(pacing, "dCall", 0);
         for (auto range : Split(ranges, ';')) {
             const auto n = ParseNumbers<int>(range);
@@ -176,7 +181,7 @@ struct Rule {
 
     int Cf::*number = nullptr;
     int defaultNumber = 0;
-    bool isRemoteInSeconds = false;  // and kept in ms
+    int mostSeconds = 0;  // of a gap, whose remote value is in seconds and which is kept in ms
 
     std::string Cf::*text = nullptr;
     const char* defaultText = "";  // {0} and {1} are the units
@@ -189,9 +194,10 @@ struct Rule {
 Rule Int(int Cf::*field, const char* storedKey, int fallback, Cf::Remote table, const char* remoteKey) {
     return {.storedKey = storedKey, .table = table, .remoteKey = remoteKey, .number = field, .defaultNumber = fallback};
 }
-Rule Gap(int Cf::*field, const char* storedKey, int fallback, Cf::Remote table, const char* remoteKey) {
+Rule Gap(int Cf::*field, const char* storedKey, int fallback, Cf::Remote table, const char* remoteKey,
+         int longest = mostSeconds) {
     Rule rule = Int(field, storedKey, fallback, table, remoteKey);
-    rule.isRemoteInSeconds = true;
+    rule.mostSeconds = longest;
     return rule;
 }
 Rule Text(std::string Cf::*field, const char* storedKey, const char* fallback, Cf::Remote table, const char* remoteKey,
@@ -263,7 +269,7 @@ const Rule rules[] = {
     Text(&Cf::fullDayActive, "cf_full_dayactive", "", Region, "cf_day_active", ParseDayActive, DayActiveText),
 
     Int(&Cf::giftTotalOfday, "cf_giftTotalOfday", 200, Region, "giftTotalOfday"),
-    Gap(&Cf::giftDeltatime, "cf_giftDeltatime", 5000, Region, "giftDeltatime"),
+    Gap(&Cf::giftDeltatime, "cf_giftDeltatime", 5000, Region, "giftDeltatime", 600),
     Text(&Cf::stepShowGift, "cf_step_gift", defaultSteps, Region, "step_show_gift", ParseGiftSteps),
 
     Int(&Cf::specialType, "cf_special_type", 0, None, ""),
@@ -321,6 +327,10 @@ std::string DefaultText(const Rule& rule) {
     return Format(rule.defaultText, unit(0), unit(1));
 }
 
+int Limited(const Rule& rule, int number) {
+    return rule.mostSeconds ? std::clamp(number, 0, Milliseconds(rule.mostSeconds)) : std::clamp(number, -1, most);
+}
+
 std::string RemoteText(const Rule& rule, Cf& cf, const JsonValue& values) {
     const JsonValue& value = values[rule.remoteKey];
     if (rule.fromRemote) return rule.fromRemote(cf, value);
@@ -350,7 +360,7 @@ void SetText(const Rule& rule, Cf& cf, std::string text) {
 
 void ObjectAdsCf::loadFromPlayerPrefs() {
     for (auto& rule : rules) {
-        if (rule.number) this->*rule.number = settings.GetInt(rule.storedKey, rule.defaultNumber);
+        if (rule.number) this->*rule.number = Limited(rule, settings.GetInt(rule.storedKey, rule.defaultNumber));
         if (rule.text) SetText(rule, *this, settings.GetText(rule.storedKey, DefaultText(rule)));
     }
     applyFallbacks();
@@ -383,10 +393,8 @@ void ObjectAdsCf::readRemote(Remote table, const JsonValue& values) {
                 if (!CanBeRead(rule, text)) throw RemoteConfig::Malformed(Format("{0} is no list", rule.remoteKey));
                 return SetText(rule, *this, text);
             }
-            constexpr int mostSeconds = 86400, most = 1000000;
             const int number = RemoteConfig::IntegerIn(values, rule.remoteKey);
-            this->*rule.number = rule.isRemoteInSeconds ? Milliseconds(std::clamp(number, 0, mostSeconds))
-                                                        : std::clamp(number, -1, most);
+            this->*rule.number = Limited(rule, rule.mostSeconds ? Milliseconds(number) : number);
         });
     }
 }

@@ -7,6 +7,7 @@
 #include "engine/base/log.h"
 #include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/base/ads_process_cb.h"
+#include "sdk/ads/base/game_around_ads.h"
 #include "sdk/foundation/device/game_helper.h"
 
 namespace {
@@ -190,7 +191,7 @@ void AdStage::OnAppActive() {
 
 void AdStage::OnTouch() {
     constexpr float secondsToCover = 1;  // a touch may have been under way when the ad appeared
-    if (drawnAds > 0) return;
+    if (GameAroundAds::drawnAds > 0) return;
     for (auto& ad : open)
         if (ad->hasShown && ad->phase == Phase::OnScreen && ad->seconds >= secondsToCover) Enter(*ad, Phase::Leaving);
 }

@@ -34,8 +34,6 @@ class AdStage : public Trackable {
 
     /// Rewarded ads that were earned and not yet paid.
     inline static Setting<int> rewardsOwed{"mem_gift_owed", 0};
-    /// Full-screen ads that the engine draws itself. They take the touches that would else reach the game.
-    inline static int drawnAds = 0;
 
     struct Ad {
         /// Asks the network; true when the show has started.

@@ -109,12 +109,16 @@ void GameHelper::HandleGetAdsIdentify(const std::string& id) {
 
 // Links and the store
 
-void GameHelper::gotoLink(const std::string& link) {
+bool GameHelper::CanOpen(const std::string& link) {
     constexpr std::array schemes = {"http://", "https://", "market://"};
     const std::string lower = Lower(link);
     const bool isKnown = std::ranges::any_of(schemes, [&](auto scheme) { return lower.starts_with(scheme); });
     const bool hasControls = std::ranges::any_of(link, [](unsigned char letter) { return letter < ' '; });
-    if (!isKnown || hasControls) return LogWarning("a link was not opened: it is no http, https or market address");
+    return isKnown && !hasControls;
+}
+
+void GameHelper::gotoLink(const std::string& link) {
+    if (!CanOpen(link)) return LogWarning("a link was not opened: it is no http, https or market address");
     GameHelperAndroid::OpenUrl(link);
 }
 

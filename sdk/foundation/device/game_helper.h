@@ -49,6 +49,8 @@ class GameHelper : public Component {
     // Links and the store
 
     /// Opens an http, https or market address; any other is logged and refused.
+    /// Whether it is an http, https or market address.
+    static bool CanOpen(const std::string& link);
     static void gotoLink(const std::string& link);
     static void gotoStore(const std::string& pkg);
     static void openFanpage(const std::string& id);

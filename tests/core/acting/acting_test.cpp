@@ -18,7 +18,8 @@ const char* const figure =
 class ActingTest : public KitStage {
   protected:
     ActingTest() {
-        Files::Write(folder + "/clips.yaml", Files::Read("data/clips.yaml").value());
+        for (std::string file : {"/clips.yaml", "/touch.yaml"})
+            Files::Write(folder + file, Files::Read("data" + file).value());
         Files::Write(folder + "/effects/dust.yaml", "{object: Dust, particles: {art: cup, rate: 5, life: 0.3}}");
         Files::Write(folder + "/views/pieces/bubble.yaml", "{object: Bubble, components: [BubblesCtrl]}");
     }
@@ -200,6 +201,43 @@ TEST_F(ActingTest, TapsAreAnsweredOnClosedTargetsAndOnThingsToDragButNotInAPause
     level.Pause();
     Tap("Pot");
     EXPECT_EQ(level.currentPoint, 2);
+}
+
+TEST_F(ActingTest, WhatNobodyHasWrittenAnAnswerForMovesAsItStands) {
+    for (auto name : {"crate", "rope-end", "round-hill"})
+        Files::Write(folder + "/art/" + name + ".svg",
+                     R"(<svg xmlns="http://www.w3.org/2000/svg" width="100" height="100">)"
+                     R"(<rect width="100" height="100" fill="red"/></svg>)");
+    const struct {
+        const char *crate, *beside, *holds;
+    } cases[] = {
+        {"picture: crate", "picture: crate, at: [3, 0]", "foot"},
+        {"picture: crate", "picture: crate, at: [0, 1]", "foot top"},  // on top of it
+        {"picture: {art: crate, pivot: [0.5, 1]}", "", "top"},
+        {"picture: rope-end", "", "top"},
+        {"picture: round-hill", "", "foot top sides"},
+        {"picture: crate, touched: Hangs", "", "top"},
+        {"picture: crate, touched: {partOf: Beside}", "picture: crate, at: [3, 0]", "foot top sides"},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(std::string(one.crate) + " / " + one.beside);
+        auto& stage = Build("{object: Stage, components: [StagedLevel], children: [{object: Crate, " +
+                            std::string(one.crate) + "}, {object: Beside, " + one.beside + "}]}");
+        stage.Get<StagedLevel>()->Initialize();
+        stage.Get<InteractHandler>()->Activate();
+        auto& crate = *Thing("Crate").Get<Picture>();
+        const Rect rest = crate.LocalBounds();
+        auto moved = [&](Vector2 point) { return Distance(Thing("Crate").World() * point, point) > 0.01f; };
+        Point(&Input::Press, rest.Center(), 6);
+        std::string holds;
+        if (!moved({rest.Center().x, rest.min.y})) holds += "foot";
+        if (!moved({rest.Center().x, rest.max.y})) holds += holds.empty() ? "top" : " top";
+        if (!moved({rest.max.x, rest.Center().y})) holds += " sides";
+        EXPECT_EQ(holds, one.holds);
+        Point(&Input::Release, {}, 60);
+        EXPECT_FALSE(moved(rest.max)) << "it comes to rest as it was";
+        Unload();
+    }
 }
 
 TEST_F(ActingTest, AWrongDropGetsTheMostSpecificAnswer) {

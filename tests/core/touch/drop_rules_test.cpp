@@ -125,6 +125,48 @@ TEST_F(DropRules, AFingerThatWaitsTakesTheThingAsSoonAsItMay) {
     }
 }
 
+TEST_F(DropRules, ATapWaitsAMomentForItsThing) {
+    for (auto [seconds, heard] : {std::pair{0.5f, "toast hm"}, {1.5f, ""}}) {
+        Load(Cup("Item::ItemTap: {TapOnActions: [ShowTextMultilang: hm]}"));
+        auto lock = InputLock::On({&Thing("Cup")});
+        Tap("Cup");
+        Pass(seconds);
+        EXPECT_EQ(Look("screen"), "");
+        lock.End();
+        Pass(0.1f);
+        EXPECT_EQ(Look("screen"), heard) << seconds;
+        Unload();
+    }
+}
+
+TEST_F(DropRules, APairFitsTheOtherWayRoundToo) {
+    const struct {
+        const char *onHat, *head;
+        Vector2 to;
+        const char* heard;
+    } cases[] = {
+        {"", "[2, 0]", {-3, 0}, "toast hm"},
+        {"", "[2, 0]", {-3, 3}, ""},  // where no cup is
+        {"", "[2, 2]", {-3, 0}, ""},  // the cup fits, but not on the hat
+        {"wrongDrop: [Cup: [ShowTextMultilang: careful]],",
+         "[2, 0]",
+         {-3, 0},
+         "toast careful"},  // it means something else
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.heard);
+        Load(Cup("Item::ItemDrag: {idTarget: 1, dropColliders: Head}") +
+             "{object: Hat, at: [2, 0], picture: hat, collider: {size: 0.6}, " + one.onHat +
+             " components: [Item::ItemDrag: {idTarget: 9}]}," + "{object: Head, at: " + one.head +
+             ", collider: {size: 0.4, enabled: false}, "
+             "components: [Item::ItemDrop: {id: 1, DropInActions: [ShowTextMultilang: hm]}]}");
+        Swipe("Hat", one.to - Vector2{2, 0});
+        EXPECT_EQ(Look("screen"), one.heard);
+        EXPECT_EQ(Look("Hat.at"), "2.0 0.0");
+        Unload();
+    }
+}
+
 TEST_F(DropRules, AThingWaitsOverATargetThatIsBusy) {
     auto& level = Load(Cup("Item::ItemDrag") +
                        "{object: Hat, at: [-3, 3], picture: hat, collider: {}, components: "

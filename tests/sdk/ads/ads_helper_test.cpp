@@ -199,6 +199,19 @@ TEST_F(AdsHelperTest, TheDayBudgetOutlivesARestartAndRefillsTheNextDay) {
     EXPECT_EQ(Gift(), "6 Gift");
 }
 
+TEST_F(AdsHelperTest, ACorrectedDayBudgetCountsAtOnceAndWhatWasSpentStaysSpent) {
+    const auto correct = [&](int total) {
+        Fetch({{"ads_region_android", Format(R"({"default": {"giftTotalOfday": {0}}})", total)}});
+    };
+    Start();
+    EXPECT_EQ(Gift(), "6 Gift");
+    correct(0);
+    EXPECT_EQ(Gift(), "-");
+    correct(2);
+    EXPECT_EQ(Gift(), "6 Gift");
+    EXPECT_EQ(Gift(), "-");
+}
+
 TEST_F(AdsHelperTest, SettingTheDateBackDoesNotHoldAdsBack) {
     Start();
     const FullAdRequest request{.placement = "win", .level = 5};

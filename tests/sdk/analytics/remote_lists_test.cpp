@@ -74,7 +74,18 @@ TEST_F(RemoteListsTest, AnOptionalUpdateIsOfferedAgainOnlyAfterThirtyHours) {
     MoveClock(2 * hour);
     EXPECT_TRUE(isOffered(R"("status":1,"version":6)"));
     EXPECT_TRUE(isOffered(R"("status":2,"version":6)"));
-    EXPECT_FALSE(isOffered(R"("status":0,"version":6)")) << "one that cannot be closed goes when it is taken back";
+}
+
+TEST_F(RemoteListsTest, AnUpdateThatCannotBeClosedGoesWhenItIsTakenBackAndLeadsSomewhere) {
+    const std::string forced = R"({"status":2,"version":6,"link":"example"})";
+    for (auto correction :
+         {R"({"status":0,"version":6})", R"({"status":2,"version":4})", R"({"status":2,"version":6,"day":9})", ""}) {
+        Fetch("cf_game_update_android", forced);
+        ASSERT_TRUE(Shown("UpdateNotice"));
+        EXPECT_EQ(settings.GetText("update_link"), "") << "a link that does not open gives way to the store";
+        Fetch("cf_game_update_android", correction);
+        EXPECT_FALSE(Shown("UpdateNotice")) << correction;
+    }
 }
 
 TEST_F(RemoteListsTest, TheNotificationPermissionIsAskedForEverMoreRarely) {

@@ -141,7 +141,7 @@ TEST_F(StoryLevelTest, ATouchBringsTheNextPanelOfAComicAndTheButtonAfterTheLast)
         Pass(0.1);
         input.Release(0, {100, 300});
         Pass(0.2);
-        EXPECT_TRUE(isButton ? Sees(panel)
+        EXPECT_TRUE(isButton                       ? Sees(panel)
                     : At(panel).Get<CanvasGroup>() ? At(panel).Get<CanvasGroup>()->alpha > 0
                                                    : At(panel).GetBox()->At() != outside)
             << panel;

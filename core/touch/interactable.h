@@ -2,6 +2,8 @@
 // hooks.
 #pragma once
 
+#include <optional>
+
 #include "core/game_types.h"
 #include "core/touch/input_lock.h"
 #include "core/views/hint_source.h"
@@ -94,6 +96,8 @@ class BaseDraggableObject : public BaseInteractableObject {
     void SetOriginPosition(Vector2 position) { originPosition = position; }
     /// Records its current position as its origin; call after the level was scaled or moved.
     void TakeOrigin();
+    /// Where it was let go, if it has come back from there in this very frame: an answer that sends it on begins there.
+    std::optional<Vector2> JustLetGoAt() const;
     Vector2 GetPosDisplayObject() const { return Display().Position(); }
     Object& Display() const { return displayObject ? *displayObject : *object; }
 
@@ -106,6 +110,8 @@ class BaseDraggableObject : public BaseInteractableObject {
 
   private:
     State state = State::Resting;
+    Vector2 letGoAt;
+    double cameBackAt = -1;
     std::vector<std::pair<Ref<Renderer>, int>> ordersAtRest;
 };
 

@@ -38,7 +38,7 @@ class ItemDrag : public NumberedDrag {
 
 class ItemDrop : public NumberedDrop {
   public:
-    bool isEnableCollider = false;  // disables its collider after a matching drop
+    bool isEnableCollider = false;  // against its name, closes its collider after a matching drop
     StepList DropInActions;
     Ref<Level> level;
 

@@ -32,7 +32,7 @@ class BaseInteractableObject : public Component {
     void Awake() override;
     /// Called once by its level.
     virtual void Initialize(Level& /*level*/) {}
-    /// Its hint, marked as suggested; nullptr when it has none.
+    /// The hint for its step, passed or not; nullptr when it has none.
     virtual Hint* GetHint() { return nullptr; }
     /// Follows the finger softly.
     virtual void SetPosition(Vector2 position);

@@ -23,7 +23,6 @@ class Velmora_Level5 : public StoryLevel, public SkinOperations {
 
     /// The scene plays the step's line itself.
     void CompleteStep(int index) override {
-        if (IsEnding()) return;
         const bool isLast = CountPoint();
         Dress(index);
         if (isLast)

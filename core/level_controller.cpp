@@ -280,7 +280,7 @@ void LevelController::OnLevelLose() {
 
 Task LevelController::ShowResultPopup(PopupState state, float delay, int stars, FinalMessage message) {
     co_await Seconds(delay);
-    while (!currentLevel->IsEndingActed()) co_await NextFrame();
+    while (!currentLevel->IsActedOut()) co_await NextFrame();
     StopSkipping();
     isResultShown = true;
     if (auto screen = DavirGameCtrl::Hud()) screen->HideResult();

@@ -80,7 +80,7 @@ class StagedLevel : public Level {
     virtual void Win();
     virtual void Lose();
     void TryToFinish() override;
-    bool IsEndingActed() const override { return !endingList.IsRunning(); }
+    bool IsActedOut() const override { return !endingList.IsRunning(); }
 
     Hint* GetHint() override;
     std::vector<Hint*> GetHints() override;

@@ -289,9 +289,9 @@ TEST_F(ActingTest, TheResultsMarkComesWithTheLastActOfALongEndingAndItsPopupAfte
     EXPECT_FALSE(level.isFinished);
     Pass(0.3f);
     EXPECT_TRUE(level.isFinished);
-    EXPECT_FALSE(level.IsEndingActed());
+    EXPECT_FALSE(level.IsActedOut());
     Pass(2);
-    EXPECT_TRUE(level.IsEndingActed());
+    EXPECT_TRUE(level.IsActedOut());
 }
 
 TEST_F(ActingTest, MistakesAreReportedWithTheirLine) {

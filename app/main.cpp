@@ -6,12 +6,14 @@
 #include "app/check/check.h"
 #include "app/options.h"
 #include "app/play/play.h"
+#include "app/play/silence.h"
 #include "app/startup.h"
 #include "core/player/level_folders.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/platform/home_lock.h"
 #include "engine/platform/sound.h"
+#include "engine/platform/system.h"
 #include "engine/scene/scene.h"
 #include "engine/screen/display.h"
 #include "engine/screen/screen.h"
@@ -35,7 +37,7 @@ class App {
 
     int Run() {
         SetUp();
-        int result = options.isCheck ? !CheckData(options.level) : options.isHeadless ? RunPlay() : RunInWindow();
+        int result = options.isCheck ? !Check() : options.isHeadless ? RunPlay() : RunInWindow();
         scene.Quit();
         Startup::Shutdown();
         Sound::Close();
@@ -86,6 +88,13 @@ class App {
     static bool SavePicture(const std::string& path) {
         const auto picture = Screen::Capture();
         return picture && picture->SavePng(path);
+    }
+
+    /// One level is played too, unless its data has mistakes.
+    bool Check() const {
+        if (options.level.empty()) return CheckData();
+        const auto mistakes = System::InCopy([&] { return std::string(CheckData(options.level) ? "none" : "some"); });
+        return mistakes == "none" && CheckSilence(*LevelFolders::Find(options.level));
     }
 
     int RunPlay() {

@@ -32,7 +32,7 @@ scripted plays:
   --play FILE       the same from a file; docs/plays.md lists all steps
   --film DIR        save the frames that tell the play's story
   --splash          begin with the splash and the first-open popups, as a window does without --level
-  --check           check all data, or only that of --level, and end
+  --check           check all data, or that of --level and what keeps silent there, and end
 
 controls in a window:
   mouse             the finger; its wheel zooms

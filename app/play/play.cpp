@@ -106,6 +106,7 @@ void Play::RunStep(const PlayStep& step) {
     auto& verb = step.words[0];
     if (Gestures::IsGesture(step)) {
         film.BeforeGesture(step);
+        if (setup.beforeGesture) setup.beforeGesture(step);
         gestures.Perform(step);
     } else if (verb == "fidget") {
         Fidget(step.Number(1, "seconds"), unsigned(step.NumberOr(2, 1)), [this](double seconds) { Wait(seconds); });
@@ -142,6 +143,7 @@ void Play::Wait(double seconds) {
         if (TakeQuitRequest()) throw std::runtime_error("the game has closed itself");
         conditions.Observe();
         film.AfterFrame(Startup::frameSeconds);
+        if (setup.afterFrame) setup.afterFrame();
     }
 }
 

@@ -23,6 +23,8 @@ class Play {
         std::string file;        // a file called win.play must win, and lose.play must lose
         std::string filmFolder;  // see Film
         std::function<bool(const std::string& path)> savePicture;
+        std::function<void(const PlayStep&)> beforeGesture;
+        std::function<void()> afterFrame;
     };
     explicit Play(Setup setup);
 

@@ -70,8 +70,7 @@ Task ActionForStep::Do(Acting::IsCancelled isListCancelled) const {
 Task ActionForStepManager::DoAll(Component& owner, std::reference_wrapper<StepList> list,
                                  std::function<void()> callback) {
     // A running coroutine keeps its arguments, and so this one keeps the clock waiting.
-    auto stage = owner.object->GetAbove<Stage>();
-    auto whenDone = [acted = stage ? stage->HoldClock() : nullptr, callback = std::move(callback)] {
+    auto whenDone = [acted = Stage::HoldClockOf(*owner.object), callback = std::move(callback)] {
         if (callback) callback();
     };
     return DoUntil(

@@ -268,6 +268,11 @@ Skeleton* SomebodyAt(const Object& level, Vector2 place, const Object& except) {
 
 }  // namespace
 
+Renderer* ThingAt(const Object& level, Vector2 place) {
+    auto seen = SeenAt(level, place);
+    return seen && !IsBackdrop(*seen) ? &WholeOf(*seen, level) : nullptr;
+}
+
 void AnswerByDefault(const Object& level, Vector2 place, const Object* thing) {
     auto touched = SeenAt(thing ? *thing : level, place);
     if (!touched && thing) touched = AnyOf(*thing);

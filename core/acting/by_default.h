@@ -10,6 +10,8 @@
 #include "engine/base/geometry.h"
 #include "engine/scene/description.h"
 
+class Renderer;
+
 namespace Acting {
 
 /// `touched: Hangs`: how its object answers, where that is not seen from its name, size and place.
@@ -21,6 +23,9 @@ class Touched : public Component {
 
     FIELDS(Touched, way, partOf)
 };
+
+/// The thing or the figure that is seen on top there, as a whole; nullptr on a backdrop.
+Renderer* ThingAt(const Object& level, Vector2 place);
 
 /// Answers a tap on whatever is seen on top there, or on a thing whose area is larger than its picture.
 void AnswerByDefault(const Object& level, Vector2 place, const Object* thing = nullptr);

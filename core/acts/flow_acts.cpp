@@ -97,8 +97,7 @@ class WithoutInput : public ListAct {
 class Step : public ListAct {
   public:
     Task Play(IsCancelled isCancelled) override {
-        auto level = stage->GetAbove<StagedLevel>();
-        const ActedStep step = level ? ActedStep(*level) : ActedStep();
+        const ActedStep step(*stage);
         co_await DoUntil(*this, steps, isCancelled);
         step.Count();
     }

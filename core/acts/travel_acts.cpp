@@ -50,6 +50,7 @@ class Travel : public ObjectAct {
         auto item = what->Get<BaseDraggableObject>();
         auto level = what->GetAbove<Level>();
         if (item && item->IsBeingDragged() && level) level->ResetInteractHandler();
+        if (auto letGoAt = item && !by ? item->JustLetGoAt() : std::nullopt) what->SetPosition(*letGoAt);
         Release(*what);
         Reveal();
         return by ? what->Position() + Frame().World().Direction(*by) : to.In(Frame());

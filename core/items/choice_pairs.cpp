@@ -64,11 +64,11 @@ bool ChoicePairs::PickCorrect() {
 Task ChoicePairs::Pick(bool isLeft) {
     auto& pair = pairs[current];
     const Ref<StagedLevel> level = object->GetAbove<StagedLevel>();
-    const auto acted = level ? level->HoldClock() : nullptr;
+    const auto acted = Stage::HoldClockOf(*object);
     const bool isCorrect = isLeft == pair.isCorrectOnTheLeft;
     const bool hasLine = isCorrect && wearer && (!pair.line.key.empty() || pair.line.voice);
     hasMistake |= !isCorrect;
-    const ActedStep last = level && IsLast() && !hasMistake ? ActedStep(*level) : ActedStep();
+    const ActedStep last = IsLast() && !hasMistake ? ActedStep(*object) : ActedStep();
     if (isCorrect) PassHint();
     DoAll(*this, isLeft ? LeftActions : RightActions);
     const float lineSeconds = hasLine ? Speaker::Of(*wearer).Say(pair.line) : 0;

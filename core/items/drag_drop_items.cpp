@@ -4,6 +4,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/level/own_level.h"
+#include "core/level/staged_level.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
@@ -116,7 +117,7 @@ void ItemDropTrash::OnMatch(Item::NumberedDrag&) {
 void ItemTap_DragDrop::TapOn() {
     ItemTapBase::TapOn();
     SetTouchable(false);
-    if (isItemProcess) After(timeDelaySucess, [this] { OwnLevel::AddPoint(*object); });
+    if (isItemProcess) After(timeDelaySucess, [step = ActedStep(*object)] { step.Count(); });
     ShowAll(objOns);
     PlayAll(sounds);
 }

@@ -1,6 +1,6 @@
 #include "core/items/slot_row.h"
 
-#include "core/level/own_level.h"
+#include "core/level/staged_level.h"
 #include "core/touch/interactable.h"
 
 using Item::ActionForStepManager::DoAll;
@@ -15,7 +15,8 @@ Task SlotRow::Fill(std::shared_ptr<Art> picture, bool isTrap) {
 
     const InputLock lock = figure ? InputLock::OnScene(*object) : InputLock();
     DoAll(*this, MoveActions);
-    if (!isTrap && point == Point::AtOnce) OwnLevel::AddPoint(*object);
+    const ActedStep step = isTrap || point == Point::Never ? ActedStep() : ActedStep(*object);
+    if (point == Point::AtOnce) step.Count();
     if (figure) co_await MoveFigure(place);
 
     if (isTrap) {
@@ -23,7 +24,7 @@ Task SlotRow::Fill(std::shared_ptr<Art> picture, bool isTrap) {
     } else {
         DoAll(*this, ArriveActions);
         if (isLast) DoAll(*this, FullActions);
-        if (point == Point::OnArrival) OwnLevel::AddPoint(*object);
+        step.Count();
     }
 }
 

@@ -26,9 +26,11 @@ class ItemDrag : public NumberedDrag {
     /// Makes its current position the one that resets return to.
     void ResetOriginalPosition() { SetOriginPosition(object->Position()); }
     void SetPassHint() { hint.SetIsPassed(true); }
+    /// For a thing that was put in the wrong place, and has to be used once more.
+    void ReopenHint() { hint.SetIsPassed(false); }
 
     FIELDS(ItemDrag, dropColliders, BeginDragActions, ResetDragActions, DragDoneActions, CancelDragActions)
-    OPERATIONS(ItemDrag, ResetOriginalPosition, SetPassHint)
+    OPERATIONS(ItemDrag, ResetOriginalPosition, SetPassHint, ReopenHint)
 
   protected:
     void OpenTargets(bool isOpen) override;
@@ -36,7 +38,7 @@ class ItemDrag : public NumberedDrag {
 
 class ItemDrop : public NumberedDrop {
   public:
-    bool isEnableCollider = false;  // disables its collider after a matching drop
+    bool isEnableCollider = false;  // against its name, closes its collider after a matching drop
     StepList DropInActions;
     Ref<Level> level;
 

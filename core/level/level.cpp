@@ -149,6 +149,11 @@ static constexpr float timeoutAt = -2;  // a breath after the clock shows 0
 
 bool Level::HasRunOut() const { return configuration->IsLimitedTime && countdown <= timeoutAt; }
 
+bool Level::IsActing() const {
+    auto handler = Get<InteractHandler>();
+    return IsClockHeld() || (handler && handler->IsHeld());
+}
+
 void Level::ProcessCountdown() {
     constexpr float longestOvertime = 10;
     bool isRunning = phase == LevelPhase::Playing && !IsEnding() && !IsPaused && configuration->IsLimitedTime;

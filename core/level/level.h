@@ -71,6 +71,7 @@ class Level : public Stage {
     bool IsStarted() const { return phase >= LevelPhase::Playing; }
     /// Its end is settled.
     bool IsEnding() const { return ending != LevelEnding::None; }
+    bool IsEndingActed() const { return phase >= LevelPhase::Ending; }
     /// The ending was acted, and is being reported.
     bool IsCompleted() const { return phase == LevelPhase::Over; }
     LevelResult Result() const;
@@ -133,6 +134,8 @@ class Level : public Stage {
 
   private:
     bool HasRunOut() const;
+    /// Something that the player has begun, or can only watch, is being acted. The clock lets it end.
+    bool IsActing() const;
     void GetCountdownTime();
     void FitCamera();
     void CheckHintRecommendation();

@@ -89,8 +89,16 @@ void StagedLevel::LetPointFly() {
     After(flightSeconds, [this, points = currentPoint] { TriggerUpdateProgress(points, levelLength); });
 }
 
-void StagedLevel::CompleteStep(int /*step*/) { CountPoint() ? Win() : WinEarly(); }
+void StagedLevel::CompleteStep(int /*step*/) {
+    if (!CountPoint())
+        WinEarly();
+    else if (lastStepWins)
+        Win();
+}
 
+ActedStep::ActedStep(const Object& piece) {
+    if (auto level = piece.GetAbove<StagedLevel>()) *this = ActedStep(*level);
+}
 ActedStep::ActedStep(StagedLevel& level) : open(std::make_shared<Open>(&level, level.HoldClock())) {
     ++level.stepsUnderWay;
     level.WinEarly();
@@ -114,7 +122,7 @@ Task StagedLevel::FinishLostStep() {
     if (IsStarted()) FinishStep();
 }
 void StagedLevel::WinEarly() {
-    if (stepsUnderWay > 0 && currentPoint + stepsUnderWay >= levelLength) Settle(LevelEnding::Won);
+    if (lastStepWins && stepsUnderWay > 0 && currentPoint + stepsUnderWay >= levelLength) Settle(LevelEnding::Won);
 }
 
 // End

@@ -30,6 +30,8 @@ class ActedStep {
   public:
     ActedStep() = default;
     explicit ActedStep(StagedLevel& level);
+    /// Of the level that the piece is part of, if any.
+    explicit ActedStep(const Object& piece);
     void Count() const;
 
   private:
@@ -65,9 +67,11 @@ class StagedLevel : public Level {
     /// Shows the opening instruction, and enables input after the start delay.
     virtual void PlayGame();
 
-    /// Counts one correct step. Where a level tells its steps apart, the number says which it is; without one it is the
-    /// next.
-    void AddPoint(std::optional<int> step = {}) { CompleteStep(step.value_or(currentPoint + 1)); }
+    /// Counts one correct step, until the ending begins. Where a level tells its steps apart, the number says which it
+    /// is; without one it is the next.
+    void AddPoint(std::optional<int> step = {}) {
+        if (!IsLost() && !IsEndingActed()) CompleteStep(step.value_or(currentPoint + 1));
+    }
     /// Only counts, tells the screen and plays the sound; true when that was the last step. A lost level counts no
     /// more.
     bool CountPoint(bool isHeard = true);
@@ -102,6 +106,7 @@ class StagedLevel : public Level {
     float secondsAfterWin = 3, secondsAfterLose = 3;  // from the result to its popup
     bool playsCorrectSoundAtLast = true;              // with the winning step too
     bool playsWinSound = true;                        // with the result; else the level plays it when it fits
+    bool lastStepWins = true;                         // else the level calls Win when it fits
     bool losesAlike = false;                          // by the clock as by an act; else only timeoutActions play
     bool pointsFly = false;  // from the finger to the progress bar, which shows them on arrival
 
@@ -123,7 +128,7 @@ class StagedLevel : public Level {
     /// For a second voice, called in OnInputOn. Where settings let play begin at once, the intro is only starting then,
     /// so the call waits for so many seconds. An ending drops it.
     void AfterIntroVoice(double seconds, std::function<void()> call);
-    /// What a correct step does, whoever reports it: it counts, and the last one wins.
+    /// What a correct step does, whoever reports it: it counts, and the last one wins. That win may be settled already.
     virtual void CompleteStep(int step);
     /// Called after every step, the last one too.
     virtual void OnPoint() {}

@@ -97,16 +97,16 @@ void LoopProcessor::Update() {
 void DelayProcessor::Do() {
     if (delay <= 0) return DelayDo();
     CancelCalls("DelayDo");
-    After("DelayDo", delay, [this] { DelayDo(); });
+    After("DelayDo", delay, [this, acted = Stage::HoldClockOf(*object)] { DelayDo(); });
 }
 void DelayProcessor::Undo() {
     if (!enableDelayUndo || delay <= 0) return DelayUndo();
     CancelCalls("DelayDo");
-    After("DelayUndo", delay, [this] { DelayUndo(); });
+    After("DelayUndo", delay, [this, acted = Stage::HoldClockOf(*object)] { DelayUndo(); });
 }
 
 void DelayActionProcessors::Do() {
-    After("DelayAction", durtion, [this] { ForEach(processors, &Processor::Do); });
+    After("DelayAction", durtion, [this, acted = Stage::HoldClockOf(*object)] { ForEach(processors, &Processor::Do); });
 }
 
 void DoOnAwakeProcessor::Initialize() {

@@ -204,7 +204,7 @@ class SetRendererSortingOrderProcessor : public ChangeProcessor<SortingOf> {
 };
 class SetSpriteRendererSortingLayerProcessor : public SetRendererSortingOrderProcessor {};
 
-/// Draws the picture in front of everything, above the layer that darkens the scene.
+/// Draws the picture in front of everything else in the scene.
 class SetFocusSpriteRendererObjectProcessor : public ChangeProcessor<SortingOf> {
   public:
     static constexpr const char* TARGET_SORTING_LAYER_NAME = "Focusing";

@@ -43,6 +43,8 @@ class InteractHandler : public Component {
     virtual void Deactivate();
     /// Whether the scene takes touches.
     bool GetActive() const { return isActivated && !locks.Hold(); }
+    /// Whether an InputLock holds the scene.
+    bool IsHeld() const { return locks.Hold(); }
     /// Whether a thing hangs over a target that is held. Whatever is touched meanwhile has to wait too.
     bool IsDropWaiting() const { return releasedAt.has_value(); }
     /// Called by InputLock::OnScene.

@@ -55,6 +55,8 @@ void BaseDraggableObject::EndDrag() {
 }
 void BaseDraggableObject::ResetDrag() {
     state = State::Resting;
+    if (cameBackAt != gameTime.now) letGoAt = Display().Position();
+    cameBackAt = gameTime.now;
     Display().SetPosition(originPosition);
 }
 
@@ -86,6 +88,10 @@ void BaseDraggableObject::Reappear() {
     SetTouchable(false);
     object->Show();
     Display().Show();
+}
+
+std::optional<Vector2> BaseDraggableObject::JustLetGoAt() const {
+    return cameBackAt == gameTime.now ? std::optional(letGoAt) : std::nullopt;
 }
 
 void BaseDraggableObject::TakeOrigin() { originPosition = Display().Position(); }

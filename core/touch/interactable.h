@@ -2,6 +2,8 @@
 // hooks.
 #pragma once
 
+#include <optional>
+
 #include "core/game_types.h"
 #include "core/touch/input_lock.h"
 #include "core/views/hint_source.h"
@@ -30,7 +32,7 @@ class BaseInteractableObject : public Component {
     void Awake() override;
     /// Called once by its level.
     virtual void Initialize(Level& /*level*/) {}
-    /// Its hint, marked as suggested; nullptr when it has none.
+    /// The hint for its step, passed or not; nullptr when it has none.
     virtual Hint* GetHint() { return nullptr; }
     /// Follows the finger softly.
     virtual void SetPosition(Vector2 position);
@@ -94,6 +96,8 @@ class BaseDraggableObject : public BaseInteractableObject {
     void SetOriginPosition(Vector2 position) { originPosition = position; }
     /// Records its current position as its origin; call after the level was scaled or moved.
     void TakeOrigin();
+    /// Where it was let go, if it has come back from there in this very frame: an answer that sends it on begins there.
+    std::optional<Vector2> JustLetGoAt() const;
     Vector2 GetPosDisplayObject() const { return Display().Position(); }
     Object& Display() const { return displayObject ? *displayObject : *object; }
 
@@ -106,6 +110,8 @@ class BaseDraggableObject : public BaseInteractableObject {
 
   private:
     State state = State::Resting;
+    Vector2 letGoAt;
+    double cameBackAt = -1;
     std::vector<std::pair<Ref<Renderer>, int>> ordersAtRest;
 };
 

@@ -214,7 +214,9 @@ struct Painter::State {
     };
     std::vector<Layer> layers;
     std::vector<SDL_Texture*> masks;
+    std::optional<uint64_t> sum;  // in place of a picture
 
+    void Sum(const Paint& paint, std::span<const Corner> corners);
     static int NoticeLoss(void* state, SDL_Event* event);
     void DropTextures();
     bool Open(bool shown, const std::string& title, Vector2 windowSize);
@@ -489,6 +491,24 @@ void Painter::State::Flush() {
     SDL_RenderSetClipRect(renderer, nullptr);
 }
 
+/// Textures count by their size alone, since they are made only when they are drawn.
+void Painter::State::Sum(const Paint& paint, std::span<const Corner> corners) {
+    constexpr float finest = 4;  // parts of a pixel
+    auto add = [this](auto... values) {
+        for (const uint64_t value : {uint64_t(values)...}) *sum = (*sum ^ value) * 0x100000001b3;
+    };
+    add(clips.back().min.x, clips.back().min.y, clips.back().max.x, clips.back().max.y);
+    if (paint.texture) add(paint.texture->width, paint.texture->height);
+    const Color fill = paint.fill;
+    if (paint.fillPhase > 0) add(Byte(paint.fillPhase), Byte(fill.r), Byte(fill.g), Byte(fill.b));
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Color color = corners[i].color * tint;
+        if (Byte(color.a) == 0) continue;
+        add(std::lround(places[i].x * finest), std::lround(places[i].y * finest), Byte(color.r), Byte(color.g),
+            Byte(color.b), Byte(color.a));
+    }
+}
+
 /// Cuts the topmost layer to its mask and lays it on the one below.
 void Painter::State::CloseEndedLayer() {
     if (!layers.back().isEnded) return;
@@ -533,8 +553,19 @@ Vector2 Painter::WindowSize() const {
     return {float(width), float(height)};
 }
 
+void Painter::OnlySum() { state->sum = 0; }
+uint64_t Painter::Sum() const { return state->sum.value_or(0); }
+
 bool Painter::Begin(Vector2 screenSize, const Affine& worldToScreen, Color background) {
     State& s = *state;
+    s.clips = {{{0, 0}, screenSize}};
+    s.view = Affine{{1, 0}, {0, -1}, {0, screenSize.y}} * worldToScreen;
+    s.tint = {};
+    ++s.frameNumber;
+    if (s.sum) {
+        s.sum = 0xcbf29ce484222325;
+        return true;
+    }
     if (!s.renderer && !s.Open(false, {}, {16, 16})) return false;
 
     // 1. Tidy up after the last frame.
@@ -548,21 +579,18 @@ bool Painter::Begin(Vector2 screenSize, const Affine& worldToScreen, Color backg
     s.FreeCanvases();
     if (s.pages.size() + s.canvases.size() < former) s.LetDriverForget();
     s.masks.clear();
-    s.clips = {{{0, 0}, screenSize}};
     s.layers.clear();
     s.drawCalls = 0;
-    ++s.frameNumber;
     s.textureTime = {};
     isAnyPostponed = false;
-    s.tint = {};
 
     // 2. Start an empty picture.
-    s.view = Affine{{1, 0}, {0, -1}, {0, screenSize.y}} * worldToScreen;
     s.PushLayer({s.isShown ? nullptr : s.TakeCanvas()}, background.WithAlpha(1));
     return true;
 }
 
 void Painter::End() {
+    if (state->sum) return;
     state->CloseEndedLayer();
     state->Flush();
     if (state->isShown)
@@ -608,6 +636,7 @@ void Painter::Draw(const Paint& paint, std::span<const Corner> corners, std::spa
     }
     const Rect& clip = s.clips.back();
     if (clip.min.x == clip.max.x || clip.min.y == clip.max.y || !bounds.Overlaps(clip)) return;
+    if (s.sum) return s.Sum(paint, corners);
     s.CloseEndedLayer();
     if (clip != s.batchClip) s.Flush();
     s.batchClip = clip;
@@ -659,10 +688,15 @@ void Painter::PopClip() { state->clips.pop_back(); }
 
 int Painter::AddMask(const std::function<void()>& draw) {
     State& s = *state;
-    s.CloseEndedLayer();
-    s.Flush();
     std::vector<Rect> clips = {s.clips.front()};
     std::swap(clips, s.clips);
+    if (s.sum) {
+        draw();
+        s.clips = clips;
+        return 0;
+    }
+    s.CloseEndedLayer();
+    s.Flush();
     s.PushLayer({s.TakeCanvas()}, Transparent);
     draw();
     s.CloseEndedLayer();
@@ -675,6 +709,7 @@ int Painter::AddMask(const std::function<void()>& draw) {
 
 void Painter::BeginMask(int mask, MaskSide side) {
     State& s = *state;
+    if (s.sum) return;
     State::Layer& top = s.layers.back();
     if (top.isEnded && top.mask == mask && top.side == side) {
         top.isEnded = false;
@@ -686,6 +721,7 @@ void Painter::BeginMask(int mask, MaskSide side) {
 }
 
 void Painter::EndMask() {
+    if (state->sum) return;
     state->CloseEndedLayer();
     state->layers.back().isEnded = true;
 }

@@ -112,6 +112,10 @@ class Painter {
     void BeginMask(int mask, MaskSide side);
     void EndMask();
 
+    /// From now on frames are not drawn, which needs no device, but summed up: those that look alike have one sum.
+    void OnlySum();
+    uint64_t Sum() const;
+
     /// The draw calls of the last finished frame.
     int DrawCalls() const;
     /// Counts the calls of Begin.

@@ -6,10 +6,12 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cstdio>
 #include <thread>
 
 #include "engine/base/files.h"
 #include "engine/base/numbers.h"
+#include "engine/platform/worker.h"
 
 namespace System {
 
@@ -40,6 +42,38 @@ bool OpenWithDesktop(const std::string& address) {
     if (posix_spawnp(&child, program.c_str(), nullptr, nullptr, arguments, environ) != 0) return false;
     std::thread([child] { waitpid(child, nullptr, 0); }).detach();  // it may last as long as the browser
     return true;
+}
+
+std::optional<std::string> InCopy(const std::function<std::string()>& call) {
+    constexpr unsigned longest = 300;  // seconds
+    int ends[2];
+    if (pipe(ends) != 0) return {};
+    std::fflush(nullptr);
+    const pid_t child = fork();
+    if (child == 0) {
+        alarm(longest);
+        Worker::LeaveAll();
+        const std::string result = call();
+        std::fflush(nullptr);
+        for (size_t written = 0; written < result.size();) {
+            const ssize_t count = write(ends[1], result.data() + written, result.size() - written);
+            if (count <= 0) _exit(1);
+            written += size_t(count);
+        }
+        _exit(0);
+    }
+    close(ends[1]);
+    std::string result(4096, '\0');
+    size_t size = 0;
+    for (ssize_t count; child > 0 && (count = read(ends[0], result.data() + size, result.size() - size)) > 0;) {
+        size += size_t(count);
+        if (size == result.size()) result.resize(2 * size);
+    }
+    close(ends[0]);
+    result.resize(size);
+    int status = 1;
+    if (child > 0) waitpid(child, &status, 0);
+    return status == 0 ? std::optional(result) : std::nullopt;
 }
 
 }  // namespace System

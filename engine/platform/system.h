@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -30,5 +31,9 @@ std::optional<float> BatteryTemperature();
 
 /// Hands an address to the desktop's opener, as one argument and without a shell. The caller checks its scheme.
 bool OpenWithDesktop(const std::string& address);
+
+/// Makes the call in a copy of this process, which ends with it: nothing that it does is felt here. Returns what the
+/// call has returned, or nullopt when the copy broke down. Workers stay behind, so it suits a few seconds of play.
+std::optional<std::string> InCopy(const std::function<std::string()>& call);
 
 }  // namespace System

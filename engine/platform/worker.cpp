@@ -23,6 +23,8 @@ void Worker::FinishAllDue() {
     for (auto worker : AllWorkers()) worker->FinishDue();
 }
 
+void Worker::LeaveAll() { AllWorkers().clear(); }
+
 Worker::~Worker() {
     std::erase(AllWorkers(), this);
     queue.Clear();

@@ -23,6 +23,8 @@ class Worker {
 
     /// Called by Scene::Frame. On the stepped clock it blocks until every worker has run the calls that are due.
     static void FinishAllDue();
+    /// In a copy of the process, which has none of the threads: no frame waits for them any more.
+    static void LeaveAll();
 
   private:
     void FinishDue();

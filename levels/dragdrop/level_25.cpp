@@ -189,7 +189,6 @@ class Level_25 : public LevelDragDrop {
 void Level_25::Initialize() { LevelDragDrop::Initialize(); }
 
 void Level_25::CompleteStep(int /*step*/) {
-    if (IsEnding()) return;
     if (CountPoint(false)) Win();  // the sleeper plays the sound as she sits up
     girl->WakeUp();
     if (!IsOneLeft()) return;
@@ -293,8 +292,9 @@ Task Cat_25::Attack() {
     level_25->girl->Angry();
     level_25->girl->SetBox(false);
     level_25->earthquake->object->Hide();
+    const ActedStep step(*level_25);
     co_await Seconds(0.75);
-    level_25->AddProcess();
+    step.Count();
     JumpTo(Display(), posEnd->Position(), hopHeight, 1, hopSeconds);
     animHander->SetSpeed(1);
     animHander->SetAnim("Idle");
@@ -350,7 +350,7 @@ void SwipeWing_25::SuccessSwipe() {
     SwipeWing::SuccessSwipe();
     finalMessage.Toast(2);
     if (!itemProcess || !levelDragDrop) return;
-    After(delaySucess, [this, lock = InputLock::OnScene(*object)] { levelDragDrop->AddProcess(); });
+    After(delaySucess, [lock = InputLock::OnScene(*object), step = ActedStep(*object)] { step.Count(); });
 }
 
 // The earthquake

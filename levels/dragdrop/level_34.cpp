@@ -26,6 +26,7 @@ class Level34 : public LevelDragDrop {
         secondsAfterWin = 8.7f;
         secondsAfterLose = 2.5f;
         hintOrder = HintOrder::AsListed;
+        lastStepWins = false;
     }
     void Initialize() override;
     void CloseTelephone();
@@ -37,8 +38,6 @@ class Level34 : public LevelDragDrop {
     OPERATIONS(Level34, CloseTelephone, WrongCall)
 
   protected:
-    /// Never wins.
-    void CompleteStep(int) override { CountPoint(); }
     std::vector<Ref<BaseInteractableObject>> HintItems() const override {
         return Join(itemTaps, itemSwipes, itemDrops);
     }
@@ -166,7 +165,7 @@ Task Level34::AnswerRightCall() {
     co_await Seconds(4.5);
     telephoneObj->Hide();
     co_await Seconds(0.2);
-    AddProcess();
+    CountPoint();  // the ending has begun
     oldManAnim->object->Hide();
     Hear(openDoor);
     SetDoorOpen(true);
@@ -231,21 +230,23 @@ void ItemDrop_34::Use(ItemDrag_34& tool) {
 }
 
 Task ItemDrop_34::CutLetter() {
+    const ActedStep step(*level);
     SetShown(itemAction, true);
     Hear(endActionAudio);
     co_await Seconds(0.2);
     SetShown(numberItem, true);
     co_await Seconds(0.5);
     SetShown(itemAction, false);
-    level->AddProcess();
+    step.Count();
 }
 
 Task ItemDrop_34::Dig() {
+    const ActedStep step(*level);
     SetShown(numberItem, true);
     co_await Seconds(1);
     Hear(audioClip);
     SetShown(shitObj, true);
-    level->AddProcess();
+    step.Count();
 }
 
 void ItemDrop_34::WetBook() {
@@ -289,10 +290,12 @@ void ItemSwipe_34::SuccessSwipe() {
     if (swipeDirection != SwipeDirection::Down) return;
     Hear(audioClip);
     SetTouchable(false);
-    MoveLocalYTo(*object, object->LocalPosition().y - 2, 1).Ease(Ease::Linear).OnDone(this, [this] {
-        level34->AddProcess();
-        hint.SetIsPassed(true);
-    });
+    MoveLocalYTo(*object, object->LocalPosition().y - 2, 1)
+        .Ease(Ease::Linear)
+        .OnDone(this, [this, step = ActedStep(*level34)] {
+            step.Count();
+            hint.SetIsPassed(true);
+        });
 }
 
 }  // namespace DragDrop

@@ -196,10 +196,10 @@ class Level45 : public LevelDragDrop {
     Level45() {
         introToastSeconds = 3.5f;
         secondsAfterWin = secondsAfterLose = 2.5f;
+        lastStepWins = false;  // the last scene does
+        correctSound = {};
     }
     void Initialize() override;
-    /// Silent, and never wins: the last scene does.
-    void CompleteStep(int) override { CountPoint(false); }
 
     void AddSceneState(SceneState room) { ++leftToFind[size_t(room)]; }
     void CheckCompleteScene(SceneState room);

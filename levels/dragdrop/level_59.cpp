@@ -92,13 +92,14 @@ class Level_59 : public DragDrop::LevelDragDrop {
         // Items are drawn in their place.
         for (auto slot : {"toc_keo_ra", "toc_phia_sau", "toc_phia_truoc", "mu"}) animHander->SetActiveSlot(slot, false);
     }
-    /// Takes so much off.
+    /// Takes so much off; what is below 0 comes on top.
     void SetWeight(int value) {
         weight = std::max(0, weight - value);
         weightText->SetNumber(weight);
     }
 
     FIELDS(Level_59, itemDrag_59, weight, animHander, weightText)
+    OPERATIONS(Level_59, SetWeight)
     REQUIRED(Level_59, animHander, weightText)
 
   protected:

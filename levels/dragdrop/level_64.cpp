@@ -265,6 +265,7 @@ class Level_64 : public DragDrop::LevelDragDrop {
         secondsAfterWin = 4.5f;
         secondsAfterLose = 2;
         hintOrder = HintOrder::AsListed;
+        correctSound = {};
     }
     void Begin() override {
         LevelDragDrop::Begin();
@@ -278,7 +279,6 @@ class Level_64 : public DragDrop::LevelDragDrop {
     REQUIRED(Level_64, ghost_64, moveBg_64, wheel_64, boyAni, dogAni, Content, GhostAni, bubblesCtrl, speedText)
 
   protected:
-    void CompleteStep(int step) override;
     std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(itemDrag_64, itemSwipe_64); }
     void OnPoint() override;
     void OnWon() override;
@@ -287,10 +287,6 @@ class Level_64 : public DragDrop::LevelDragDrop {
   private:
     Task PlayAniEnd();
 };
-
-void Level_64::CompleteStep(int /*step*/) {
-    if (CountPoint(/*isHeard=*/false)) Win();
-}
 
 void Level_64::OnPoint() {
     const bool isEarly = idxProcess() <= 4;

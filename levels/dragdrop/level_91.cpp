@@ -1,19 +1,36 @@
 // Broken things slide in one at a time, and each is mended with a piece from the ItemBar. Both are shuffled in every
-// play. As in the rooms to furnish, the hint button shows a pointer in the scene.
+// play. A wrong piece is tried on all the same, and some are not in the bar when they are needed: somebody has taken
+// them. As in the rooms to furnish, the hint button shows a pointer in the scene.
+#include <algorithm>
+
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/davir_game_ctrl.h"
 #include "core/items/item_bases.h"
+#include "core/items/item_drag_32.h"
+#include "core/items/step_items.h"
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
+
+/// What the spot number `step` needs is here, and not in the bar.
+class Level91_StolenPiece : public Item::ItemDrag {
+  public:
+    int step = 0;
+    Ref<Object> tut;  // the hint's pointer, below it
+
+    FIELDS(Level91_StolenPiece, step, tut)
+    REQUIRED(Level91_StolenPiece, tut)
+};
 
 namespace DragDrop {
 
 /// Its spots are its itemDrops; levelLength must be their number.
 class Level_91 : public LevelDragDrop {
   public:
+    Ref<Object> misfit;  // a wrong piece in the gap: its child with the number of the piece, until the scene hides it
+
     Level_91() {
         secondsAfterWin = 2;
         secondsAfterLose = 1.5f;
@@ -23,16 +40,24 @@ class Level_91 : public LevelDragDrop {
     void Initialize() override;
     /// Counts the spot on show, and brings the next one after `delay` seconds.
     void PassAStep(float delay);
+    /// Leaves a gap in the bar until the scene has hidden it again.
+    Task TryOn(Ref<ItemDrag_32> piece, Vector2 gap);
     bool ShowTut() override;
     bool IsHintMarked() const override;
+
+    FIELDS(Level_91, misfit)
+    REQUIRED(Level_91, misfit)
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
 
   private:
     Task BringNextSpot(float delay);
+    void StealPiece();
+    Object* Pointer() const;
 
     size_t step = 0;  // the spot on show
+    Ref<Level91_StolenPiece> stolen;
     bool isChangingSpots = false;
 };
 
@@ -52,9 +77,7 @@ class Level91_ItemDrop : public Item::ItemDropBase {
     Ref<AnimHander> animHander;  // what drives or turns
 
     void Initialize(Level& level) override;
-    void ShowTut() {
-        if (!isComplete) tut->Show();
-    }
+    void OnRefused(BaseDraggableObject& thing) override;
 
     FIELDS(Level91_ItemDrop, toiletSetupObj, dragDoneObj, tut, delayTime, sfx, volumn, delayAnim, dropType, animHander)
     REQUIRED(Level91_ItemDrop, toiletSetupObj, dragDoneObj, tut)
@@ -100,19 +123,52 @@ Task Level_91::BringNextSpot(float delay) {
     co_await Seconds(delay);
     itemDrops[step++]->object->Hide();
     next->Show();
+    StealPiece();
     co_await MoveLocalXTo(*next, 0, 1);
     isChangingSpots = false;
 }
 
+void Level_91::StealPiece() {
+    auto bar = Get<ItemBar>();
+    auto spot = itemDrops[step]->Get<Level91_ItemDrop>();
+    auto thefts = object->GetAllBelow<Level91_StolenPiece>();
+    auto theft = std::ranges::find(thefts, int(step), &Level91_StolenPiece::step);
+    if (!bar || !spot || theft == thefts.end()) return;
+    auto piece = std::ranges::find(bar->contentItemDrags, spot->id, &ContentItemDrag::idTarget);
+    if (piece == bar->contentItemDrags.end()) return;
+    if (auto hud = DavirGameCtrl::Hud()) hud->DeactiveDrags({spot->id});
+    stolen = *theft;
+    stolen->SetIdtarget(spot->id);
+    stolen->Get<Picture>()->art = piece->sprite;
+    stolen->object->Show();
+}
+
+Task Level_91::TryOn(Ref<ItemDrag_32> piece, Vector2 gap) {
+    if (misfit->IsShown()) co_return;  // one after the other
+    const InputLock trying = InputLock::On({piece->object});
+    for (int number = 1; auto& child : misfit->Children()) child->SetShown(number++ == piece->idTarget);
+    misfit->SetPosition(gap);
+    misfit->Show();
+    piece->uIItemDrag->ShowContent(false);
+    while (misfit->IsShown()) co_await NextFrame();
+    if (piece) piece->uIItemDrag->ShowContent(true);
+}
+
+Object* Level_91::Pointer() const {
+    if (stolen && stolen->object->IsShown()) return stolen->tut.Get();
+    auto spot = step < itemDrops.size() ? itemDrops[step]->Get<Level91_ItemDrop>() : nullptr;
+    return spot && !spot->isComplete ? spot->tut.Get() : nullptr;
+}
+
 bool Level_91::ShowTut() {
     if (isChangingSpots || step >= itemDrops.size()) return false;  // a hint that was paid for waits for the next spot
-    if (auto spot = itemDrops[step]->Get<Level91_ItemDrop>()) spot->ShowTut();
+    if (auto pointer = Pointer()) pointer->Show();
     return true;
 }
 
 bool Level_91::IsHintMarked() const {
-    auto spot = step < itemDrops.size() ? itemDrops[step]->Get<Level91_ItemDrop>() : nullptr;
-    return spot && spot->tut->IsShown();
+    auto pointer = Pointer();
+    return pointer && pointer->IsShown();
 }
 
 }  // namespace DragDrop
@@ -120,6 +176,10 @@ bool Level_91::IsHintMarked() const {
 // A spot
 
 void Level91_ItemDrop::Initialize(Level&) { dragDoneObj->Hide(); }
+
+void Level91_ItemDrop::OnRefused(BaseDraggableObject& thing) {
+    if (auto piece = dynamic_cast<DragDrop::ItemDrag_32*>(&thing)) level_91->TryOn(piece, dragDoneObj->Position());
+}
 
 void Level91_ItemDrop::OnMatch(Item::NumberedDrag&) {
     toiletSetupObj->Hide();
@@ -140,4 +200,5 @@ Task Level91_ItemDrop::StartUp() {
 }
 
 COMPONENT(DragDrop::Level_91, DragDrop::LevelDragDrop)
+COMPONENT(Level91_StolenPiece, Item::ItemDrag)
 COMPONENT(Level91_ItemDrop, Item::ItemDropBase)

@@ -119,7 +119,7 @@ class LevelHalloween10 : public StagedLevel {
     void CompleteStep(int type) override {
         if (size_t(type) >= contentBubbles.size() || size_t(type) >= bubbleSFXs.size())
             return LogError(Format("{0} has no evidence {1}", object->Path(), type));
-        if (!IsEnding()) Present(size_t(type));
+        Present(size_t(type));
     }
 
   private:

@@ -25,7 +25,6 @@ class LevelHalloween11 : public StagedLevel {
   protected:
     /// Completes the stage with this number, counted from 1.
     void CompleteStep(int index) override {
-        if (IsLost()) return;
         if (index == 4) {
             if (++countForIndex4 != 2) return;
             for (auto& thing : step4thObjs) thing->Hide();

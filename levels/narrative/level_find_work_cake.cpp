@@ -253,8 +253,6 @@ class LevelFindWork_Cake : public ChoreLevel {
 
   protected:
     Sound::Clip Music() const override { return audioClipBG; }
-    /// Input is off while the girl works, and while her mother is away.
-    bool IsActing() const override { return !interactHandler->GetActive(); }
     void OnWon() override { girlDrop->ShowStrength(); }
 
   private:

@@ -20,6 +20,7 @@ class Level40 : public StagedLevel {
     Level40() {
         levelLength = 8;
         secondsAfterLose = 2;
+        lastStepWins = false;  // she still has to walk
     }
     void DeactiveHandTut() {
         if (auto hand = Get<TutorialHand>()) hand->HideHand();
@@ -27,7 +28,6 @@ class Level40 : public StagedLevel {
     using StagedLevel::ActEnding;
 
   protected:
-    /// The last one does not win yet: she still has to walk.
     void CompleteStep(int) override {
         CountPoint(false);
         AudioCtrl::Instance().PlayOneShot(correctSound, 0.6f);

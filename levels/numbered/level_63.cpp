@@ -70,9 +70,10 @@ class Level63_GirlDrop : public Item::ItemDrop {
 
   private:
     void Say(BubblesCtrl& bubble, const std::string& key, float seconds);
-    Task BringAssassin(Ref<StagedLevel> owner);
-    Task CallForHelp(Ref<StagedLevel> owner);
+    Task BringAssassin();
+    Task CallForHelp();
 
+    LevelOf<StagedLevel> level_63{this};
     bool usedDarkGlass = false, openDoor = false;
     int trackIndex = 0;
 };
@@ -92,25 +93,23 @@ void Level63_GirlDrop::SetUsedDarkGlass() {
 void Level63_GirlDrop::PlaySound(Sound::Clip sound) { audioSource->PlayAlone(sound); }
 
 void Level63_GirlDrop::CheckLoseItem(bool isPhoneItem) {
-    auto owner = dynamic_cast<StagedLevel*>(level.Get());
-    if (!owner) return;
     if (!usedDarkGlass)
-        BringAssassin(owner);
+        BringAssassin();
     else if (isPhoneItem)
-        CallForHelp(owner);
+        CallForHelp();
 }
 
-Task Level63_GirlDrop::BringAssassin(Ref<StagedLevel> owner) {
-    const InputLock watched = InputLock::OnScene(*owner->object);
+Task Level63_GirlDrop::BringAssassin() {
+    const InputLock watched = InputLock::OnScene(*object);
     Say(*bubblesCtrlForGlass, contentBubbleLose.MultiLangKey, 1);
     AudioCtrl::Instance().PlayOneShot(assassinSound);
     co_await Seconds(1);
     co_await MoveTo(*assassinTransform, assassinEndPos->Position(), 1);
-    owner->Lose();
+    level_63->Lose();
 }
 
-Task Level63_GirlDrop::CallForHelp(Ref<StagedLevel> owner) {
-    const ActedStep step(*owner);
+Task Level63_GirlDrop::CallForHelp() {
+    const ActedStep step(*object);
     AudioCtrl::Instance().PlayOneShot(phoneSound);
     co_await Seconds(1);
     PlaySound(helpSound);

@@ -83,7 +83,6 @@ void Level_69::Initialize() {
 }
 
 void Level_69::CompleteStep(int index) {
-    if (IsEnding()) return;
     const bool isLast = CountPoint(false);
     BoyAwake(index);
     if (isLast) Win();
@@ -230,11 +229,12 @@ void ItemClick_69::Pressed(Vector2 place) {
     if (auto picture = Get<Picture>()) picture->art = spriteAfterClick;
     pcBefore->Hide();
     pcAfter->Show();
-    After("PlayAni", 0.75, [this] { PlayAni(); });
+    After("PlayAni", 0.75, [this, acted = level->HoldClock()] { PlayAni(); });
 }
 
 Task ItemClick_69::PlayAni() {
     constexpr int wakeUp = 4;
+    const auto acted = level->HoldClock();
     PassHint();
     co_await ScaleTo(*parentGameObject, {0, 0}, 0.6f);
     level->AddPoint(wakeUp);

@@ -125,12 +125,12 @@ class TurnControl_81 : public TurnControlBase {
   protected:
     std::vector<Pair> Pairs() const override;
     void OnPairStopped(size_t index) override;
-    void OnPairsOver() override { OwnLevel().CheckResultStep(); }
+    void OnPairsOver() override { level_81->CheckResultStep(); }
     void OnSpecialStarted() override { character->isCanDrag = false; }  // the soap is aimed at where she stands
     void OnSpecialGiven() override;
 
   private:
-    Level_81& OwnLevel() const { return dynamic_cast<Level_81&>(*level); }
+    LevelOf<Level_81> level_81{this};
 };
 
 // Level
@@ -215,16 +215,16 @@ std::vector<TurnControlBase::Pair> TurnControl_81::Pairs() const {
 
 void TurnControl_81::OnPairStopped(size_t index) {
     const ClothPair& pair = clothPairs[index];
-    const int stepsBefore = OwnLevel().indexStep;
+    const int stepsBefore = level_81->indexStep;
     const Cloth_81* taken = character->ChangeCloth(pair, index);
     if (taken != pair.clothA.Get()) leftGoat->Eat(this, pair.clothA->object);
     if (taken != pair.clothB.Get()) rightGoat->Eat(this, pair.clothB->object);
     if (index + 1 == clothPairs.size()) return;  // the ending takes over
 
-    const int steps = OwnLevel().indexStep;
+    const int steps = level_81->indexStep;
     if (!taken) DoAll(*this, missedActions);
     if (stepsBefore == int(index) && steps == stepsBefore) DoAll(*this, spoiledActions);
-    if (steps + 1 == OwnLevel().maxStep) DoAll(*this, readyActions);
+    if (steps + 1 == level_81->maxStep) DoAll(*this, readyActions);
 }
 
 void TurnControl_81::OnSpecialGiven() {

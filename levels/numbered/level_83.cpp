@@ -20,7 +20,6 @@ class Level_83 : public StagedLevel {
 
 void Level_83::CompleteStep(int /*step*/) {
     constexpr int pointsToLeave = 4;
-    if (IsEnding()) return;
     const bool isLast = CountPoint();
     if (currentPoint == pointsToLeave) {
         if (!finalGirl || !finalGirl->IsActive()) return LeaveWithoutHer();

@@ -7,7 +7,6 @@ void ChatLevel::Initialize() {
 }
 
 void ChatLevel::CompleteStep(int step) {
-    if (IsEnding()) return;
     OnStep(step);
     OnCounted(CountStep());
 }

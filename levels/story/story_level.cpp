@@ -30,7 +30,6 @@ void StoryLevel::PlayGame() {
 // Steps
 
 void StoryLevel::CompleteStep(int step) {
-    if (IsEnding()) return;
     OnStep(step);
     if (CountStep()) WinWhenSaid();
 }
@@ -77,8 +76,6 @@ void StoryLevel::Loop(Skeleton& character, std::string_view animation) {
 }
 
 // End
-
-bool StoryLevel::IsActing() const { return !interactHandler->GetActive() || StagedLevel::IsActing(); }
 
 void StoryLevel::OnTimeUp() {
     for (auto speaker : object->GetAllBelow<Speaker>()) speaker->Hush();  // what the last step had them say

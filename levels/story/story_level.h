@@ -63,6 +63,4 @@ class StoryLevel : public StagedLevel {
     Task WinWhenSaid();
 
     void Conclude() override;
-    /// Most stories switch input off while a step is acted.
-    bool IsActing() const override;
 };

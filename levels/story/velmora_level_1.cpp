@@ -24,7 +24,6 @@ class Velmora_Level1 : public StoryLevel {
     }
 
     void CompleteStep(int step) override {
-        if (IsEnding()) return;
         bool isLast = CountStep();
         walking = InputLock::On({&Holder()});
         ChangeLook(step);

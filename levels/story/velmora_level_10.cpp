@@ -18,7 +18,6 @@ class Velmora_Level10 : public ItemBarStory {
     }
 
     void CompleteStep(int) override {
-        if (IsEnding()) return;
         running = InputLock::OnScene(*object);
         if (CountPoint()) return Win();
         Hush(bubbleChat);

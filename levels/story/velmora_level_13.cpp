@@ -14,7 +14,6 @@ class Velmora_Level13 : public StoryLevel {
     }
 
     void CompleteStep(int index) override {
-        if (IsEnding()) return;
         if (CountStep()) return SayLastLineAndWin();
         PlaySFXAtStep(index);
         if (IsOneLeft()) Item::ActionForStepManager::DoAll(*this, lastStepActions);

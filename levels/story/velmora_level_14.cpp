@@ -15,9 +15,7 @@ class Velmora_Level14 : public StoryLevel {
         stepOffset = (girlEndPos->Position() - startPos) / float(std::max(1, levelLength));
     }
 
-    void CompleteStep(int index) override {
-        if (!IsEnding()) PlayStep(index);
-    }
+    void CompleteStep(int index) override { PlayStep(index); }
     void SetItemBeingShowed(Ref<Object> obj) { showedItem = obj; }
 
     FIELDS(Velmora_Level14, girlHolder, girlEndPos, girlLosePos, girlAnim)
@@ -40,9 +38,8 @@ class Velmora_Level14 : public StoryLevel {
     }
 
     Task PlayStep(int index) {
-        const bool isLamp = index == lampStep, isLast = currentPoint + 1 >= levelLength;
+        const bool isLamp = index == lampStep;
         const InputLock watched = InputLock::OnScene(*object);
-        if (isLast) Settle(LevelEnding::Won);  // nothing can take it from her any more
         Loop(*girlAnim, isLamp ? "swimming_soi_den" : "hit_khong_khi");
         if (!isLamp) ShowItem(true);
         co_await Seconds(Say(bubbleChat, index));
@@ -55,7 +52,7 @@ class Velmora_Level14 : public StoryLevel {
         co_await Seconds(1);
 
         if (isLamp) Loop(*girlAnim, "swimming");
-        if (IsEnding() && !isLast) co_return;
+        if (IsLost()) co_return;
         if (CountStep()) WinWhenSaid();
     }
 

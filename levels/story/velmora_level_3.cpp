@@ -25,7 +25,6 @@ class Velmora_Level3 : public StoryLevel {
     }
 
     void CompleteStep(int index) override {
-        if (IsEnding()) return;
         if (index == levelLength) bubbleChat->object->SetPosition(lastStepBoxChatPos->Position());
         if (index != silentStep) PlaySFXAtStep(index);
         PlayStage(index);
@@ -51,8 +50,7 @@ class Velmora_Level3 : public StoryLevel {
     static constexpr int keypadStep = 8, silentStep = 10;
 
     Task PlayStage(int index) {
-        const bool isLast = ++stagesBegun >= levelLength;
-        if (isLast) Settle(LevelEnding::Won);
+        const auto acted = HoldClock();
         if (index != levelLength)
             MoveTo(*girlHolder, startPos + stepOffset * float(index), 0.66f).Ease(Ease::Linear).OnDone(this, [this] {
                 if (!girlDrag->IsBeingDragged()) girlDrag->ResetOriginalPosition();
@@ -61,8 +59,9 @@ class Velmora_Level3 : public StoryLevel {
         doorAnim->SetAnim("Door_" + std::to_string(index), 0.1f, false);
         co_await Seconds(0.667);
 
-        if (IsEnding() && stagesBegun < levelLength) co_return;  // lost meanwhile
+        if (IsLost()) co_return;
         if (CountPoint(false)) {
+            BeginEnding(LevelResult::Win);
             WinWhenSaid();
             co_return;
         }
@@ -76,7 +75,6 @@ class Velmora_Level3 : public StoryLevel {
     }
 
     Vector2 startPos, stepOffset;
-    int stagesBegun = 0;
 };
 
 /// One key of the door's keypad.

@@ -23,7 +23,6 @@ class Velmora_Level5 : public StoryLevel, public SkinOperations {
 
     /// The scene plays the step's line itself.
     void CompleteStep(int index) override {
-        if (IsEnding()) return;
         const bool isLast = CountPoint();
         Dress(index);
         if (isLast)
@@ -51,17 +50,18 @@ class Velmora_Level5 : public StoryLevel, public SkinOperations {
     Task PlayOpening(double delay) {
         co_await Seconds(delay);
         Loop(*girlAnim, "buon_ngu");
-        co_await Seconds(1);
+        co_await Seconds(0.6);
 
         Loop(*girlAnim, "hoang_hot");
         startLevelChatBox->Show();
         AudioCtrl::Instance().PlayOneShot(startSfx);
-        co_await Seconds(3);
+        co_await Seconds(1.4);
 
-        startLevelChatBox->Hide();
         Loop(*girlAnim, "thay_do_idle");
         AddSkin("hair/toc_xu");
         interactHandler->Activate();
+        co_await Seconds(1.6);
+        startLevelChatBox->Hide();  // by then she may be at work
     }
 
     void Dress(int step) {

@@ -6,7 +6,6 @@ class Velmora_Level6 : public StoryLevel {
     Item::StepList lastStepTriggerActions;
 
     void CompleteStep(int index) override {
-        if (IsEnding()) return;
         StoryLevel::CompleteStep(index);
         if (IsOneLeft()) Item::ActionForStepManager::DoAll(*this, lastStepTriggerActions);
     }

@@ -74,7 +74,10 @@ class TwoSceneRoom : public DecorRoom {
     Item::StepList slideActions;       // the view starts to slide
     Item::StepList scene2Actions;      // the second scene can be played
 
-    TwoSceneRoom() { secondsAfterWin = 1; }
+    TwoSceneRoom() {
+        secondsAfterWin = 1;
+        lastStepWins = false;  // the scenes do
+    }
 
     void Initialize() override;
     void Begin() override;
@@ -89,7 +92,7 @@ class TwoSceneRoom : public DecorRoom {
     OPERATIONS(TwoSceneRoom, CheckCompleteState1, CheckCompleteState2)
 
   protected:
-    /// Only counts: the scenes decide the win.
+    /// Unseen, and unheard.
     void CompleteStep(int) override { ++currentPoint; }
     /// Stages the change of scene around a call of SlideToScene2.
     virtual Task SwitchScene2() { return SlideToScene2(); }

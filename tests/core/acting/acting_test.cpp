@@ -263,6 +263,18 @@ TEST_F(ActingTest, AWrongDropGetsTheMostSpecificAnswer) {
     }
 }
 
+TEST_F(ActingTest, ARefusedThingTravelsOnFromTheFinger) {
+    const std::pair<const char*, bool> cases[] = {{"Move: [Cup, Hat, 1, Linear]", true}, {"Hop: Cup", false}};
+    for (auto& [steps, startsAtPot] : cases) {
+        SCOPED_TRACE(steps);
+        Load("", "components: [Item::ItemDrag: {idTarget: 1}]",
+             "refuses: [Cup: [" + std::string(steps) + "]], components: [Item::ItemDrop: {id: 2}]");
+        Drag("Cup", "Pot");
+        EXPECT_EQ(Thing("Cup").Position().x > 0, startsAtPot);
+        Unload();
+    }
+}
+
 TEST_F(ActingTest, TheResultWaitsForALongEnding) {
     struct Watched : StagedLevel {
         bool isFinished = false;

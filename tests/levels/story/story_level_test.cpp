@@ -195,6 +195,24 @@ TEST_F(StoryLevelTest, TwoBubblesOfOneNameBothLeaveAndTheWinComes) {
     EXPECT_TRUE(Sees("End"));
 }
 
+TEST_F(StoryLevelTest, ALastStepThatIsActedCountsAndWins) {
+    for (std::string family : {"StoryLevel", "ChatLevel"}) {
+        SCOPED_TRACE(family);
+        std::string text = chapter;
+        Load(text.replace(text.find("StoryLevel"), std::string_view("StoryLevel").size(), family));
+        Play();
+        level->AddPoint(0);
+        const ActedStep last(*level);
+        EXPECT_TRUE(level->IsEnding()) << "nothing can come between";
+        Pass(1);
+        EXPECT_EQ(level->currentPoint, 1);
+        last.Count();
+        Pass(6);
+        EXPECT_EQ(level->currentPoint, 2);
+        EXPECT_TRUE(Sees("End"));
+    }
+}
+
 TEST_F(StoryLevelTest, InAChatEachBubbleKeepsItsOwnTimeAndAStepIsSilent) {
     std::string text = chapter;
     text.replace(text.find("StoryLevel"), std::string_view("StoryLevel").size(), "ChatLevel");

@@ -187,7 +187,7 @@ float Squash(Renderer& thing) {
 }
 
 float Press(Picture& picture, Vector2 place) {
-    constexpr float seconds = 0.6f, radius = 0.9f, depth = 0.35f, swings = 1.25f;
+    constexpr float seconds = 0.6f, radius = 0.9f, depth = 0.3f, swings = 1.25f;
     Change(picture, "press", 0, 1, seconds, [&picture, place](float part) {
         picture.Press(place, radius, depth * (1 - part) * std::sin(swings * 2 * Pi * part));
     }).Ease(Ease::Linear);

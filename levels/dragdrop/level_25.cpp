@@ -112,8 +112,6 @@ class ControlTap_25 : public ItemTap_DragDrop {
 
   private:
     Task PutAway();
-
-    LevelOf<LevelDragDrop> levelDragDrop{this};
 };
 
 class SwipeWing_25 : public SwipeWing {
@@ -125,9 +123,6 @@ class SwipeWing_25 : public SwipeWing {
     void SuccessSwipe() override;
 
     FIELDS(SwipeWing_25, delaySucess, itemProcess, finalMessage)
-
-  private:
-    LevelOf<LevelDragDrop> levelDragDrop{this};
 };
 
 class Earthquake_25 : public Item::ItemShake {
@@ -162,7 +157,6 @@ class Level_25 : public LevelDragDrop {
     bool isWakeup = false;
 
     Level_25() { secondsAfterWin = 6.6f; }
-    void Initialize() override;
     void CompleteStep(int step) override;
 
     FIELDS(Level_25, textSoundCtrl, girl, man, door, vfx, lightning, earthquake)
@@ -177,8 +171,6 @@ class Level_25 : public LevelDragDrop {
 };
 
 // The level
-
-void Level_25::Initialize() { LevelDragDrop::Initialize(); }
 
 void Level_25::CompleteStep(int /*step*/) {
     if (CountPoint(false)) Win();  // the sleeper plays the sound as she sits up
@@ -322,7 +314,7 @@ Task ControlTap_25::PutAway() {
 void SwipeWing_25::SuccessSwipe() {
     SwipeWing::SuccessSwipe();
     finalMessage.Toast(2);
-    if (!itemProcess || !levelDragDrop) return;
+    if (!itemProcess) return;
     After(delaySucess, [lock = InputLock::OnScene(*object), step = ActedStep(*object)] { step.Count(); });
 }
 

@@ -215,7 +215,7 @@ class Level45 : public LevelDragDrop {
 
   protected:
     void OnWon() override { PutGlassAway(); }
-    void OnLost() override;
+    void OnLost() override { PutGlassAway(); }
 
   private:
     void SwitchScene();
@@ -297,8 +297,6 @@ void Level45::PutGlassAway() {
     OpenMagnifyingGlasses(false);
     for (auto& button : itemMagnifyingGlasses) button->object->Hide();
 }
-
-void Level45::OnLost() { PutGlassAway(); }
 
 Task Level45::ActiveScare() {
     const InputLock fright = InputLock::OnScene(*object);

@@ -44,7 +44,6 @@ class Level65_GirlDrop : public Item::ItemDrop {
 
   private:
     /// The clock can end the level in the middle of a sequence; the ending then moves the two.
-    bool IsPlaying() const { return level_65 && !level_65->IsEnding(); }
     bool BeginSequence(Ref<Object> obj);
     Task Surface(Ref<Object> obj);
     Task Sink();
@@ -55,7 +54,7 @@ static Tween MoveDown(Object& object, float distance, float seconds) {
 }
 
 bool Level65_GirlDrop::BeginSequence(Ref<Object> obj) {
-    if (!IsPlaying()) return false;
+    if (!level_65 || level_65->IsEnding()) return false;
     if (obj) obj->Show();
     return true;
 }

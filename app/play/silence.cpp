@@ -129,10 +129,10 @@ class Silence {
 
     std::string Look() {
         constexpr int framesBetween = 5;
-        Startup::Step(framesBetween);
         std::string all = display.Draw(sketch) ? std::to_string(sketch.Sum()) : "";
         for (auto& sound : Sound::Playing())
             if (sound != flyingBack) all += " " + sound;
+        Startup::Step(framesBetween);
         return all + "\n";
     }
 
@@ -171,7 +171,7 @@ class Silence {
     }
     /// Takes as long as a tap, or longer.
     static void ActFor(const std::function<void()>& act) {
-        constexpr double tap = 0.1;
+        constexpr double tap = 0.08;  // a little less than its five frames
         const double begun = device.Now();
         act();
         while (device.Now() < begun + tap) Startup::Step();

@@ -181,8 +181,10 @@ class Silence {
     void OfferToEverybody(const Seen& seen, const std::vector<Seen>& all) {
         std::string unanswered;
         for (auto& somebody : all) {
-            if (somebody.thing == seen.thing || somebody.taken == seen.taken) continue;  // itself
-            if (!dynamic_cast<Skeleton*>(somebody.thing)) continue;
+            auto& who = *somebody.thing->object;
+            if (!dynamic_cast<Skeleton*>(somebody.thing) || somebody.taken == seen.taken ||
+                who.IsInside(*seen.taken->object) || who.IsInside(seen.taken->Display()))
+                continue;
             if (!offered.emplace(seen.taken, somebody.thing).second) continue;
             const std::string drag = "press " + Pixels(seen.place) + "; move to " + Pixels(somebody.place) + " 0.1";
             auto letGo = [&] { input.Release(0, Camera::OnScreen(somebody.place)); };
@@ -198,8 +200,7 @@ class Silence {
                 letGo();
                 return isTaken;
             });
-            if (isSilent)
-                Report(*seen.taken->object, "gets no answer from " + somebody.thing->object->name + ": " + drag);
+            if (isSilent) Report(*seen.taken->object, "gets no answer from " + who.name + ": " + drag);
         }
     }
 

@@ -43,7 +43,11 @@ void ChoicePairs::Start() {
 }
 
 void ChoicePairs::ShowPair() {
-    SetPairShown(pairs[current], true);
+    const ChoicePair& pair = pairs[current];
+    places.clear();
+    for (auto& thing : {pair.left, pair.right})
+        if (thing) places.push_back({thing, thing->LocalPosition(), thing->LocalScale(), thing->LocalAngle()});
+    SetPairShown(pair, true);
     hint = {};
     hint.MultiLangKey = pairs[current].isCorrectOnTheLeft ? leftHint : rightHint;
     isOpen = true;
@@ -66,8 +70,9 @@ Task ChoicePairs::Pick(bool isLeft) {
     const Ref<StagedLevel> level = object->GetAbove<StagedLevel>();
     const auto acted = Stage::HoldClockOf(*object);
     const bool isCorrect = isLeft == pair.isCorrectOnTheLeft;
+    const bool isForgiven = !isCorrect && forgiven > 0;
     const bool hasLine = isCorrect && wearer && (!pair.line.key.empty() || pair.line.voice);
-    hasMistake |= !isCorrect;
+    hasMistake |= !isCorrect && !isForgiven;
     const ActedStep last = IsLast() && !hasMistake ? ActedStep(*object) : ActedStep();
     if (isCorrect) PassHint();
     DoAll(*this, isLeft ? LeftActions : RightActions);
@@ -82,10 +87,29 @@ Task ChoicePairs::Pick(bool isLeft) {
     SetPairShown(pair, false);
     if (isTooLate) co_return;
     SetHintButtonUsable(true);
+    if (isForgiven) {
+        Forgive(isLeft ? pair.leftSkin : pair.rightSkin);
+        co_return;
+    }
     if (hasMistake && endsAtMistake)
         Fail();
     else
         Advance(last);
+}
+
+/// One sees what it looks like before it comes off.
+Task ChoicePairs::Forgive(std::string skin) {
+    constexpr float secondsWorn = 1.2f;
+    --forgiven;
+    co_await Seconds(secondsWorn);
+    if (wearer && !skin.empty()) SkinSet::Of(*wearer).RemoveSkin(skin);
+    DoAll(*this, ForgivenActions);
+    for (auto& [thing, at, scale, angle] : places) {
+        thing->SetLocalPosition(at);
+        thing->SetLocalScale(scale);
+        thing->SetLocalAngle(angle);
+    }
+    ShowPair();
 }
 
 void ChoicePairs::Advance(const ActedStep& last) {

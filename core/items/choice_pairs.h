@@ -40,6 +40,8 @@ class ChoicePairs : public Component, public HintSource {
     float seconds = 1.8f;                      // that a pick is shown
     Item::StepList LeftActions, RightActions;  // when a pick begins
     Item::StepList PickedActions;              // when it has been shown
+    int forgiven = 0;                          // so many mistakes are taken off again, and the pair comes back
+    Item::StepList ForgivenActions;            // when one has been shown
     bool endsAtMistake = true;                 // otherwise a mistake tells only after the last pair
     Item::StepList MistakeActions;             // default: Lose
     Item::StepList DoneActions;                // after the last pair, when all were correct
@@ -53,12 +55,19 @@ class ChoicePairs : public Component, public HintSource {
     /// The index of the current pair.
     int Current() const { return int(current); }
 
-    FIELDS(ChoicePairs, pairs, wearer, seconds, LeftActions, RightActions, PickedActions, endsAtMistake, MistakeActions,
-           DoneActions, leftHint, rightHint)
+    FIELDS(ChoicePairs, pairs, wearer, seconds, LeftActions, RightActions, PickedActions, forgiven, ForgivenActions,
+           endsAtMistake, MistakeActions, DoneActions, leftHint, rightHint)
     OPERATIONS(ChoicePairs, ChooseItem)
 
   private:
+    struct Place {
+        Ref<Object> thing;
+        Vector2 at, scale;
+        float angle;
+    };
+
     Task Pick(bool isLeft);
+    Task Forgive(std::string skin);
     void Advance(const ActedStep& last);
     void Fail();
     void ShowPair();
@@ -66,4 +75,5 @@ class ChoicePairs : public Component, public HintSource {
 
     size_t current = 0;
     bool isOpen = false, hasMistake = false;
+    std::vector<Place> places;  // of the current pair, which may have to be offered again
 };

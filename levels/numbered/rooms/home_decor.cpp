@@ -8,7 +8,6 @@
 #include "core/touch/interact_handler.h"
 #include "core/touch/reach.h"
 #include "core/views/gameplay_screen.h"
-#include "engine/animation/tween.h"
 #include "engine/base/random.h"
 #include "engine/graphics/camera.h"
 #include "engine/scene/template.h"
@@ -27,6 +26,13 @@ void HD_ItemDrop::Initialize(Level&) { DoAll(*this, StartActions); }
 
 void HD_ItemDrop::ShowOutline(bool shown) {
     if (spriteRenderer) spriteRenderer->object->SetShown(shown);
+}
+
+bool HD_ItemDrop::Covers(Vector2 place) const {
+    constexpr float margin = 0.4f;
+    if (!spriteRenderer) return false;
+    const Rect seen = spriteRenderer->Bounds();
+    return Rect{seen.min - Vector2{margin, margin}, seen.max + Vector2{margin, margin}}.Contains(place);
 }
 
 Task HD_ItemDrop::ActionEnd() {
@@ -64,6 +70,11 @@ void HD_ItemDrag::PutInOrder(int order) {
 }
 
 void HD_ItemDrag::Update() {
+    if (thrownBy) {
+        object->SetPosition(thrownBy->object->Position());
+        object->SetLocalAngle(thrownBy->object->LocalAngle());
+        object->SetLocalScale(thrownBy->object->LocalScale());
+    }
     if (!isStart || isComplete) return;
     HandleInput();
     Fly();
@@ -78,7 +89,7 @@ void HD_ItemDrag::HandleInput() {
     if (isDragging && !isPlaying) return LetGo();
     if (!isPlaying || !enableDrag || touches.empty()) return;
     auto& touch = touches.front();
-    Vector2 finger = Camera::Main()->ToWorld(touch.position);
+    finger = Camera::Main()->ToWorld(touch.position);
     if (touch.phase == Touch::Began && IsTopSpriteAtPosition(finger)) {
         isDragging = true;
         currentDraggingObject = this;
@@ -94,10 +105,10 @@ void HD_ItemDrag::SetLift(float lift) const {
     if (auto dispatcher = OwnLevel::Dispatcher(*object)) dispatcher->SetLift(lift);
 }
 
-void HD_ItemDrag::Follow(Vector2 finger) {
+void HD_ItemDrag::Follow(Vector2 place) {
     constexpr float speed = 15;
     SetLift(Lift());
-    Vector2 wanted = ClampPositionWithinBG(finger + Vector2{0, Lift()});
+    Vector2 wanted = ClampPositionWithinBG(place + Vector2{0, Lift()});
     object->SetPosition(Mix(object->Position(), wanted, std::clamp(gameTime.delta * speed, 0.f, 1.f)));
 }
 
@@ -106,11 +117,36 @@ void HD_ItemDrag::LetGo() {
     currentDraggingObject = nullptr;
     SetLift(0);
     const bool isPlayersDoing = OwnLevel::IsPlaying(*object);  // not a pause or an ending
-    const bool isAtSpot = isPlayersDoing && CanLandFrom(completeDistance);
+    const bool isThere = IsNearSpot(completeDistance) || itemDrop->Covers(finger);
+    const bool isAtSpot = isPlayersDoing && isThere && itemDrop->isActive;
     if (isAtSpot) PlayTut();
     OnLetGo(isAtSpot);
-    if (isPlayersDoing && !isAtSpot)
-        DoAll(*itemDrop, IsNearSpot(completeDistance) ? itemDrop->earlyActions : itemDrop->missActions);
+    if (isPlayersDoing && !isAtSpot) GoWrong(isThere ? itemDrop.Get() : hD_LevelBase->DecoyAt(finger));
+}
+
+Task HD_ItemDrag::GoWrong(Ref<HD_ItemDrop> where) {
+    constexpr float toSpot = 0.15f;  // seconds
+    if (!where) DoAll(*itemDrop, itemDrop->missActions);
+    if (where && !hD_LevelBase->dropsToFloor) DoAll(*where, where->earlyActions);
+    if (!hD_LevelBase->dropsToFloor) co_return;
+    isStart = false;
+    if (where) {
+        Object& spot = *where->object;
+        const Vector2 place = spot.LocalPosition();
+        const Vector2 scale = spot.LocalScale();
+        const float angle = spot.LocalAngle();
+        TurnTo(*object, angle, toSpot);
+        ScaleTo(*object, scale, toSpot);
+        co_await MoveTo(*object, spot.Position(), toSpot);
+        thrownBy = where;
+        co_await DoAll(*where, where->earlyActions);
+        thrownBy = nullptr;
+        spot.SetLocalPosition(place);
+        spot.SetLocalAngle(angle);
+        spot.SetLocalScale(scale);
+    }
+    co_await hD_LevelBase->DropToFloor(*this);
+    isStart = true;
 }
 
 bool HD_ItemDrag::IsNearSpot(float distance) const {
@@ -125,7 +161,7 @@ void HD_ItemDrag::OnTakenUp() {
 }
 void HD_ItemDrag::OnLetGo(bool isAtSpot) {
     if (isAtSpot) return itemDrop->object->Hide();
-    if (!hasFurnishedARoom) itemDrop->ShowOutline(false);
+    if (!hasFurnishedARoom && !itemDrop->isShowingTut) itemDrop->ShowOutline(false);
     constexpr float tilt = 25;
     TurnTo(*object, RandomInt(0, 1) ? tilt : -tilt, 0.5f).Ease(Ease::OutSine);
 }
@@ -226,7 +262,8 @@ Task HD_ItemDrag::PlayAnimSpine(bool isChangeLayer) {
 void HD_LevelBase::Initialize() {
     DecorRoom::Initialize();
     for (auto& drop : itemDrops)
-        if (auto spot = dynamic_cast<HD_ItemDrop*>(drop.Get())) spots.push_back(spot);
+        if (auto spot = dynamic_cast<HD_ItemDrop*>(drop.Get()); spot && !std::ranges::count(decoys, spot))
+            spots.push_back(spot);
     levelLength = int(spots.size());
     secondsAfterWin = 3.1f + 0.1f * float(spots.size());
 }
@@ -257,20 +294,39 @@ HD_ItemDrag* HD_LevelBase::Spawn(Ref<Object> posStart) {
     });
     const bool hasOwnSprite = id < itemSprites.size() || !spot.spriteRenderer;
     piece->Initialize(*this, spot, hasOwnSprite ? itemSprites.at(id) : spot.spriteRenderer->art, int(id));
-    const Vector2 size = piece->spriteRenderer ? piece->spriteRenderer->Size() : Vector2{};
-    const float side = std::sqrt(size.x * size.y), scale = packedSize > 0 && side > packedSize ? packedSize / side : 1;
-    ScaleTo(thing, {scale, scale}, seconds).Ease(Ease::OutBack);
+    ScaleTo(thing, PackedScale(*piece), seconds).Ease(Ease::OutBack);
     pieces.push_back(piece);
     if (pieces.size() == spots.size()) posStart->Hide();
     DoAll(spot, spot.outActions);
     return piece;
 }
 
+Vector2 HD_LevelBase::PackedScale(const HD_ItemDrag& piece) const {
+    const Vector2 size = piece.spriteRenderer ? piece.spriteRenderer->Size() : Vector2{};
+    const float side = std::sqrt(size.x * size.y), scale = packedSize > 0 && side > packedSize ? packedSize / side : 1;
+    return {scale, scale};
+}
+
+Tween HD_LevelBase::DropToFloor(HD_ItemDrag& piece) {
+    constexpr float seconds = 0.5f, height = 0.6f;
+    const auto index = std::ranges::find(pieces, &piece, &Ref<HD_ItemDrag>::Get) - pieces.begin();
+    ScaleTo(*piece.object, PackedScale(piece), seconds);
+    TurnTo(*piece.object, 0, seconds);
+    return JumpTo(*piece.object, landedAt[size_t(index)], height, 1, seconds);
+}
+
+HD_ItemDrop* HD_LevelBase::DecoyAt(Vector2 place) const {
+    auto isThere = [&](auto& decoy) { return decoy->object->IsActive() && decoy->Covers(place); };
+    auto found = std::ranges::find_if(decoys, isThere);
+    return found == decoys.end() ? nullptr : found->Get();
+}
+
 Vector2 HD_LevelBase::NextLanding() {
     constexpr float clearance = 1;
     auto isFree = [this](Vector2 place) {
         for (size_t i = 0; i < pieces.size(); ++i) {
-            const Vector2 taken = pieces[i]->isStart ? pieces[i]->object->Position() : landedAt[i];
+            const bool isKept = dropsToFloor ? !pieces[i]->isComplete : !pieces[i]->isStart;  // for when it comes back
+            const Vector2 taken = isKept ? landedAt[i] : pieces[i]->object->Position();
             if (Distance(taken, place) < clearance) return false;
         }
         return true;
@@ -285,7 +341,8 @@ void HD_LevelBase::EndTut() {
 }
 
 bool HD_LevelBase::ShowTut() {
-    auto open = std::ranges::find_if(spots, [](auto& spot) { return !spot->isComplete; });
+    auto open = std::ranges::find_if(spots, [](auto& spot) { return !spot->isComplete && spot->isActive; });
+    if (open == spots.end()) open = std::ranges::find_if(spots, [](auto& spot) { return !spot->isComplete; });
     auto screen = DavirGameCtrl::Hud();
     if (open == spots.end() || !screen) return true;
     screen->SetActiveShowHintsPopup(false);

@@ -12,6 +12,7 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
+#include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
 
 /// Base of the decorating levels. They cannot be lost, and show their hints in the room.
@@ -47,7 +48,7 @@ class HD_ItemDrop : public BaseDroppableObject {
     Item::StepList StartActions, endActions;
     Item::StepList outActions;    // its piece jumps out of the box
     Item::StepList missActions;   // its piece is let go somewhere else
-    Item::StepList earlyActions;  // its piece is let go here before the spot is active
+    Item::StepList earlyActions;  // its piece is let go here before the spot is active, and goes where this object goes
 
     // What its piece looks like when it is told to change
     bool isSwitchSprite = false;
@@ -62,6 +63,8 @@ class HD_ItemDrop : public BaseDroppableObject {
     void Initialize(Level& level) override;
     void Active(bool active) { isActive = active; }
     void ShowOutline(bool shown);
+    /// Within its outline, or as good as.
+    bool Covers(Vector2 place) const;
     /// Called when its piece has arrived.
     virtual Task ActionEnd();
 
@@ -124,6 +127,9 @@ class HD_ItemDrag : public Component {
     void SetLift(float lift) const;
     void Follow(Vector2 finger);
     void LetGo();
+    /// What was let go here is not to stay: plays the answer of the spot where it is, or else of its own. In rooms that
+    /// drop things to the floor it goes with that spot meanwhile.
+    Task GoWrong(Ref<HD_ItemDrop> where);
     void Fly();
     void GrowToFullSize();
     bool IsTopSpriteAtPosition(Vector2 place) const;
@@ -132,6 +138,8 @@ class HD_ItemDrag : public Component {
     bool CanLandFrom(float distance) const;
 
     bool isDragging = false;
+    Vector2 finger;                      // at the last drag
+    Ref<HD_ItemDrop> thrownBy;           // goes with this spot, which throws it out again
     std::shared_ptr<const void> flight;  // keeps the clock waiting
     bool enableDrag = true;
 };
@@ -145,6 +153,8 @@ class HD_LevelBase : public DecorRoom {
     Ref<Object> blinkFx;
     std::vector<Ref<Object>> landings;  // a new piece takes the first free one; without any it lands at random
     float packedSize = 0;               // a new piece is about this large until it is picked up; 0: full size
+    bool dropsToFloor = false;          // what is put in a wrong place drops back to its landing; else it stays there
+    std::vector<Ref<HD_ItemDrop>> decoys;  // take any piece, play earlyActions with it, and throw it out again
 
     void Initialize() override;
     void Begin() override;
@@ -156,8 +166,12 @@ class HD_LevelBase : public DecorRoom {
     virtual void EndTut();
 
     const std::vector<Ref<HD_ItemDrag>>& Pieces() const { return pieces; }
+    /// To its landing, as small as it came out of the box.
+    Tween DropToFloor(HD_ItemDrag& piece);
+    /// The decoy at this place that can be seen.
+    HD_ItemDrop* DecoyAt(Vector2 place) const;
 
-    FIELDS(HD_LevelBase, itemTap, itemSprites, itemDrag, handTut, blinkFx, landings, packedSize)
+    FIELDS(HD_LevelBase, itemTap, itemSprites, itemDrag, handTut, blinkFx, landings, packedSize, dropsToFloor, decoys)
     OPERATIONS(HD_LevelBase, GenItemDrag, EndTut)
 
   protected:
@@ -168,6 +182,8 @@ class HD_LevelBase : public DecorRoom {
 
   private:
     Vector2 NextLanding();
+    /// Of a piece on the floor.
+    Vector2 PackedScale(const HD_ItemDrag& piece) const;
 
     std::vector<Ref<HD_ItemDrop>> spots;
     std::vector<Ref<HD_ItemDrag>> pieces;  // those that are out

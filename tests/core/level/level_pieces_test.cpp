@@ -376,20 +376,19 @@ TEST_F(LevelPieces, SlotsFillInOrderAndTheFigureFollowsWithInputOff) {
 
 TEST_F(LevelPieces, PairsArePickedOneAtATimeAndAMistakeLoses) {
     const struct {
-        const char* endsAtMistake;
+        const char* rule;
         std::vector<const char*> taps;
         LevelResult result;
-    } cases[] = {{"true", {"A", "D"}, LevelResult::Win},
-                 {"true", {"B"}, LevelResult::Lose},
-                 {"false", {"B"}, LevelResult::None},
-                 {"false", {"B", "D"}, LevelResult::Lose}};
+    } cases[] = {
+        {"endsAtMistake: true", {"A", "D"}, LevelResult::Win}, {"endsAtMistake: true", {"B"}, LevelResult::Lose},
+        {"endsAtMistake: false", {"B"}, LevelResult::None},    {"endsAtMistake: false", {"B", "D"}, LevelResult::Lose},
+        {"forgiven: 1", {"B", "A", "D"}, LevelResult::Win},    {"forgiven: 1", {"B", "B"}, LevelResult::Lose}};
     std::string things = girl;
     for (int i = 0; i < 4; ++i)
         things += Format("  - object: {0}\n    at: [{1}, 3]\n", std::string(1, char('A' + i)), i % 2 * 2) +
                   "    collider: {size: 1}\n";
     for (auto& one : cases) {
-        Play(std::string("ChoicePairs: {wearer: Girl, leftHint: hm, rightHint: careful, endsAtMistake: ") +
-                 one.endsAtMistake +
+        Play(std::string("ChoicePairs: {wearer: Girl, leftHint: hm, rightHint: careful, ") + one.rule +
                  ", pairs: [{left: A, right: B, isCorrectOnTheLeft: true, leftSkin: cap}, {left: C, right: D}]}",
              "", things, 2);
         Pass(0.05f);
@@ -398,9 +397,9 @@ TEST_F(LevelPieces, PairsArePickedOneAtATimeAndAMistakeLoses) {
             Tap(tap);
             Tap("A");
             EXPECT_FALSE(level->Get<ChoicePairs>()->PickCorrect()) << "one pick at a time";
-            Pass(1.9f);
+            Pass(3.2f);
         }
-        EXPECT_EQ(level->Result(), one.result) << one.endsAtMistake << " " << one.taps[0];
+        EXPECT_EQ(level->Result(), one.result) << one.rule << " " << one.taps[0];
         EXPECT_EQ(SkinSet::Of(Thing("Girl")).HasSkin("cap"), one.result == LevelResult::Win);
     }
 }

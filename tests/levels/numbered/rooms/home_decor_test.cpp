@@ -16,12 +16,13 @@ children:
   - {object: Box, at: [3, -4], collider: {size: [1, 1]}, components: [Item::ItemTap: {TapOnActions: [Level.GenItemDrag: Box]}]}
   - object: Shelf
     at: [-2, 3]
-    components: [HD_ItemDrop: {spriteRenderer: ShelfOutline, isActive: false}]
+    components: [HD_ItemDrop: {spriteRenderer: ShelfOutline, isActive: false, earlyActions: [Delay: 0.5]}]
     children: [{object: ShelfOutline, hidden: true, picture: {art: cup, width: 2, order: 7}}]
   - object: Floor
     at: [2, 3]
     components: [HD_ItemDrop: {spriteRenderer: FloorOutline}]
     children: [{object: FloorOutline, hidden: true, picture: {art: pot, width: 1, order: 8}}]
+  - {object: Landing, at: [0, -3]}
   - {object: Piece, hidden: true, picture: hat, components: [HD_ItemDrag: {endActions: AddPoint}]}
 )")
                     .Get<HD_LevelBase>();
@@ -64,6 +65,23 @@ TEST_F(HomeDecor, APieceStaysWhereItIsLetGoUntilItsSpotTakesIt) {
     EXPECT_EQ(cup.object->Position(), shelf);
     EXPECT_EQ(cup.spriteRenderer->Order(), 7);
     EXPECT_EQ(level->currentPoint, 1);
+}
+
+TEST_F(HomeDecor, WhatDoesNotStayGoesWithItsSpotAndThenDropsToTheFloor) {
+    level->dropsToFloor = true;
+    level->landings = {&Thing("Landing")};
+    auto& cup = Unpack();
+    Carry(cup, {0, 0});
+    Pass(1);
+    EXPECT_EQ(cup.object->Position(), Thing("Landing").Position());
+    Carry(cup, Thing("Shelf").Position());
+    Pass(0.2);
+    Thing("Shelf").SetPosition({1, 1});
+    Pass(0.05);
+    EXPECT_EQ(cup.object->Position(), (Vector2{1, 1})) << "blown off";
+    Pass(1.5);
+    EXPECT_EQ(cup.object->Position(), Thing("Landing").Position());
+    EXPECT_EQ(level->currentPoint, 0);
 }
 
 TEST_F(HomeDecor, APauseEndsADragAndKeepsPiecesStill) {

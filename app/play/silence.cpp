@@ -187,7 +187,11 @@ class Silence {
                 continue;
             if (!offered.emplace(seen.taken, somebody.thing).second) continue;
             const std::string drag = "press " + Pixels(seen.place) + "; move to " + Pixels(somebody.place) + " 0.1";
-            auto letGo = [&] { input.Release(0, Camera::OnScreen(somebody.place)); };
+            auto letGo = [&] {
+                constexpr int framesToReturn = 2;
+                input.Release(0, Camera::OnScreen(somebody.place));
+                Startup::Step(framesToReturn);
+            };
             if (unanswered.empty())
                 unanswered = After([&] {
                     Perform(drag);

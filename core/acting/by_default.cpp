@@ -31,11 +31,15 @@ bool IsLarger(const Renderer& seen, float width, float height) {
 /// Rooms, skies and all that fills much of the view.
 bool IsBackdrop(const Renderer& seen) { return !dynamic_cast<const Skeleton*>(&seen) && IsLarger(seen, 0.75f, 0.6f); }
 
+/// Frost, dusk and the like lie over the whole scene, and are seen through.
+bool IsVeil(const Renderer& seen) { return seen.Alpha() < 0.9f && IsBackdrop(seen); }
+
 /// On top of all others there. A finger is wider than a straw: before a backdrop, what lies beside its middle counts.
 Renderer* SeenAt(const Object& level, Vector2 place, const Object* except = nullptr) {
     constexpr float finger = 0.12f;
     auto seen = level.GetAllBelow<Renderer>(false);
-    std::erase_if(seen, [&](auto one) { return !one->IsOn() || (except && one->object->IsInside(*except)); });
+    std::erase_if(seen,
+                  [&](auto one) { return !one->IsOn() || IsVeil(*one) || (except && one->object->IsInside(*except)); });
     std::ranges::stable_sort(seen, [](auto a, auto b) { return scene.IsDrawnBefore(*b->object, *a->object); });
     Renderer* backdrop = nullptr;
     for (Vector2 offset : {Vector2{0, 0}, {0, finger}, {0, -finger}, {finger, 0}, {-finger, 0}}) {
@@ -183,7 +187,7 @@ float Squash(Renderer& thing) {
 }
 
 float Press(Picture& picture, Vector2 place) {
-    constexpr float seconds = 0.6f, radius = 0.6f, depth = 0.35f, swings = 1.5f;
+    constexpr float seconds = 0.6f, radius = 0.9f, depth = 0.3f, swings = 1.25f;
     Change(picture, "press", 0, 1, seconds, [&picture, place](float part) {
         picture.Press(place, radius, depth * (1 - part) * std::sin(swings * 2 * Pi * part));
     }).Ease(Ease::Linear);

@@ -165,6 +165,9 @@ void BaseInteractHandler::Cancel() { interactHandler.ResetToNoneInteractHandler(
 void NoneInteractHandler::HandleBeganPhase(Vector2 position) {
     const Vector2 place = interactHandler.GetScreenToWorldPosition(position);
     auto touched = interactHandler.Pick(place);
+    auto target = dynamic_cast<BaseDroppableObject*>(touched);
+    auto below = target && target->takesFor ? target->takesFor->Get<Collider>() : nullptr;
+    if (below && below->IsOn()) touched = target->takesFor.Get();
     if (!touched || touched->TypeOfInteraction == InteractionType::Drop)
         return Acting::AnswerTap(*interactHandler.object, place);
     if (!Acting::RefuseIfLocked(*touched->object)) interactHandler.Engage(*touched, position);
@@ -243,29 +246,12 @@ bool DragInteractHandler::LetGo(BaseDraggableObject& dragged, const std::vector<
     return false;
 }
 
-static Rect Area(const BaseInteractableObject& item) {
-    auto collider = item.Get<Collider>();
-    if (!collider) return {};
-    const auto corners = collider->Outline();
-    Rect area{corners.front(), corners.front()};
-    for (Vector2 corner : corners) area.Include(corner);
-    return area;
-}
-
-/// Whether something that is dropped on the target is dropped on this thing, which lies in its place.
-static bool StandsFor(const BaseDraggableObject& thing, const BaseDroppableObject& target) {
-    constexpr float mostTimesLarger = 2;
-    const Rect lies = Area(thing), takes = Area(target);
-    return lies.Contains(takes.Center()) && takes.Contains(lies.Center()) &&
-           takes.Size().Length() <= mostTimesLarger * lies.Size().Length();
-}
-
-/// Takes up `other` if it fits where `lying` lies, and returns that target, which is open now.
+/// Takes up `other` if it would fit onto `lying`, and returns the target, which is open now.
 BaseDroppableObject* DragInteractHandler::TakeUp(BaseDraggableObject& other, const BaseDraggableObject& lying) const {
     if (!IsInteractable(*other.object) || other.locks.Hold() || Acting::IsLocked(*other.object)) return nullptr;
     if (Acting::IsWrongPair(lying, other)) return nullptr;
     for (auto target : interactHandler.object->GetAllBelow<BaseDroppableObject>(false)) {
-        if (!target->Accepts(other) || !StandsFor(lying, *target)) continue;
+        if (target->takesFor != &lying || !target->Accepts(other)) continue;
         other.BeginDrag();  // opens its targets
         auto collider = target->Get<Collider>();
         if (collider && collider->IsOn() && !target->locks.Hold() && !Acting::IsLocked(*target->object)) return target;

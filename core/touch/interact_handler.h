@@ -160,7 +160,7 @@ class DragInteractHandler : public BaseInteractHandler {
     bool Drop(BaseDraggableObject& dragged, BaseDroppableObject& target, const std::vector<Vector2>& places);
     /// False when it has gone back.
     bool LetGo(BaseDraggableObject& dragged, const std::vector<Vector2>& places);
-    /// The same pair the other way round: a thing that lies there fits where this one came from.
+    /// The same pair the other way round: a thing that lies there fits onto this one.
     bool DropTheOther(BaseDraggableObject& dragged, const std::vector<Vector2>& places);
     BaseDroppableObject* TakeUp(BaseDraggableObject& other, const BaseDraggableObject& lying) const;
 

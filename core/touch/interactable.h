@@ -119,6 +119,8 @@ class BaseDroppableObject : public BaseInteractableObject {
   public:
     /// Takes a thing only where that is shown. Otherwise a finger on the target counts too, or up to the lift below it.
     bool isExact = false;
+    /// The thing to drag that it takes things for: dragged onto one that fits, that takes it in all the same.
+    Ref<BaseDraggableObject> takesFor;
 
     void Awake() override { BeTouchable(InteractionType::Drop); }
     /// Does this thing fit, now? One that does not goes back, and its drag counts as ended elsewhere.
@@ -131,7 +133,7 @@ class BaseDroppableObject : public BaseInteractableObject {
         dropped.UseUp();
     }
 
-    FIELDS(BaseDroppableObject, isExact)
+    FIELDS(BaseDroppableObject, isExact, takesFor)
 };
 
 class BaseTappableObject : public BaseInteractableObject {

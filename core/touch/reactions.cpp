@@ -62,11 +62,21 @@ static bool Covers(const Object& object, Vector2 place) {
                                [&](auto part) { return part->Bounds().Contains(place); });
 }
 
+/// The area of a target is made for what is dropped there; a tap has to meet its picture.
+static bool IsTouchedAt(const Object& object, Vector2 place) {
+    constexpr float finger = 0.15f;
+    auto picture = object.Get<BaseDroppableObject>() ? object.Get<ArtRenderer>() : nullptr;
+    if (!picture || !picture->IsOn() || picture->Alpha() <= 0) return Covers(object, place);
+    const Rect seen = picture->Bounds();
+    return Rect{seen.min - Vector2{finger, finger}, seen.max + Vector2{finger, finger}}.Contains(place) &&
+           !scene.IsCutOff(object, place);
+}
+
 /// The enabled components of a class whose objects cover the place, topmost first.
 template <class T>
-static std::vector<T*> AllAt(const Object& level, Vector2 place) {
+static std::vector<T*> AllAt(const Object& level, Vector2 place, bool (*covers)(const Object&, Vector2) = Covers) {
     auto found = level.GetAllBelow<T>(false);
-    std::erase_if(found, [&](auto one) { return !one->IsOn() || !Covers(*one->object, place); });
+    std::erase_if(found, [&](auto one) { return !one->IsOn() || !covers(*one->object, place); });
     std::ranges::stable_sort(found, [](auto a, auto b) { return scene.IsDrawnBefore(*b->object, *a->object); });
     return found;
 }
@@ -98,7 +108,7 @@ bool RefuseIfLocked(const Object& object) {
 }
 
 void AnswerTap(const Object& level, Vector2 place, const Object* item) {
-    auto found = AllAt<OnTap>(item ? *item : level, place);
+    auto found = AllAt<OnTap>(item ? *item : level, place, IsTouchedAt);
     auto dragged = item ? item->Get<BaseDraggableObject>() : nullptr;
     if (found.empty()) return AnswerByDefault(level, place, dragged ? &dragged->Display() : item);
     if (!RefuseIfLocked(*found.front()->object)) found.front()->Answer();

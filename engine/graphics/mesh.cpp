@@ -113,8 +113,8 @@ void Mesh::AddDented(const Rect& at, const Dent& dent, Color color) {
         for (float x : columns) {
             const Vector2 point{x, y}, way = point - dent.middle;
             const bool isEdge = x == at.min.x || x == at.max.x || y == at.min.y || y == at.max.y;
-            const float inside = std::max(0.0f, 1 - way.Length() / dent.radius);
-            const Vector2 moved = isEdge ? Vector2{} : way * (dent.depth * inside * (2 - inside) * inside);
+            const float far = way.Length() / dent.radius, inside = std::max(0.0f, 1 - far * far);
+            const Vector2 moved = isEdge ? Vector2{} : way * (dent.depth * inside * inside);
             corners.push_back({point + moved, (point - at.min) * Vector2{1 / at.Size().x, 1 / at.Size().y}, color});
         }
     for (size_t row = 0; row + 1 < rows.size(); ++row)

@@ -141,25 +141,24 @@ TEST_F(DropRules, ATapWaitsAMomentForItsThing) {
 
 TEST_F(DropRules, APairFitsTheOtherWayRoundToo) {
     const struct {
-        const char *onHat, *head;
+        const char *onHat, *head, *isOpen;
         Vector2 to;
         const char* heard;
     } cases[] = {
-        {"", "[2, 0]", {-3, 0}, "toast hm"},
-        {"", "[2, 0]", {-3, 3}, ""},  // where no cup is
-        {"", "[2, 2]", {-3, 0}, ""},  // the cup fits, but not on the hat
-        {"wrongDrop: [Cup: [ShowTextMultilang: careful]],",
-         "[2, 0]",
-         {-3, 0},
-         "toast careful"},  // it means something else
+        {"", "takesFor: Hat", "false", {-3, 0}, "toast hm"},
+        {"", "takesFor: Hat", "true", {-3, 0}, "toast hm"},  // it covers the hat
+        {"", "takesFor: Hat", "false", {-3, 3}, ""},         // where no cup is
+        {"", "isExact: false", "false", {-3, 0}, ""},
+        {"wrongDrop: [Cup: [ShowTextMultilang: careful]],", "takesFor: Hat", "false", {-3, 0}, "toast careful"},
     };
     for (auto& one : cases) {
         SCOPED_TRACE(one.heard);
         Load(Cup("Item::ItemDrag: {idTarget: 1, dropColliders: Head}") +
              "{object: Hat, at: [2, 0], picture: hat, collider: {size: 0.6}, " + one.onHat +
-             " components: [Item::ItemDrag: {idTarget: 9}]}," + "{object: Head, at: " + one.head +
-             ", collider: {size: 0.4, enabled: false}, "
-             "components: [Item::ItemDrop: {id: 1, DropInActions: [ShowTextMultilang: hm]}]}");
+             " components: [Item::ItemDrag: {idTarget: 9}]},"
+             "{object: Head, at: [2, 0], collider: {size: 0.8, enabled: " +
+             one.isOpen + "}, components: [Item::ItemDrop: {id: 1, DropInActions: [ShowTextMultilang: hm], " +
+             one.head + "}]}");
         Swipe("Hat", one.to - Vector2{2, 0});
         EXPECT_EQ(Look("screen"), one.heard);
         EXPECT_EQ(Look("Hat.at"), "2.0 0.0");

@@ -9,11 +9,13 @@ void ProcessableRubInteractionHandler::SetInteractObject(BaseInteractableObject&
     rubbableObject = dynamic_cast<ProcessableRubbableObject*>(&touched);
 }
 void ProcessableRubInteractionHandler::HandleBeganPhase(Vector2 position) {
+    const Vector2 place = interactHandler.GetScreenToWorldPosition(position);
     if (!rubbableObject || rubbableObject->IsDone || rubbableObject->HasIdToFill) {
         Refresh();
-        return Cancel();
+        Cancel();
+        return Acting::AnswerTap(*interactHandler.object, place);  // a finger alone does nothing here
     }
-    interactHandler.NoteUse(*rubbableObject, interactHandler.GetScreenToWorldPosition(position));
+    interactHandler.NoteUse(*rubbableObject, place);
     rubbableObject->SetLastPosition(position);
     rubbableObject->BeginRub();
 }

@@ -57,6 +57,10 @@ class TurnControlBase : public Component {
     /// Ends the turns: the special item starts from here.
     void PlaySpecialFood(Vector2 from);
     bool IsLastTurn() const { return isLastTurn; }
+    /// The pair that is sliding in arrives at once.
+    void Hurry();
+    /// A thing of the pair was let go on the other side; whoever stands there is to have it.
+    virtual void OnGivenAcross() {}
     /// Takes a thing out of its pair, which is hidden by then, and tosses it to a place that may be moving. It arrives
     /// at this fraction of its size, and is hidden there.
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
@@ -92,6 +96,24 @@ class TurnControlBase : public Component {
 
     Routine turnCoroutine, eachTurnCoroutine;
     bool isLastTurn = false;
+    float pace = 1;
+};
+
+/// A thing of a pair. A tap lets the pair arrive at once; so does dragging the thing to who shall have it.
+class SlidingThing : public Control {
+  public:
+    Ref<LevelChooseBase> level;
+
+    bool Contains(Vector2 place) const override { return Distance(place, object->Position()) < reach; }
+    bool IsUsable() const override;
+    void OnPress(Vector2 place) override;
+    void OnHold(Vector2 place) override;
+    void OnRelease(Vector2 place) override;
+    void OnCancel() override;
+
+  private:
+    static constexpr float reach = 0.65f;
+    Vector2 pressedAt, heldFrom;
 };
 
 /// Follows horizontally the finger that presses its collider.

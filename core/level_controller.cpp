@@ -1,5 +1,7 @@
 #include "core/level_controller.h"
 
+#include <algorithm>
+
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/level/level.h"
@@ -19,6 +21,7 @@
 #include "engine/graphics/painter.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/template.h"
+#include "engine/screen/input.h"
 #include "sdk/analytics/apps_flyer_helper_script.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/log_tracker.h"
@@ -107,6 +110,7 @@ void LevelController::Open(const std::string& folder, const Done& onDone, bool i
     levelId = dataOfLevel.Id;
     level = dataOfLevel.Index;
     earnedStars = 0;
+    isResultShown = false;
     if (!dataOfLevel.isOfEvent) lastInBook = dataOfLevel;
     currentLevel = loaded;
     loaded->controller = this;
@@ -151,7 +155,8 @@ void LevelController::UnloadLevel() {
         dataOfLevel = {};
         return;
     }
-    CancelCalls("result");
+    result.Stop();
+    skip.reset();
     currentLevel->DeInitialize();
     if (auto screen = DavirGameCtrl::Hud()) {
         currentLevel->UpdateProgress.Remove(screen);
@@ -244,28 +249,46 @@ void LevelController::StoreWin() {
         UserData::UpdateLevelProgresStorys(dataOfLevel.Id + 1, 0);
 }
 
+/// A touch in an ending brings its result, unless it still belongs to the play.
+void LevelController::Update() {
+    constexpr float secondsOfCalm = 0.7f;
+    if (!currentLevel || !currentLevel->IsEnding()) secondsUntouched = 0;
+    secondsUntouched += gameTime.realDelta;
+    if (input.Touches().empty()) return;
+    const bool isNew = std::ranges::any_of(input.Touches(), [](auto& touch) { return touch.phase == Touch::Began; });
+    if (isNew && secondsUntouched > secondsOfCalm) SkipEnding();
+    secondsUntouched = 0;
+}
+
+void LevelController::SkipEnding() {
+    if (currentLevel && currentLevel->IsEnding() && !isResultShown && !skip) skip.emplace();
+}
+
 void LevelController::OnLevelWin() {
     if (earnedStars == 0) StoreWin();
     bool isStory = LevelProgress::IsStory(dataOfLevel);
     if (auto screen = DavirGameCtrl::Hud()) screen->ShowResult(!isStory);
     AudioCtrl::Instance().PlayOneShot("complete_level");
-    ShowResultPopup(PopupState::Win, isStory ? 1 : 2, earnedStars, currentLevel->GetFinalMessage());
+    result = ShowResultPopup(PopupState::Win, isStory ? 1 : 2, earnedStars, currentLevel->GetFinalMessage());
 }
 
 void LevelController::OnLevelLose() {
     if (auto screen = DavirGameCtrl::Hud()) screen->ShowResult(false);
     AudioCtrl::Instance().PlayOneShot("fail_level");
-    ShowResultPopup(PopupState::Lose, 2, 0, currentLevel->GetFinalMessage());
+    result = ShowResultPopup(PopupState::Lose, 2, 0, currentLevel->GetFinalMessage());
 }
 
-void LevelController::ShowResultPopup(PopupState state, float delay, int stars, const FinalMessage& message) {
-    After("result", delay, [this, state, stars, message] {
-        auto popup = UICtrl::Instance ? UICtrl::Instance->ShowPopup<ResultPopup>(state) : nullptr;
-        if (!popup) return;
-        popup->SetDataOfLevel(dataOfLevel);
-        popup->SetStars(stars);
-        popup->SetFinalMessage(message);
-    });
+Task LevelController::ShowResultPopup(PopupState state, float delay, int stars, FinalMessage message) {
+    co_await Seconds(delay);
+    while (!currentLevel->IsActedOut()) co_await NextFrame();
+    StopSkipping();
+    isResultShown = true;
+    if (auto screen = DavirGameCtrl::Hud()) screen->HideResult();
+    auto popup = UICtrl::Instance ? UICtrl::Instance->ShowPopup<ResultPopup>(state) : nullptr;
+    if (!popup) co_return;
+    popup->SetDataOfLevel(dataOfLevel);
+    popup->SetStars(stars);
+    popup->SetFinalMessage(message);
 }
 
 void LevelController::OnTimeOut() {

@@ -3,13 +3,14 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 
 #include "core/player/data_ctrl.h"
+#include "core/views/hint.h"
 #include "engine/scene/description.h"
+#include "engine/scene/game_time.h"
 
-class FinalMessage;
-class Hint;
 class Level;
 
 class LevelController : public Component {
@@ -59,6 +60,9 @@ class LevelController : public Component {
 
     /// As soon as a win is certain: stores stars, the next unlock and event marks, which reach the disk together.
     void StoreWin();
+    /// Runs on to the result's popup at once, or to a comic that comes before it. All else is as if it had been seen.
+    void SkipEnding();
+    void StopSkipping() { skip.reset(); }
     /// After the ending.
     void OnLevelWin();
     void OnLevelLose();
@@ -67,6 +71,7 @@ class LevelController : public Component {
 
     /// Seconds within which a level earns three stars.
     float TimeToGet3Start(int id) const;
+    void Update() override;
     void OnQuit() override;
 
   private:
@@ -74,9 +79,12 @@ class LevelController : public Component {
     void Open(const std::string& folder, const Done& onDone, bool isReloadLevel);
     void LoadStarTimes();
     void Connect(Level& loaded);
-    void ShowResultPopup(PopupState state, float delay, int stars, const FinalMessage& message);
+    Task ShowResultPopup(PopupState state, float delay, int stars, FinalMessage message);
 
-    Handle loading;
+    Handle loading, result;
+    std::optional<TimeSkip> skip;
+    float secondsUntouched = 0;  // of an ending
+    bool isResultShown = false;
     int earnedStars = 0;  // 0 until the level is won
     std::map<int, float> timeToGet3Stars;
 };

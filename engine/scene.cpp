@@ -54,7 +54,15 @@ void Scene::Frame(double seconds) {
         return;
     }
     seconds += std::exchange(pausedSeconds, 0);
-    gameTime.realDelta = std::min(float(seconds), longestFrame);
+    Advance(std::min(float(seconds), longestFrame), seconds);
+
+    constexpr float skippedStep = 0.05f, longestSkip = 20;  // what is longer goes on after the next picture
+    for (float left = longestSkip; left > 0 && gameTime.IsSkipping() && !gameTime.IsStill(); left -= skippedStep)
+        Advance(skippedStep, 0);
+}
+
+void Scene::Advance(float delta, double seconds) {
+    gameTime.realDelta = delta;
     gameTime.delta = gameTime.IsStill() ? 0 : gameTime.realDelta;
     gameTime.now += gameTime.delta;
     waits.Advance(Clock::Game, gameTime.delta);

@@ -6,9 +6,12 @@
 #include "core/davir_game_ctrl.h"
 #include "engine/animation/tween.h"
 #include "engine/platform/settings_store.h"
+#include "engine/screen/input.h"
 
 using Item::ActionForStepManager::DoAll;
 using Item::ActionForStepManager::StopAll;
+
+static constexpr auto nextPanel = "next panel";
 
 // A panel
 
@@ -70,24 +73,37 @@ void CutSceneController::Init() {
 
 void CutSceneController::ShowCutScene() {
     settings.SetInt(FirstShowedKey(), 0);
+    if (DavirGameCtrl::Instance) DavirGameCtrl::Instance->LevelCtrl->StopSkipping();
     Play();
 }
 
 Task CutSceneController::Play() {
     auto start = DoAll(*this, actionStart);
     co_await start;
-    if (!isClosed) panels = ShowPanels();
+    if (isClosed) co_return;
+    isPlaying = true;
+    After(nextPanel, 0.5, [this] { ShowNextPanel(); });
 }
 
 /// On the clock alone: nobody waits for a panel's own lists.
-Routine CutSceneController::ShowPanels() {
-    co_await Seconds(0.5);
-    for (size_t i = 0; i < sceneObjs.size(); ++i) {
-        sceneObjs[i]->ActionScene(timeMove);
-        co_await Seconds(timeMove + sceneObjs[i]->timeDelay);
+void CutSceneController::ShowNextPanel() {
+    CancelCalls(nextPanel);
+    if (shown == sceneObjs.size()) {
+        isPlaying = false;
+        if (nextBtn) nextBtn->object->Show();
+        return;
     }
-    co_await Seconds(1);
-    if (nextBtn) nextBtn->object->Show();
+    auto& panel = *sceneObjs[shown++];
+    panel.ActionScene(timeMove);
+    const bool isLast = shown == sceneObjs.size();
+    After(nextPanel, isLast ? timeMove : timeMove + panel.timeDelay, [this] { ShowNextPanel(); });
+}
+
+void CutSceneController::Update() {
+    if (!isPlaying || isClosed || !input.IsPressed()) return;
+    auto touched = input.ControlAt(input.PointerInWorld());
+    const bool isOnPage = !touched || (touched->object->IsInside(*object) && !dynamic_cast<Button*>(touched));
+    if (isOnPage) ShowNextPanel();
 }
 
 void CutSceneController::Skip() {
@@ -97,7 +113,7 @@ void CutSceneController::Skip() {
 
 void CutSceneController::Close(Item::StepList& list) {
     if (std::exchange(isClosed, true)) return;
-    panels.Stop();
+    CancelCalls(nextPanel);
     StopAll(actionStart);
     for (auto& panel : sceneObjs) {
         if (!panel) continue;
@@ -106,6 +122,7 @@ void CutSceneController::Close(Item::StepList& list) {
     }
     if (DavirGameCtrl::Instance) DavirGameCtrl::Instance->ShowBanner("in_game");
     DoAll(*this, list);
+    if (DavirGameCtrl::Instance) DavirGameCtrl::Instance->LevelCtrl->SkipEnding();  // the comic was all of it
 }
 
 COMPONENT(SceneObj, Component)

@@ -74,6 +74,8 @@ class Level : public Stage {
     bool IsEndingActed() const { return phase >= LevelPhase::Ending; }
     /// The ending was acted, and is being reported.
     bool IsCompleted() const { return phase == LevelPhase::Over; }
+    /// The result's popup waits for it.
+    virtual bool IsActedOut() const { return true; }
     LevelResult Result() const;
     bool IsLost() const { return Result() == LevelResult::Lose; }
     bool IsLostByClock() const { return ending == LevelEnding::LostByClock; }

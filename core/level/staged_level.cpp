@@ -138,9 +138,8 @@ Task StagedLevel::ActEnding() {
     const bool isWin = !IsLost();
     if (isWin) OnWinning();
     const bool hasOwnList = IsLostByClock() && !timeoutActions.empty();
-    endingList = Item::ActionForStepManager::DoAll(*this, isWin        ? winActions
-                                                          : hasOwnList ? timeoutActions
-                                                                       : loseActions);
+    endingBegan = gameTime.now;
+    endingList = ActList(isWin ? winActions : hasOwnList ? timeoutActions : loseActions);
     if ((isWin ? listAtWin : listAtLose) == ListAtEnd::Awaited) co_await endingList;
     Conclude();
 }
@@ -158,13 +157,23 @@ void StagedLevel::Conclude() {
     FinishAfter(isWin ? secondsAfterWin : secondsAfterLose);
 }
 
-Task StagedLevel::FinishAfter(float seconds) {
-    constexpr float secondsAfterList = 0.5f;
-    co_await Seconds(seconds);
-    if (endingList.IsRunning()) {
-        while (endingList.IsRunning()) co_await NextFrame();
-        co_await Seconds(secondsAfterList);
+Task StagedLevel::ActList(std::reference_wrapper<Item::StepList> list) {
+    auto& steps = list.get();
+    for (size_t i = 0; i < steps.size(); ++i) {
+        isAtLastAct = i + 1 == steps.size();
+        co_await steps[i].Do();
     }
+}
+
+/// The mark of the result comes up while the last step still plays.
+Task StagedLevel::ReachLastAct() {
+    while (endingList.IsRunning() && !isAtLastAct) co_await NextFrame();
+}
+
+Task StagedLevel::FinishAfter(float seconds) {
+    co_await Seconds(std::max(0., endingBegan + seconds - gameTime.now));
+    auto lastAct = ReachLastAct();
+    co_await lastAct;
     Finish();
 }
 
@@ -177,8 +186,9 @@ void StagedLevel::TryToFinish() {
 }
 
 Task StagedLevel::FinishByTimeout() {
-    endingList = Item::ActionForStepManager::DoAll(*this, timeoutActions);
-    co_await endingList;
+    endingList = ActList(timeoutActions);
+    auto lastAct = ReachLastAct();
+    co_await lastAct;
     Level::TryToFinish();
 }
 

@@ -80,6 +80,7 @@ class StagedLevel : public Level {
     virtual void Win();
     virtual void Lose();
     void TryToFinish() override;
+    bool IsActedOut() const override { return !endingList.IsRunning(); }
 
     Hint* GetHint() override;
     std::vector<Hint*> GetHints() override;
@@ -103,7 +104,7 @@ class StagedLevel : public Level {
     HintOrder hintOrder = HintOrder::Natural;
     ListAtEnd listAtWin = ListAtEnd::Started, listAtLose = ListAtEnd::Started;
     float introToastSeconds = 3;
-    float secondsAfterWin = 3, secondsAfterLose = 3;  // from the result to its popup
+    float secondsAfterWin = 3, secondsAfterLose = 3;  // from the ending's beginning to its report, or longer
     bool playsCorrectSoundAtLast = true;              // with the winning step too
     bool playsWinSound = true;                        // with the result; else the level plays it when it fits
     bool lastStepWins = true;                         // else the level calls Win when it fits
@@ -142,7 +143,7 @@ class StagedLevel : public Level {
 
     /// Follows BeginEnding: runs the ending's step list, then Conclude.
     Task ActEnding();
-    /// Reports the result after a while, but not before the ending's list is over.
+    /// Reports the result after a while, but not before the last step of the ending's list.
     virtual void Conclude();
 
   private:
@@ -156,9 +157,13 @@ class StagedLevel : public Level {
     const FinalMessage& TimeoutMessage() const {
         return finalMessageTimeout.MultiLangKey.empty() ? finalMessageLose : finalMessageTimeout;
     }
+    Task ActList(std::reference_wrapper<Item::StepList> list);
+    Task ReachLastAct();
     Task FinishAfter(float seconds);
 
     int stepsUnderWay = 0;
     Handle endingList;
+    bool isAtLastAct = false;
+    double endingBegan = 0;
     FinalMessage finalMessage;
 };

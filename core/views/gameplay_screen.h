@@ -54,6 +54,7 @@ class GameplayScreen : public ScreenUI {
     /// 2, 1, 0, or -1 before the clock has run.
     virtual int CheckStar() const = 0;
     virtual void ShowResult(bool isWin) = 0;
+    virtual void HideResult() = 0;
     virtual void Refresh() = 0;
     virtual void UpdateHint() = 0;
     virtual void SetActiveShowHintsPopup(bool usable) = 0;

@@ -106,6 +106,7 @@ std::string language = "en";
 std::vector<Voice> voices;
 std::set<std::string, std::less<>> pauseReasons;
 double pausedAt = 0, pausedSeconds = 0;
+bool isSkipping = false;
 std::unique_ptr<Decoder> decoder;  // there while the sound is open
 
 /// The device's clock without the pauses.
@@ -223,6 +224,7 @@ void LetSound(Voice& voice) {
 }
 
 void Start(Voice voice) {
+    if (isSkipping && !voice.loop) return;
     voice.file->lastPlayed = voice.startedAt;
     LetSound(voices.emplace_back(voice));
 }
@@ -372,6 +374,11 @@ void SetPaused(std::string_view reason, bool paused) {
     else
         pausedSeconds = device.Now() - pausedAt;
     if (decoder) isPaused ? Mix_Pause(-1) : Mix_Resume(-1);
+}
+
+void SetSkipping(bool skips) {
+    if (skips) Cut([](const Voice& voice) { return !voice.loop; });
+    isSkipping = skips;
 }
 
 std::vector<std::string> Playing() {

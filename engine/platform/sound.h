@@ -79,6 +79,8 @@ void Close();
 void Update();
 /// Pauses all sound while any reason holds, such as an ad or the app being in the background.
 void SetPaused(std::string_view reason, bool paused);
+/// While time is skipped, only what loops can be heard: the rest is cut off, and nothing new begins.
+void SetSkipping(bool skips);
 /// Names of the clips now playing, oldest first.
 std::vector<std::string> Playing();
 

@@ -1,5 +1,7 @@
 #include "engine/scene/game_time.h"
 
+#include "engine/platform/sound.h"
+
 GameTime gameTime;
 
 std::string GameTime::Holders() const {
@@ -9,3 +11,9 @@ std::string GameTime::Holders() const {
 }
 
 TimeHold::TimeHold(const char* holder) : holder(holder) { gameTime.holders.push_back(this); }
+
+TimeSkip::TimeSkip() {
+    ++gameTime.skips;
+    Sound::SetSkipping(true);
+}
+TimeSkip::~TimeSkip() { Sound::SetSkipping(--gameTime.skips > 0); }

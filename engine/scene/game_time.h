@@ -1,4 +1,4 @@
-// The game's clock, and who holds it still.
+// The game's clock, who holds it still, and who runs it ahead.
 #pragma once
 
 #include <string>
@@ -12,12 +12,15 @@ class GameTime {
     double now = 0;       // seconds since the start, without those in which it stood still
 
     bool IsStill() const { return !holders.empty(); }
+    bool IsSkipping() const { return skips > 0; }
     /// Everybody who holds it, for messages.
     std::string Holders() const;
 
   private:
     friend class TimeHold;
+    friend class TimeSkip;
     std::vector<const class TimeHold*> holders;
+    int skips = 0;
 };
 extern GameTime gameTime;
 
@@ -34,4 +37,13 @@ class TimeHold {
   private:
     friend class GameTime;
     const char* holder;
+};
+
+/// Runs the game's time ahead between two pictures, in silence, for as long as it lives.
+class TimeSkip {
+  public:
+    TimeSkip();
+    ~TimeSkip();
+    TimeSkip(const TimeSkip&) = delete;
+    TimeSkip& operator=(const TimeSkip&) = delete;
 };

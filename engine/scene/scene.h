@@ -66,6 +66,7 @@ class Scene {
 
     using Hooked = std::vector<Component*>;  // null where a component was disabled during the pass
     void Call(Hooked& list, void (Component::*hook)());
+    void Advance(float delta, double seconds);
     void StartNew();
     void DestroyMarked();
     void Tell(void (Component::*hook)(bool), bool value);

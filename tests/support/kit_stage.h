@@ -41,6 +41,7 @@ class HeardScreen : public GameplayScreen {
     void SetClockTime(float) override {}
     int CheckStar() const override { return 2; }
     void ShowResult(bool) override {}
+    void HideResult() override {}
     void Refresh() override {}
     void UpdateHint() override {}
     void SetActiveShowHintsPopup(bool) override {}

@@ -55,6 +55,7 @@ class UIScreenGameplay : public GameplayScreen {
     void SetClockTime(float seconds) override;
     int CheckStar() const override { return clock->CurrentStarState(); }
     void ShowResult(bool isWin) override;
+    void HideResult() override { centerGameObject->Hide(); }
     void Refresh() override;
     void UpdateHint() override;
     void SetActiveShowHintsPopup(bool usable) override { openGetHintsPopupBtn->interactable = usable; }

@@ -275,20 +275,23 @@ TEST_F(ActingTest, ARefusedThingTravelsOnFromTheFinger) {
     }
 }
 
-TEST_F(ActingTest, TheResultWaitsForALongEnding) {
+TEST_F(ActingTest, TheResultsMarkComesWithTheLastActOfALongEndingAndItsPopupAfterThat) {
     struct Watched : StagedLevel {
         bool isFinished = false;
         void Finish() override { isFinished = true; }
     };
     auto& level = scene.Root().AddChild("Stage").Add<Watched>();
     Reader reader{level.object, ""};
-    ReadValue(reader, Data::Parse("[Move: [self, [0, 9], 5]]", "test.yaml"), level.winActions);
+    ReadValue(reader, Data::Parse("[Delay: 4, Move: [self, [0, 9], 2]]", "test.yaml"), level.winActions);
     level.Initialize();
     level.Win();
-    Pass(5);
+    Pass(3.9f);
     EXPECT_FALSE(level.isFinished);
-    Pass(1);
+    Pass(0.3f);
     EXPECT_TRUE(level.isFinished);
+    EXPECT_FALSE(level.IsActedOut());
+    Pass(2);
+    EXPECT_TRUE(level.IsActedOut());
 }
 
 TEST_F(ActingTest, MistakesAreReportedWithTheirLine) {

@@ -111,14 +111,14 @@ TEST_F(StoryLevelTest, AComicIsWatchedToItsEndBeforeTheClockRuns) {
         double until;
         float one, two, three;
         bool next;
-    } moments[] = {{1.6, 1, 0, 0, false}, {3.6, 1, 1, 0, false}, {5.6, 1, 1, 1, false}, {7.6, 1, 1, 1, true}};
+    } moments[] = {{1.6, 1, 0, 0, false}, {3.6, 1, 1, 0, false}, {5.4, 1, 1, 0.9f, false}, {5.6, 1, 1, 1, true}};
     double now = 0;
     for (auto& moment : moments) {
         Pass(moment.until - now);
         now = moment.until;
         EXPECT_EQ(At("Start/One").GetBox()->At() == (Vector2{0, 100}), moment.one == 1) << now;
         EXPECT_EQ(At("Start/Two").GetBox()->At() == (Vector2{0, 0}), moment.two == 1) << now;
-        EXPECT_EQ(At("Start/Three").Get<CanvasGroup>()->alpha, moment.three) << now;
+        EXPECT_NEAR(At("Start/Three").Get<CanvasGroup>()->alpha, moment.three, 0.1f) << now;
         EXPECT_EQ(Sees("Start/Next"), moment.next) << now;
     }
     EXPECT_FALSE(CanPlay());
@@ -129,6 +129,23 @@ TEST_F(StoryLevelTest, AComicIsWatchedToItsEndBeforeTheClockRuns) {
     EXPECT_FALSE(Sees("Start"));
     EXPECT_TRUE(CanPlay());
     EXPECT_LT(level->countdown, 60);
+}
+
+TEST_F(StoryLevelTest, ATouchBringsTheNextPanelOfAComicAndTheButtonAfterTheLast) {
+    Pass(0.1);
+    for (auto panel : {"Start/One", "Start/Two", "Start/Three", "Start/Next"}) {
+        const bool isButton = panel == std::string_view("Start/Next");
+        auto outside = At(panel).GetBox()->At();
+        EXPECT_FALSE(isButton && Sees(panel));
+        input.Press(0, {100, 300});
+        Pass(0.1);
+        input.Release(0, {100, 300});
+        Pass(0.2);
+        EXPECT_TRUE(isButton                       ? Sees(panel)
+                    : At(panel).Get<CanvasGroup>() ? At(panel).Get<CanvasGroup>()->alpha > 0
+                                                   : At(panel).GetBox()->At() != outside)
+            << panel;
+    }
 }
 
 TEST_F(StoryLevelTest, AComicIsSkippedTheSecondTimeAndClosesOnce) {

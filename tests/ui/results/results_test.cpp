@@ -1,5 +1,6 @@
 // What follows a level: coins, the next one, a second chance. Each is given once, however fast the fingers.
-#include "core/level/level.h"
+#include "core/audio/audio_ctrl.h"
+#include "core/level/staged_level.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/game_test.h"
 #include "ui/gameplay/level_offers.h"
@@ -144,6 +145,28 @@ TEST_F(ResultsTest, AWinIsStoredAndTheControlsAreLockedAsSoonAsItsEndingBegins) 
     EXPECT_TRUE(UserData::IsUnlockedLevel(lastLevel, GameModeState::Normal));
     Tap(*game->UIController->GetActiveScreen(), "Pause");
     EXPECT_FALSE(IsOpen(PopupState::Pause));
+}
+
+TEST_F(ResultsTest, ATouchBringsTheResultAtOnceUnlessItBelongsToThePlay) {
+    for (bool isWin : {true, false}) {
+        Play(firstLevel);
+        auto& level = *dynamic_cast<StagedLevel*>(DavirGameCtrl::CurrentLevel());
+        isWin ? level.Win() : level.Lose();
+        AudioCtrl::Instance().PlayOneShot("yeah");
+        for (int eagerTaps = 0; eagerTaps < 5; ++eagerTaps) {
+            Wait(0.3);
+            Tap(*level.object);
+        }
+        const auto result = isWin ? PopupState::Win : PopupState::Lose;
+        EXPECT_FALSE(IsOpen(result));
+        Wait(0.8);
+        Tap(*level.object);
+        EXPECT_TRUE(IsOpen(result));
+        EXPECT_EQ(std::ranges::count(Sound::Playing(), "yeah"), 0);
+        const double now = gameTime.now;
+        Wait(1);
+        EXPECT_NEAR(gameTime.now, now + 1, 0.01) << "the time runs as before";
+    }
 }
 
 TEST_F(ResultsTest, APopupDoesNotOutliveItsLevel) {

@@ -51,6 +51,7 @@ Routine TurnControlBase::PlayTurns() {
     for (size_t i = 0; i < pairs.size(); ++i) {
         const auto [left, right] = pairs[i];
         pace = 1;
+        if (i == 0) isPaused = waitsForPlayer;
         left->Parent()->Show();
         left->SetPosition(leftPos[0]->Position());
         right->SetPosition(rightPos[0]->Position());
@@ -160,6 +161,7 @@ bool SidewaysDrag::Contains(Vector2 place) const {
 
 void SidewaysDrag::OnPress(Vector2 place) {
     offset = object->Position().x - place.x;
+    level->turnControl->isPaused = false;
     DoAll(*this, pressActions);
 }
 

@@ -49,6 +49,7 @@ class TurnControlBase : public Component {
     Ref<Object> centerDestination;               // and where it goes then
     Item::StepList stopActions;                  // a pair has stopped
     Item::StepList mergeActions;                 // the halves have met
+    bool waitsForPlayer = false;                 // the first pair stands still until something is touched
     Ref<LevelChooseBase> level;
     bool isPaused = false;  // what slides stands still, as it does while the level is paused
 
@@ -65,7 +66,8 @@ class TurnControlBase : public Component {
     /// at this fraction of its size, and is hidden there.
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
-    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, stopActions, mergeActions)
+    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, stopActions, mergeActions,
+           waitsForPlayer)
 
   protected:
     struct Pair {

@@ -9,13 +9,12 @@ void ProcessableRubInteractionHandler::SetInteractObject(BaseInteractableObject&
     rubbableObject = dynamic_cast<ProcessableRubbableObject*>(&touched);
 }
 void ProcessableRubInteractionHandler::HandleBeganPhase(Vector2 position) {
-    const Vector2 place = interactHandler.GetScreenToWorldPosition(position);
     if (!rubbableObject || rubbableObject->IsDone || rubbableObject->HasIdToFill) {
         Refresh();
         Cancel();
-        return Acting::AnswerTap(*interactHandler.object, place);  // a finger alone does nothing here
+        return Acting::AnswerTap(*interactHandler.object, interactHandler.GetScreenToWorldPosition(position));
     }
-    interactHandler.NoteUse(*rubbableObject, place);
+    interactHandler.NoteUse(*rubbableObject, interactHandler.GetScreenToWorldPosition(position));
     rubbableObject->SetLastPosition(position);
     rubbableObject->BeginRub();
 }

@@ -1,5 +1,5 @@
-// Whose suitcase? Pairs of pictures drop into two containers, which a swipe makes trade places. Some are blown across
-// as they fall. What lies in the wrong container can be thrown over.
+// Level/Level85: Whose suitcase? Pairs of pictures drop into two containers, which a swipe makes trade places. Some are
+// blown across as they fall. What lies in the wrong container can be thrown over.
 #include <algorithm>
 #include <cmath>
 

@@ -1,5 +1,5 @@
-// She dives, one stretch for each breath that she finds. With too much air in her she floats, until something heavy
-// takes her down.
+// LevelStory/Level14: She dives, one stretch for each breath that she finds. With too much air in her she floats, until
+// something heavy takes her down.
 #include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
 #include "levels/story/story_level.h"

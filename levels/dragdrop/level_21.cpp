@@ -1,4 +1,4 @@
-// A burger is stacked layer by layer, the top bun last. An ingredient that is not fit to eat loses.
+// Level/Level21: A burger is stacked layer by layer, the top bun last. An ingredient that is not fit to eat loses.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/text_sound_ctrl.h"
@@ -154,12 +154,13 @@ class Towel_21 : public Item::ItemDragBase {
   public:
     Ref<Mushroom_21> mushroom_21;
 
-    void BeginDrag() override;
     void EndDrag() override;
-    void ResetDrag() override;
 
     FIELDS(Towel_21, mushroom_21)
     REQUIRED(Towel_21, mushroom_21)
+
+  protected:
+    void OnHeld(bool isHeld) override { mushroom_21->SetActive(!isHeld); }
 };
 
 /// Sits on an ingredient until it is tapped.
@@ -291,18 +292,10 @@ void MushroomDrop_21::OnMatch(Item::NumberedDrag&) {
     });
 }
 
-void Towel_21::BeginDrag() {
-    ItemDragBase::BeginDrag();
-    mushroom_21->SetActive(false);
-}
 void Towel_21::EndDrag() {
     mushroom_21->SetActiveDrag(true);
     mushroom_21->SetToxic(false);
     ItemDragBase::EndDrag();
-}
-void Towel_21::ResetDrag() {
-    ItemDragBase::ResetDrag();
-    mushroom_21->SetActive(true);
 }
 
 // The bird

@@ -1,4 +1,4 @@
-// Twelve pairs to match, with three hearts for mistakes.
+// Level/Level54: Twelve pairs to match, with three hearts for mistakes.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/step_items.h"
 #include "core/level/own_level.h"

@@ -1,5 +1,5 @@
-// Two clowns, one tiny car: snacks pump their balloon suits up or let the air out, and the player swaps the clowns
-// under them. The ringmaster's pie ends the turns, and wins if both suits are just right then.
+// Level/Level77: Two clowns, one tiny car: snacks pump their balloon suits up or let the air out, and the player swaps
+// the clowns under them. The ringmaster's pie ends the turns, and wins if both suits are just right then.
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"

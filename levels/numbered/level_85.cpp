@@ -1,4 +1,4 @@
-// Whose suitcase? Pairs of pictures drop into two containers, which a swipe makes trade places.
+// Level/Level85: Whose suitcase? Pairs of pictures drop into two containers, which a swipe makes trade places.
 #include <algorithm>
 #include <cmath>
 

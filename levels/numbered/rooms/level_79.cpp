@@ -1,5 +1,5 @@
-// The pranked school bus. The driver approves of each finished scene, and walks along to the second. Whatever is right
-// and not yet in its place tempts the twins.
+// HomeDecor/Level79: The pranked school bus. The driver approves of each finished scene, and walks along to the second.
+// Whatever is right and not yet in its place tempts the twins.
 #include "levels/numbered/rooms/two_scene_room.h"
 
 namespace {

@@ -1,5 +1,5 @@
-// A garden on the Moon: a room to furnish that shows no outlines. A hint sends a piece to its spot, and sees to it that
-// the spot can take it.
+// HomeDecor/Level80: A garden on the Moon: a room to furnish that shows no outlines. A hint sends a piece to its spot,
+// and sees to it that the spot can take it.
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
 #include "engine/platform/settings_store.h"

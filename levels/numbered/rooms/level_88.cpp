@@ -1,5 +1,5 @@
-// The king's portrait: four strips of the canvas are carousels. The bell hands the picture in, once. He does not keep
-// still, so what was right may have to be turned again.
+// HomeDecor/Level88: The king's portrait: four strips of the canvas are carousels. The bell hands the picture in, once.
+// He does not keep still, so what was right may have to be turned again.
 #include <algorithm>
 #include <cmath>
 

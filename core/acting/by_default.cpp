@@ -31,8 +31,18 @@ bool IsLarger(const Renderer& seen, float width, float height) {
 /// Rooms, skies and all that fills much of the view.
 bool IsBackdrop(const Renderer& seen) { return !dynamic_cast<const Skeleton*>(&seen) && IsLarger(seen, 0.75f, 0.6f); }
 
+/// Like a wardrobe.
+bool IsLarge(const Renderer& seen) { return IsLarger(seen, 0.45f, 0.3f); }
+
 /// Frost, dusk and the like lie over the whole scene, and are seen through.
 bool IsVeil(const Renderer& seen) { return seen.Alpha() < 0.9f && IsBackdrop(seen); }
+
+bool IsMaskedOut(const Renderer& seen, const std::vector<Mask*>& masks, Vector2 place) {
+    if (seen.maskInteraction == MaskInteraction::None) return false;
+    const bool isInside =
+        std::ranges::any_of(masks, [&](auto mask) { return mask->IsOn() && mask->Bounds().Contains(place); });
+    return isInside != (seen.maskInteraction == MaskInteraction::VisibleInsideMask);
+}
 
 /// On top of all others there. A finger is wider than a straw: before a backdrop, what lies beside its middle counts.
 Renderer* SeenAt(const Object& level, Vector2 place, const Object* except = nullptr) {
@@ -41,11 +51,13 @@ Renderer* SeenAt(const Object& level, Vector2 place, const Object* except = null
     std::erase_if(seen,
                   [&](auto one) { return !one->IsOn() || IsVeil(*one) || (except && one->object->IsInside(*except)); });
     std::ranges::stable_sort(seen, [](auto a, auto b) { return scene.IsDrawnBefore(*b->object, *a->object); });
+    const auto masks = scene.Root().GetAllBelow<Mask>(false);
     Renderer* backdrop = nullptr;
     for (Vector2 offset : {Vector2{0, 0}, {0, finger}, {0, -finger}, {finger, 0}, {-finger, 0}}) {
         const Vector2 at = place + offset;
-        auto found = std::ranges::find_if(
-            seen, [&](auto one) { return one->IsSeenAt(at) && !scene.IsCutOff(*one->object, at); });
+        auto found = std::ranges::find_if(seen, [&](auto one) {
+            return one->IsSeenAt(at) && !scene.IsCutOff(*one->object, at) && !IsMaskedOut(*one, masks, at);
+        });
         if (found == seen.end()) continue;
         if (!IsBackdrop(**found)) return *found;
         if (!backdrop) backdrop = *found;
@@ -137,7 +149,7 @@ Way WayOf(const Renderer& thing) {
     auto picture = dynamic_cast<const ArtRenderer*>(&thing);
     const std::string way = Find("ways", thing);
     if (way == "hangs" || (picture && picture->pivot.y == 1)) return Way::Hangs;
-    if (way == "still" || IsLarger(thing, 0.45f, 0.3f)) return Way::Still;
+    if (way == "still" || IsLarge(thing)) return Way::Still;
     return IsLaden(thing) ? Way::Carries : Way::Stands;
 }
 
@@ -202,6 +214,7 @@ float Move(Renderer& thing, Renderer& part, Vector2 place) {
         case Way::Carries:
             return Squash(thing);
         case Way::Still:
+            if (!IsLarge(thing)) return Squash(thing);
             if (auto picture = dynamic_cast<Picture*>(&part)) return Press(*picture, place);
             [[fallthrough]];
         default:

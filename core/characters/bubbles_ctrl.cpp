@@ -1,8 +1,14 @@
 #include "core/characters/bubbles_ctrl.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "core/scenery/object_pool.h"
+#include "core/scenery/stage.h"
+#include "engine/animation/skeleton.h"
 #include "engine/base/numbers.h"
 #include "engine/graphics/camera.h"
+#include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 #include "sdk/foundation/mutil_language.h"
 
@@ -35,6 +41,7 @@ void BubblesCtrl::SetInfo(const ContentBubble& content, float seconds, bool isRi
     }
     if (contentRect) contentRect->SetPivot({side, 0});
     timeDeactive = seconds;
+    isPlaced = false;
 
     std::string text = content.GetContentMulti() + " ";
     for (int emoji : ParseNumbers<int>(content.IdEmojis)) text += "<sprite=" + std::to_string(emoji) + ">";
@@ -45,6 +52,7 @@ void BubblesCtrl::SetSide(bool isRight) {
     if (!contentRect || !tail) return;
     const float side = isRight ? 0 : 1;
     contentRect->SetPivot({side, 0});
+    isPlaced = false;
     if (isRight == (tail->object->LocalScale().x > 0)) return;
     bodyPlace.x = -bodyPlace.x;
     tailAt.x = -tailAt.x;
@@ -61,28 +69,89 @@ void BubblesCtrl::Update() {
 }
 
 void BubblesCtrl::LateUpdate() {
-    auto camera = Camera::Main();
-    if (!contentRect || !camera) return;
-    const Rect view = camera->View(), area = contentRect->Area();
+    if (!contentRect || !Camera::Main()) return;
+    if (!std::exchange(isPlaced, true)) away = FreePlace();
+    PutBody(away);
+}
+
+static constexpr float otherBubble = 4;
+
+/// What a bubble should not cover, and how much that matters.
+static std::vector<std::pair<Rect, float>> WorthSeeing(const BubblesCtrl& asking) {
+    constexpr float face = 2, thing = 1, faceShare = 0.45f;
+    std::vector<std::pair<Rect, float>> found;
+    auto stage = asking.object->GetAbove<Stage>();
+    const Object& around = stage ? *stage->object : asking.object->Root();
+    for (auto other : around.GetAllBelow<BubblesCtrl>(false))
+        if (other != &asking && other->contentRect) found.push_back({other->Body(), otherBubble});
+    for (auto figure : around.GetAllBelow<Skeleton>(false)) {
+        Rect head = figure->Bounds();
+        head.min.y = Mix(head.max.y, head.min.y, faceShare);
+        found.push_back({head, face});
+    }
+    for (auto collider : around.GetAllBelow<Collider>(false)) {
+        if (!collider->IsOn()) continue;
+        auto corners = collider->Outline();
+        if (corners.empty()) continue;
+        Rect area{corners[0], corners[0]};
+        for (auto corner : corners) area.Include(corner);
+        found.push_back({area, thing});
+    }
+    return found;
+}
+
+static float Covered(const Rect& thing, const Rect& by) {
+    const Vector2 size = thing.Size();
+    const float width = std::min(thing.max.x, by.max.x) - std::max(thing.min.x, by.min.x);
+    const float height = std::min(thing.max.y, by.max.y) - std::max(thing.min.y, by.min.y);
+    return width > 0 && height > 0 ? width * height / (size.x * size.y) : 0;
+}
+
+Vector2 BubblesCtrl::FreePlace() {
+    constexpr float costOfDistance = 0.1f;
+    const auto things = WorthSeeing(*this);
+    PutBody({});
+    const bool isFree = std::ranges::none_of(
+        things, [this](auto& one) { return one.second == otherBubble && Covered(one.first, body) > 0; });
+    if (isFree) return {};  // as authored
+    Vector2 best;
+    float least = std::numeric_limits<float>::max();
+    for (float up : {0.f, 0.4f, 0.8f, 1.2f, 1.6f}) {
+        for (float aside : {0.f, -0.5f, 0.5f, -1.f, 1.f, -1.5f, 1.5f}) {
+            PutBody({aside, up});
+            float cost = costOfDistance * Vector2{aside, up}.Length();
+            for (auto& [area, weight] : things) cost += weight * Covered(area, body);
+            if (cost >= least) continue;
+            least = cost;
+            best = {aside, up};
+        }
+    }
+    return best;
+}
+
+void BubblesCtrl::PutBody(Vector2 offset) {
+    const Rect view = Camera::Main()->View(), area = contentRect->Area();
     const Vector2 scale = object->WorldScale(), size = scale * bodyScale;
     const float hudUnit = view.Size().x * std::min(1.f, 9 / 16.f / Camera::Aspect());  // the HUD's width
 
     // A speaker near the top has the bubble lowered to below the HUD's bar; one out of view takes it along.
-    const float top = object->Position().y + bodyPlace.y * scale.y + area.max.y * size.y;
+    const float top = object->Position().y + bodyPlace.y * scale.y + area.max.y * size.y + offset.y;
     const float drop = object->Position().y < view.max.y ? std::max(0.f, top - (view.max.y - 0.2f * hudUnit)) : 0;
 
     // The further it reaches up between the HUD's buttons, the further it keeps from them.
     const float overlap = top - drop - (view.max.y - 0.46f * hudUnit);
     const float margin = std::max(0.12f, std::min(3 * overlap, 0.155f * hudUnit));
-    const float at = object->Position().x + bodyPlace.x * scale.x;
+    const float at = object->Position().x + bodyPlace.x * scale.x + offset.x;
     const float left = at + area.min.x * size.x, right = at + area.max.x * size.x;
     const float shift = std::max(view.min.x + margin - left, std::min(0.f, view.max.x - margin - right));
-    contentRect->object->SetLocalPosition(bodyPlace + Vector2{shift / scale.x, -drop / scale.y});
+    body = {{left + shift, top - drop - area.Size().y * size.y}, {right + shift, top - drop}};
+    const Vector2 moved{offset.x + shift, offset.y - drop};
+    contentRect->object->SetLocalPosition(bodyPlace + Vector2{moved.x / scale.x, moved.y / scale.y});
     if (!tail) return;
     // From the corner beside the speaker, as far as the body goes
     constexpr float corner = 20;
     const float inwards = tailAt.x < 0 ? -1.f : 1.f, room = area.Size().x - tail->Area().Size().x - corner;
-    const float fromCorner = inwards * (tailAt.x - shift / size.x);
+    const float fromCorner = inwards * (tailAt.x - moved.x / size.x);
     tail->SetAt({inwards * std::clamp(fromCorner, corner, std::max(corner, room)), tailAt.y});
 }
 

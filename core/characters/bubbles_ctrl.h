@@ -2,7 +2,8 @@
 //
 //     {object: GirlBubble, from: views/pieces/bubble.yaml, at: [0.5, 1.2], hidden: true}
 //
-// A level authors its own, or takes them from the pool.
+// A level authors its own, or takes them from the pool. Where a line would cover another bubble, it
+// finds a free place beside that, clear of faces and things to touch as far as there is one, and stays there.
 #pragma once
 
 #include <string>
@@ -39,12 +40,23 @@ class BubblesCtrl : public Component {
     void SetSide(bool isRight);
 
     void Awake() override;
+    void OnEnable() override { isPlaced = false; }
     void Update() override;
     /// Keeps the body on the screen and the tail at the speaker.
     void LateUpdate() override;
 
+    const Rect& Body() const { return body; }
+
     FIELDS(BubblesCtrl, textContent, contentRect, tail)
 
   private:
+    /// Moves the body so far from its authored place, but keeps it on the screen.
+    void PutBody(Vector2 offset);
+    /// Where it hides the least.
+    Vector2 FreePlace();
+
     Vector2 bodyPlace, bodyScale, tailAt;
+    Vector2 away;  // from the authored place
+    Rect body;     // in the world
+    bool isPlaced = false;
 };

@@ -38,7 +38,7 @@ void KeypadKey::TapOn() {
     auto keypad = object->GetAbove<Keypad>();
     if (!keypad) return LogError(object->Path() + " is not below a Keypad");
     AudioCtrl::Instance().PlayOneShot(keypad->keySound);
-    ShakePlace(*object, 0.04f, 0.12f);
+    ShakePlace(*object, 0.04f, 0.25f);
     if (key == "delete")
         keypad->DeleteNumber();
     else if (key == "ok")

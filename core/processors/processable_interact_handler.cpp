@@ -11,7 +11,8 @@ void ProcessableRubInteractionHandler::SetInteractObject(BaseInteractableObject&
 void ProcessableRubInteractionHandler::HandleBeganPhase(Vector2 position) {
     if (!rubbableObject || rubbableObject->IsDone || rubbableObject->HasIdToFill) {
         Refresh();
-        return Cancel();
+        Cancel();
+        return Acting::AnswerTap(*interactHandler.object, interactHandler.GetScreenToWorldPosition(position));
     }
     interactHandler.NoteUse(*rubbableObject, interactHandler.GetScreenToWorldPosition(position));
     rubbableObject->SetLastPosition(position);

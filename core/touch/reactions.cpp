@@ -164,7 +164,8 @@ void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, cons
     for (Vector2 place : places)
         for (auto target : AllAt<Refuses>(level, place))
             if (target->object != thing.object && PlayFirst(target, &Case::isElse)) return;
-    if (!PlayFirst(own, &Case::isElse)) RefuseByDefault(level, thing.Display(), places);
+    RefuseByDefault(level, thing.Display(), places);
+    PlayFirst(own, &Case::isElse);  // its own faces replace that one
 }
 
 }  // namespace Acting

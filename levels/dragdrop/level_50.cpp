@@ -1,4 +1,5 @@
-// A strongman is loaded with whatever lies about in the gym, and lifts ever more slowly. Equal fruits merge first.
+// Level/Level50: A strongman is loaded with whatever lies about in the gym, and lifts ever more slowly. Equal fruits
+// merge first.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"

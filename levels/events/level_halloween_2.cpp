@@ -1,5 +1,5 @@
-// A girl dresses by picks, left or right, and learns only after the last whether all were correct.
-// The pairs with their sides and skins are those of its ChoicePairs.
+// EventHallowen/Level8: A girl dresses by picks, left or right, and learns only after the last whether all were
+// correct. The pairs with their sides and skins are those of its ChoicePairs.
 #include <utility>
 #include <vector>
 

@@ -1,16 +1,14 @@
-// Whatever she is given becomes her next handhold, but for one thing that goes bang.
+// EventHallowen/Level6: Whatever she is given becomes her next handhold, but for one thing that goes bang.
 #include <algorithm>
 #include <vector>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/tween.h"
-#include "levels/numbered/slot_drop.h"
+#include "levels/shared/slot_drop.h"
 
 class LevelHalloween6 : public StagedLevel {
   public:
-    LevelHalloween6() { levelLength = 11; }
-
     /// The loss is certain at once, so that no move and no time-out comes in between.
     Task LoseAfter(float seconds) {
         if (!BeginEnding(LevelResult::Lose)) co_return;

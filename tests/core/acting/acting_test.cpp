@@ -215,7 +215,7 @@ TEST_F(ActingTest, WhatNobodyHasWrittenAnAnswerForMovesAsItStands) {
         {"picture: crate", "picture: crate, at: [0, 1]", "foot top"},  // on top of it
         {"picture: {art: crate, pivot: [0.5, 1]}", "", "top"},
         {"picture: rope-end", "", "top"},
-        {"picture: round-hill", "", "foot top sides"},
+        {"picture: round-hill", "", "foot top"},
         {"picture: crate, touched: Hangs", "", "top"},
         {"picture: crate, touched: {partOf: Beside}", "picture: crate, at: [3, 0]", "foot top sides"},
     };

@@ -48,6 +48,18 @@ TEST_F(SpeakerTest, ABubbleStaysClearOfTheHUD) {
     EXPECT_LT(text.max.x, corner.x - 0.85f) << "between the buttons";
 }
 
+TEST_F(SpeakerTest, ABubbleCoversNoOtherOne) {
+    auto body = [](const char* bubble) { return Thing(bubble).Get<BubblesCtrl>()->Body(); };
+    Thing("Boy").SetPosition({-1.6f, 0});
+    Call("Girl", "Say", "[hm, 0]");
+    Pass(0.3f);
+    const Rect first = body("GirlBubble");
+    Call("Boy", "Say", "[hm, 0]");
+    Pass(0.5f);
+    EXPECT_EQ(body("GirlBubble"), first) << "it stays where it can be read";
+    EXPECT_FALSE(first.Overlaps(body("BoyBubble")));
+}
+
 TEST_F(SpeakerTest, ALineLastsAsLongAsItsVoiceAndReplacesTheLast) {
     Call("Girl", "Say", "[hm, 0.5]");
     Pass(0.3);

@@ -293,7 +293,11 @@ TEST_F(LevelPieces, TheClockRunsOutOnlyWhenAStepThatHasBegunIsOver) {
     Tap("Cup");
     Pass(2);
     EXPECT_GT(level->countdown, -2);
+    auto watched = InputLock::OnScene(*level->object);
     Pass(2);
+    EXPECT_GT(level->countdown, -2) << "the player can only watch";
+    watched.End();
+    Pass(0.1f);
     EXPECT_LE(level->countdown, -2);
 }
 

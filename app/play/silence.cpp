@@ -129,10 +129,10 @@ class Silence {
 
     std::string Look() {
         constexpr int framesBetween = 5;
-        Startup::Step(framesBetween);
         std::string all = display.Draw(sketch) ? std::to_string(sketch.Sum()) : "";
         for (auto& sound : Sound::Playing())
             if (sound != flyingBack) all += " " + sound;
+        Startup::Step(framesBetween);
         return all + "\n";
     }
 
@@ -171,7 +171,7 @@ class Silence {
     }
     /// Takes as long as a tap, or longer.
     static void ActFor(const std::function<void()>& act) {
-        constexpr double tap = 0.1;
+        constexpr double tap = 0.08;  // a little less than its five frames
         const double begun = device.Now();
         act();
         while (device.Now() < begun + tap) Startup::Step();
@@ -181,11 +181,17 @@ class Silence {
     void OfferToEverybody(const Seen& seen, const std::vector<Seen>& all) {
         std::string unanswered;
         for (auto& somebody : all) {
-            if (somebody.thing == seen.thing || somebody.taken == seen.taken) continue;  // itself
-            if (!dynamic_cast<Skeleton*>(somebody.thing)) continue;
+            auto& who = *somebody.thing->object;
+            if (!dynamic_cast<Skeleton*>(somebody.thing) || somebody.taken == seen.taken ||
+                who.IsInside(*seen.taken->object) || who.IsInside(seen.taken->Display()))
+                continue;
             if (!offered.emplace(seen.taken, somebody.thing).second) continue;
             const std::string drag = "press " + Pixels(seen.place) + "; move to " + Pixels(somebody.place) + " 0.1";
-            auto letGo = [&] { input.Release(0, Camera::OnScreen(somebody.place)); };
+            auto letGo = [&] {
+                constexpr int framesToReturn = 2;
+                input.Release(0, Camera::OnScreen(somebody.place));
+                Startup::Step(framesToReturn);
+            };
             if (unanswered.empty())
                 unanswered = After([&] {
                     Perform(drag);
@@ -198,8 +204,7 @@ class Silence {
                 letGo();
                 return isTaken;
             });
-            if (isSilent)
-                Report(*seen.taken->object, "gets no answer from " + somebody.thing->object->name + ": " + drag);
+            if (isSilent) Report(*seen.taken->object, "gets no answer from " + who.name + ": " + drag);
         }
     }
 

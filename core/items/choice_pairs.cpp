@@ -67,25 +67,22 @@ bool ChoicePairs::PickCorrect() {
 
 Task ChoicePairs::Pick(bool isLeft) {
     auto& pair = pairs[current];
-    const Ref<StagedLevel> level = object->GetAbove<StagedLevel>();
     const auto acted = Stage::HoldClockOf(*object);
     const bool isCorrect = isLeft == pair.isCorrectOnTheLeft;
     const bool isForgiven = !isCorrect && forgiven > 0;
     const bool hasLine = isCorrect && wearer && (!pair.line.key.empty() || pair.line.voice);
     hasMistake |= !isCorrect && !isForgiven;
-    const ActedStep last = IsLast() && !hasMistake ? ActedStep(*object) : ActedStep();
+    const ActedStep last = IsLast() && isCorrect && !hasMistake ? ActedStep(*object) : ActedStep();
     if (isCorrect) PassHint();
     DoAll(*this, isLeft ? LeftActions : RightActions);
     const float lineSeconds = hasLine ? Speaker::Of(*wearer).Say(pair.line) : 0;
     co_await Seconds(lineSeconds > 0 ? lineSeconds : seconds);
 
-    const bool isTooLate = level && level->IsLost();  // the ending moves everybody
-    if (!isTooLate) DoAll(*this, PickedActions);
+    DoAll(*this, PickedActions);
     if (auto& skin = isLeft ? pair.leftSkin : pair.rightSkin; wearer && !skin.empty())
         SkinSet::Of(*wearer).AddSkin(skin);
     DoAll(*this, isLeft ? pair.LeftActions : pair.RightActions);
     SetPairShown(pair, false);
-    if (isTooLate) co_return;
     SetHintButtonUsable(true);
     if (isForgiven) {
         Forgive(isLeft ? pair.leftSkin : pair.rightSkin);

@@ -8,7 +8,6 @@
 #include "engine/animation/figure_names.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
-#include "engine/scene/own.h"
 
 namespace DragDrop {
 
@@ -29,31 +28,15 @@ void ItemDrag_DragDrop::ActionEnd() {
     SetShown(objOff, false);
 }
 
-void ItemDragSwapContent::Look(size_t index) {
+void ItemDragSwapContent::OnHeld(bool isHeld) {
     auto picture = Display().Get<ArtRenderer>();
-    if (picture && index < spriteContents.size()) picture->art = spriteContents[index];
+    if (picture && size_t(isHeld) < spriteContents.size()) picture->art = spriteContents[size_t(isHeld)];
 }
 void ItemDragSwapContent::Initialize(Level& level) {
     ItemDragBase::Initialize(level);
-    Look(0);
-}
-void ItemDragSwapContent::BeginDrag() {
-    ItemDrag_DragDrop::BeginDrag();
-    Look(1);
-}
-void ItemDragSwapContent::ResetDrag() {
-    ItemDrag_DragDrop::ResetDrag();
-    Look(0);
+    OnHeld(false);
 }
 
-void ItemDragOffObj::BeginDrag() {
-    ItemDrag_DragDrop::BeginDrag();
-    SetShown(objHide, false);
-}
-void ItemDragOffObj::ResetDrag() {
-    ItemDrag_DragDrop::ResetDrag();
-    SetShown(objHide, true);
-}
 void ItemDragOffObj::ActionEnd() {
     ItemDrag_DragDrop::ActionEnd();
     if (showSub) finalMessage.Toast(2);

@@ -11,6 +11,7 @@
 #include "core/level/level_drag_drop.h"
 #include "core/touch/collider_group.h"
 #include "engine/animation/clip.h"
+#include "engine/scene/own.h"
 
 namespace DragDrop {
 
@@ -35,13 +36,11 @@ class ItemDragSwapContent : public ItemDrag_DragDrop {
     std::vector<std::shared_ptr<Art>> spriteContents;  // at rest, dragged
 
     void Initialize(Level& level) override;
-    void BeginDrag() override;
-    void ResetDrag() override;
 
     FIELDS(ItemDragSwapContent, spriteContents)
 
-  private:
-    void Look(size_t index);
+  protected:
+    void OnHeld(bool isHeld) override;
 };
 
 /// Hides another object while it is dragged.
@@ -50,11 +49,12 @@ class ItemDragOffObj : public ItemDrag_DragDrop {
     Ref<Object> objHide;
     bool showSub = false;  // its final message stays for 2 seconds
 
-    void BeginDrag() override;
-    void ResetDrag() override;
     void ActionEnd() override;
 
     FIELDS(ItemDragOffObj, objHide, showSub)
+
+  protected:
+    void OnHeld(bool isHeld) override { SetShown(objHide, !isHeld); }
 };
 
 class ItemSwap : public Item::ItemDragBase {

@@ -16,6 +16,7 @@ void NumberedDrag::BeginDrag() {
     BaseDraggableObject::BeginDrag();
     BringToFront();
     OpenTargets(true);
+    OnHeld(true);
 }
 void NumberedDrag::EndDrag() {
     BaseDraggableObject::EndDrag();
@@ -25,6 +26,7 @@ void NumberedDrag::ResetDrag() {
     BaseDraggableObject::ResetDrag();
     PutBack();
     OpenTargets(false);
+    OnHeld(false);
 }
 
 std::optional<int> NumberOf(const BaseDraggableObject& thing) {

@@ -41,6 +41,8 @@ class NumberedDrag : public BaseDraggableObject {
   protected:
     /// Switches what is open only while it is dragged.
     virtual void OpenTargets(bool /*isOpen*/) {}
+    /// It has left its place, or is back there: switches what is seen only then, such as a slot of its wearer.
+    virtual void OnHeld(bool /*isHeld*/) {}
 };
 
 /// The idTarget of a thing; nothing for those that are not matched by number.

@@ -1,7 +1,6 @@
 #include "core/items/item_drag_32.h"
 
 #include "core/davir_game_ctrl.h"
-#include "engine/scene/own.h"
 
 namespace DragDrop {
 

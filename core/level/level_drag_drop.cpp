@@ -7,11 +7,6 @@ LevelDragDrop::LevelDragDrop() {
     losesAlike = true;
 }
 
-void LevelDragDrop::OnTimeout() {
-    Level::OnTimeout();
-    SetFinalMessage(finalMessageLose);
-}
-
 }  // namespace DragDrop
 
 COMPONENT(DragDrop::LevelDragDrop, StagedLevel)

@@ -15,7 +15,6 @@ class LevelDragDrop : public StagedLevel {
 
     /// Counts one step; the name that this family's items call.
     void AddProcess() { AddPoint(); }
-    void OnTimeout() override;
 
     OPERATIONS(LevelDragDrop, AddProcess)
 };

@@ -1,5 +1,7 @@
 #include "levels/dragdrop/layer_pile.h"
 
+#include <algorithm>
+
 #include "core/acting/gesture.h"
 
 namespace DragDrop {
@@ -22,6 +24,11 @@ void LayerPile::DropLayer(std::shared_ptr<Art> sprite, const Trackable& owner, s
         Acting::PlayGesture(*layer, "land");
         onLanded(*layer);
     });
+}
+
+void LayerPile::RemoveTopLayer() {
+    if (auto layer = TopLayer()) layer->Hide();
+    filled = std::max(0, filled - 1);
 }
 
 }  // namespace DragDrop

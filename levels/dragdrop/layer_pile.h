@@ -17,6 +17,10 @@ class LayerPile {
     void HideLayers();
     /// Shows the next layer with this picture and lets it fall into place. Does nothing when the pile is full.
     void DropLayer(std::shared_ptr<Art> sprite, const Trackable& owner, std::function<void(Object& layer)> onLanded);
+    /// The topmost layer; nullptr while there is none.
+    Object* TopLayer() const { return filled ? spriteRenderers[size_t(filled - 1)]->object : nullptr; }
+    /// Hides the topmost layer, and makes room for another.
+    void RemoveTopLayer();
 
   private:
     int filled = 0;

@@ -1,4 +1,4 @@
-// Whatever is soft goes onto a pile around a freezing singer; the last layer warms her.
+// Level/Level12: Whatever is soft goes onto a pile around a freezing singer; the last layer warms her.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/text_sound_ctrl.h"
@@ -6,6 +6,7 @@
 #include "core/level/level_drag_drop.h"
 #include "engine/animation/animator.h"
 #include "levels/dragdrop/layer_pile.h"
+#include "levels/dragdrop/tool_drop.h"
 
 namespace DragDrop {
 
@@ -94,14 +95,12 @@ class HairFake : public ItemDragBlanket {
     Ref<Girl_12> girl_12;
 
     void Initialize(Level& level) override;
-    void BeginDrag() override;
-    void ResetDrag() override;
 
     FIELDS(HairFake, girl_12)
     REQUIRED(HairFake, girl_12)
 
-  private:
-    void ShowPicture(bool isShown);
+  protected:
+    void OnHeld(bool isHeld) override;
 };
 
 class ItemDragScissors : public Item::ItemDragBase {};
@@ -123,25 +122,8 @@ class CabinetDoor_12 : public Item::ItemTapBase {
     void SetOpen(bool isOpen);
 };
 
-/// A target on which its tool is seen at work.
-class ToolDrop_12 : public Item::ItemDropBase {
-  public:
-    Ref<Animator> animator;  // the tool at work
-    Ref<Object> posEnd;
-    std::vector<Sound::Clip> audioClips;  // the work, and its result
-
-    void Initialize(Level&) override { animator->object->Hide(); }
-
-    FIELDS(ToolDrop_12, animator, posEnd, audioClips)
-    REQUIRED(ToolDrop_12, animator, posEnd)
-
-  protected:
-    void StartTool(const std::string& parameter);
-    void PlayClip(size_t index) const;
-};
-
 /// The scissors' target: they travel to `posEnd` and leave the wool.
-class CatDrop_12 : public ToolDrop_12 {
+class CatDrop_12 : public ToolDrop {
   public:
     Ref<Picture> content;
     Ref<Object> catFurObj;
@@ -157,24 +139,6 @@ class CatDrop_12 : public ToolDrop_12 {
 
   private:
     Task Trim();
-};
-
-/// The hammer's target: `contentMove` is knocked away to `posEnd`.
-class DebrisDrop : public ToolDrop_12 {
-  public:
-    Ref<Collider> boxDebris;  // of what it covered
-    Ref<Object> contentMove;
-
-    void Initialize(Level& level) override;
-
-    FIELDS(DebrisDrop, boxDebris, contentMove)
-    REQUIRED(DebrisDrop, boxDebris, contentMove)
-
-  protected:
-    void OnMatch(Item::NumberedDrag&) override { Clear(); }
-
-  private:
-    Task Clear();
 };
 
 // The level and its pile
@@ -227,22 +191,13 @@ void BlanketCat::ActionEnd() {
     boxCat->On();
 }
 
-void HairFake::ShowPicture(bool isShown) {
-    if (auto picture = Display().Get<Picture>()) picture->color.a = isShown ? 1 : 0;
+void HairFake::OnHeld(bool isHeld) {
+    if (auto picture = Display().Get<Picture>()) picture->color.a = isHeld ? 1 : 0;
+    isHeld ? girl_12->SetSkinHideHair() : girl_12->SetSkinShowHair();
 }
 void HairFake::Initialize(Level& level) {
     ItemDragBlanket::Initialize(level);
-    ShowPicture(false);
-}
-void HairFake::BeginDrag() {
-    ItemDragBlanket::BeginDrag();
-    ShowPicture(true);
-    girl_12->SetSkinHideHair();
-}
-void HairFake::ResetDrag() {
-    ItemDragBlanket::ResetDrag();
-    ShowPicture(false);
-    girl_12->SetSkinShowHair();
+    OnHeld(false);
 }
 
 // What opens the way to them
@@ -260,19 +215,8 @@ void CabinetDoor_12::TapOn() {
     SetOpen(true);
 }
 
-void ToolDrop_12::StartTool(const std::string& parameter) {
-    SetTouchable(false);
-    animator->object->Show();
-    animator->SetBool(parameter, true);
-    PlayClip(0);
-}
-
-void ToolDrop_12::PlayClip(size_t index) const {
-    if (index < audioClips.size()) AudioCtrl::Instance().PlayOneShot(audioClips[index]);
-}
-
 void CatDrop_12::Initialize(Level& level) {
-    ToolDrop_12::Initialize(level);
+    ToolDrop::Initialize(level);
     catFurObj->Hide();
 }
 
@@ -283,20 +227,6 @@ Task CatDrop_12::Trim() {
     PlayClip(1);
     catFurObj->Show();
     animator->object->Hide();
-}
-
-void DebrisDrop::Initialize(Level& level) {
-    ToolDrop_12::Initialize(level);
-    boxDebris->Off();
-}
-
-Task DebrisDrop::Clear() {
-    StartTool("atk");
-    co_await Seconds(1);
-    animator->object->Hide();
-    boxDebris->On();
-    co_await MoveTo(*contentMove, posEnd->Position(), 0.25f).Ease(Ease::Linear);
-    PlayClip(1);
 }
 
 }  // namespace DragDrop
@@ -310,6 +240,4 @@ COMPONENT(DragDrop::HairFake, DragDrop::ItemDragBlanket)
 COMPONENT(DragDrop::ItemDragScissors, Item::ItemDragBase)
 COMPONENT(DragDrop::ItemHammer, Item::ItemDragBase)
 COMPONENT(DragDrop::CabinetDoor_12, Item::ItemTapBase)
-COMPONENT(DragDrop::ToolDrop_12, Item::ItemDropBase)
-COMPONENT(DragDrop::CatDrop_12, DragDrop::ToolDrop_12)
-COMPONENT(DragDrop::DebrisDrop, DragDrop::ToolDrop_12)
+COMPONENT(DragDrop::CatDrop_12, DragDrop::ToolDrop)

@@ -1,4 +1,4 @@
-// A search around a car that is about to burst. Some of the finds fall out of its trunk.
+// Level/Level16: A search around a car that is about to burst. Some of the finds fall out of its trunk.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/text_sound_ctrl.h"
 #include "core/davir_game_ctrl.h"

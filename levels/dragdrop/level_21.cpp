@@ -1,4 +1,6 @@
-// A burger is stacked layer by layer, the top bun last. An ingredient that is not fit to eat loses.
+// Level/Level21: A burger is stacked layer by layer, the top bun last. An ingredient that is not fit to eat loses. The
+// bird that was driven off one of them comes back for whatever lies on top.
+#include "core/acting/gesture.h"
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/text_sound_ctrl.h"
@@ -7,6 +9,8 @@
 #include "engine/animation/clip.h"
 #include "levels/dragdrop/cups.h"
 #include "levels/dragdrop/layer_pile.h"
+
+using Item::ActionForStepManager::DoAll;
 
 namespace DragDrop {
 
@@ -19,7 +23,10 @@ class ItemDragHamburger : public Item::ItemDragBase {
     bool toxic = false;                    // it loses the level, with its final message
     bool isEnd = false;                    // the burger does not take it yet
 
+    void Initialize(Level& level) override;
     void ActionEnd() override;
+    /// Travels from there to where it was at first, to be used again. Returns that place.
+    Vector2 ComeBack(Vector2 from, float seconds);
     void SetToxic(bool state);
     void SetEnd(bool state) { isEnd = state; }
 
@@ -28,6 +35,7 @@ class ItemDragHamburger : public Item::ItemDragBase {
 
   private:
     LevelOf<Level_21> level_21{this};
+    Vector2 home;  // before its first use
 };
 
 /// The burger. Its number of layers is the length of the level.
@@ -41,6 +49,9 @@ class HambugerHolder : public Item::DropOf<ItemDragHamburger>, public LayerPile 
     }
     void AddCakefilling(std::shared_ptr<Art> sprite, bool toxic);
     bool CheckItemLast() const { return LayersLeft() == 0; }
+    using LayerPile::TopLayer;
+    /// Takes the topmost layer off again.
+    void LoseLayer();
     void SetToxic(bool state) { isToxic = state; }
 
     FIELDS(HambugerHolder, spriteRenderers, toxicVfx)
@@ -70,6 +81,33 @@ class Girl_21 : public Component {
     Ref<Level> level_21;
 };
 
+/// Wants the topmost layer whenever it has been driven off, and carries it home, unless that makes it cry.
+class Thief_21 : public Component {
+  public:
+    Ref<Object> posMove;             // where it sits and watches
+    Ref<ItemDragHamburger> tearful;  // the ingredient that it cannot stand
+    float rest = 4, patience = 4;    // seconds on its perch, and on the burger before it takes the layer
+    Item::StepList flyActions, sitActions, eyeActions, cryActions;
+
+    /// Begins its raids, from its perch.
+    void StartRaids() { life = Live(true, rest); }
+    /// Drives it off the burger, as does whatever lands there.
+    void Shoo();
+
+    FIELDS(Thief_21, posMove, tearful, rest, patience, flyActions, sitActions, eyeActions, cryActions)
+    REQUIRED(Thief_21, posMove, tearful)
+    OPERATIONS(Thief_21, StartRaids, Shoo)
+
+  private:
+    Routine Live(bool isAtHome, float pause);
+    /// Returns where it has to be carried.
+    Vector2 Steal(float seconds);
+
+    LevelOf<Level_21> level_21{this};
+    Routine life;
+    bool isOut = false;
+};
+
 class Level_21 : public LevelDragDrop {
   public:
     Ref<HambugerHolder> hambugerHolder;
@@ -83,10 +121,15 @@ class Level_21 : public LevelDragDrop {
     void EnableHat() { itemHat->SetEnd(false); }
     void SetToxic(bool state) { hambugerHolder->SetToxic(state); }
     void CountLayer(bool isGood);
+    void UncountLayer() { TriggerUpdateProgress(--currentPoint, levelLength); }
+    std::vector<Ref<ItemDragHamburger>> used;  // by layer
 
     FIELDS(Level_21, hambugerHolder, girl_21, itemHat)
     REQUIRED(Level_21, hambugerHolder, girl_21, itemHat)
     OPERATIONS(Level_21, EnableHat, SetToxic)
+
+  private:
+    Ref<Thief_21> thief;
 };
 
 /// The tomatoes, which ripen when their plant is watered.
@@ -154,12 +197,13 @@ class Towel_21 : public Item::ItemDragBase {
   public:
     Ref<Mushroom_21> mushroom_21;
 
-    void BeginDrag() override;
     void EndDrag() override;
-    void ResetDrag() override;
 
     FIELDS(Towel_21, mushroom_21)
     REQUIRED(Towel_21, mushroom_21)
+
+  protected:
+    void OnHeld(bool isHeld) override { mushroom_21->SetActive(!isHeld); }
 };
 
 /// Sits on an ingredient until it is tapped.
@@ -184,11 +228,13 @@ Level_21::Level_21() { secondsAfterWin = secondsAfterLose = 1.5f; }
 void Level_21::Initialize() {
     LevelDragDrop::Initialize();
     girl_21->Initialize(*this);
+    thief = object->GetBelow<Thief_21>();
     levelLength = hambugerHolder->LayerCount();
 }
 
 void Level_21::AddCakeFilling(std::shared_ptr<Art> sprite, bool toxic) {
     hambugerHolder->AddCakefilling(std::move(sprite), toxic);
+    if (thief) thief->Shoo();
     if (!toxic || ItemLast()) return girl_21->ActionHappy();
     girl_21->ActionSad();
     Lose();
@@ -233,13 +279,40 @@ void HambugerHolder::AddCakefilling(std::shared_ptr<Art> sprite, bool toxic) {
     if (LayersLeft() == 1) level21->EnableHat();
 }
 
+void HambugerHolder::LoseLayer() {
+    RemoveTopLayer();
+    level21->itemHat->SetEnd(LayersLeft() > 1);
+    level21->UncountLayer();
+}
+
 void ItemDragHamburger::ActionEnd() {
     hint.SetIsPassed(true);
     if (box2D) box2D->Off();
     if (std::exchange(isComplete, true)) return;
     SetTouchable(false);
+    level_21->used.push_back(this);
     level_21->AddCakeFilling(iconCakeFilling, toxic);
     if (level_21->IsLost()) level_21->SetFinalMessage(finalMessage);
+}
+
+void ItemDragHamburger::Initialize(Level& level) {
+    ItemDragBase::Initialize(level);
+    home = object->LocalPosition();
+}
+
+Vector2 ItemDragHamburger::ComeBack(Vector2 from, float seconds) {
+    isComplete = false;
+    hint.SetIsPassed(false);
+    object->SetLocalPosition(home);
+    TakeOrigin();
+    GiveBack();
+    const Vector2 place = object->Position();
+    object->SetPosition(from);
+    MoveTo(*object, place, seconds).OnDone(this, [this] {
+        SetTouchable(true);
+        Acting::PlayGesture(*object, "land");
+    });
+    return place;
 }
 
 void ItemDragHamburger::SetToxic(bool state) {
@@ -291,18 +364,10 @@ void MushroomDrop_21::OnMatch(Item::NumberedDrag&) {
     });
 }
 
-void Towel_21::BeginDrag() {
-    ItemDragBase::BeginDrag();
-    mushroom_21->SetActive(false);
-}
 void Towel_21::EndDrag() {
     mushroom_21->SetActiveDrag(true);
     mushroom_21->SetToxic(false);
     ItemDragBase::EndDrag();
-}
-void Towel_21::ResetDrag() {
-    ItemDragBase::ResetDrag();
-    mushroom_21->SetActive(true);
 }
 
 // The bird
@@ -317,11 +382,56 @@ void Bird_21::TapOn() {
     MoveTo(*birdFly, posMove->Position(), 1);
 }
 
+Routine Thief_21::Live(bool isAtHome, float pause) {
+    constexpr float onTop = 0.42f, flight = 1.2f, tears = 2;
+    for (;; isAtHome = false) {
+        if (!isAtHome) {
+            DoAll(*this, flyActions);
+            co_await MoveTo(*object, posMove->Position(), flight);
+            isOut = false;
+            DoAll(*this, sitActions);
+        }
+        co_await Seconds(pause);
+        while (level_21->used.empty()) co_await Seconds(1);
+        if (level_21->IsCompleted()) co_return;
+
+        isOut = true;
+        DoAll(*this, flyActions);
+        co_await MoveTo(*object, level_21->hambugerHolder->TopLayer()->Position() + Vector2{0, onTop}, flight);
+        if (level_21->IsCompleted()) co_return;
+        const bool cries = level_21->used.back() == tearful;
+        DoAll(*this, cries ? cryActions : eyeActions);
+        co_await Seconds(cries ? tears : patience);
+        if (level_21->IsCompleted()) co_return;
+        if (!cries) {
+            DoAll(*this, flyActions);
+            co_await MoveTo(*object, Steal(flight) + Vector2{0, onTop}, flight);
+        }
+        pause = cries ? 4 * rest : 2 * rest;
+    }
+}
+
+Vector2 Thief_21::Steal(float seconds) {
+    const Vector2 from = level_21->hambugerHolder->TopLayer()->Position();
+    Ref<ItemDragHamburger> taken = level_21->used.back();
+    level_21->used.pop_back();
+    level_21->hambugerHolder->LoseLayer();
+    level_21->girl_21->ActionSad();
+    return taken->ComeBack(from, seconds);
+}
+
+void Thief_21::Shoo() {
+    if (!isOut || level_21->IsCompleted()) return;
+    life.Stop();
+    life = Live(false, 2 * rest);
+}
+
 }  // namespace DragDrop
 
 COMPONENT(DragDrop::ItemDragHamburger, Item::ItemDragBase)
 COMPONENT(DragDrop::HambugerHolder, Item::ItemDropBase)
 COMPONENT(DragDrop::Girl_21, Component)
+COMPONENT(DragDrop::Thief_21, Component)
 COMPONENT(DragDrop::Level_21, DragDrop::LevelDragDrop)
 COMPONENT(DragDrop::TomatoDrap_21, DragDrop::ItemDragHamburger)
 COMPONENT(DragDrop::TreeDrop_21, Item::ItemDropBase)

@@ -1,4 +1,4 @@
-// Cockroaches sit under things. Pull a thing aside, and slap what comes out with the slipper.
+// Level/Level22: Cockroaches sit under things. Pull a thing aside, and slap what comes out with the slipper.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/davir_game_ctrl.h"

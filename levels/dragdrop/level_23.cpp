@@ -1,4 +1,4 @@
-// A boy puts things right before his mother comes through the door.
+// Level/Level23: A boy puts things right before his mother comes through the door.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
@@ -57,9 +57,6 @@ class ItemBra_23 : public ItemDrag_23 {
 class ItemDragBaby_23 : public ItemDrag_23 {
   public:
     Ref<AnimHander> animHander;
-
-    void BeginDrag() override;
-    void ResetDrag() override;
 
     FIELDS(ItemDragBaby_23, animHander)
     REQUIRED(ItemDragBaby_23, animHander)
@@ -162,15 +159,6 @@ void ItemBra_23::ActionEnd() {
     animator->SetBool("Fly", true);
     MoveLocalTo(Display(), farAway, seconds).Ease(Ease::InOutBack);
     ScaleTo(Display(), {}, seconds).Ease(Ease::InQuart).OnDone(this, [this] { object->Hide(); });
-}
-
-void ItemDragBaby_23::BeginDrag() {
-    ItemDrag_23::BeginDrag();
-    animHander->SetLayer(100);
-}
-void ItemDragBaby_23::ResetDrag() {
-    ItemDrag_23::ResetDrag();
-    animHander->SetLayer(0);
 }
 
 void Carpet_23::SuccessSwipe() {

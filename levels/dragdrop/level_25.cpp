@@ -1,11 +1,12 @@
-// A sleeper whom every disturbance wakes for two seconds only. The last one is an earthquake, and that one lasts.
+// Level/Level25: A sleeper whom every disturbance wakes for two seconds only. The last one is an earthquake, and that
+// one lasts.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/item_shake.h"
 #include "core/items/swipe_wing.h"
-#include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
+#include "levels/dragdrop/tool_drop.h"
 
 namespace DragDrop {
 
@@ -73,32 +74,23 @@ class Cat_25 : public Item::ItemDragBase {
 };
 
 /// A heap that a tool clears, which frees the chicken.
-class DebrisDrop_25 : public Item::ItemDropBase {
+class DebrisDrop_25 : public DebrisDrop {
   public:
-    Ref<Collider> boxDebris;  // the chicken's target
-    Ref<Collider> chickenCollider;
-    Ref<Object> contentMove, posEnd;
-    Ref<Animator> animator;               // the tool at work
-    std::vector<Sound::Clip> audioClips;  // the work, and its result
+    Ref<Collider> chickenCollider;  // its target is boxDebris
     Ref<ItemTapShowObj> itemTapPhone, itemTapShowConditioner;
 
-    void Initialize(Level& level) override;
     void EnableColliderBoxDebris() { boxDebris->On(); }
     bool GetIsShowChicken() const { return isShowChicken; }
 
-    FIELDS(DebrisDrop_25, boxDebris, chickenCollider, contentMove, posEnd, animator, audioClips, itemTapPhone,
-           itemTapShowConditioner)
-    REQUIRED(DebrisDrop_25, boxDebris, chickenCollider, contentMove, posEnd, animator, itemTapPhone,
-             itemTapShowConditioner)
+    FIELDS(DebrisDrop_25, chickenCollider, itemTapPhone, itemTapShowConditioner)
+    REQUIRED(DebrisDrop_25, chickenCollider, itemTapPhone, itemTapShowConditioner)
 
   protected:
-    void OnMatch(Item::NumberedDrag&) override { Clear(); }
+    /// The whole scene waits: whoever wakes her closes the places that this opens.
+    void OnMatch(Item::NumberedDrag&) override { Clear(InputLock::OnScene(*object)); }
+    void OnUncovered() override;
 
   private:
-    Task Clear();
-    void PlayClip(size_t index);
-
-    LevelOf<Level_25> level_25{this};
     bool isShowChicken = false;
 };
 
@@ -120,8 +112,6 @@ class ControlTap_25 : public ItemTap_DragDrop {
 
   private:
     Task PutAway();
-
-    LevelOf<LevelDragDrop> levelDragDrop{this};
 };
 
 class SwipeWing_25 : public SwipeWing {
@@ -133,9 +123,6 @@ class SwipeWing_25 : public SwipeWing {
     void SuccessSwipe() override;
 
     FIELDS(SwipeWing_25, delaySucess, itemProcess, finalMessage)
-
-  private:
-    LevelOf<LevelDragDrop> levelDragDrop{this};
 };
 
 class Earthquake_25 : public Item::ItemShake {
@@ -170,7 +157,6 @@ class Level_25 : public LevelDragDrop {
     bool isWakeup = false;
 
     Level_25() { secondsAfterWin = 6.6f; }
-    void Initialize() override;
     void CompleteStep(int step) override;
 
     FIELDS(Level_25, textSoundCtrl, girl, man, door, vfx, lightning, earthquake)
@@ -185,8 +171,6 @@ class Level_25 : public LevelDragDrop {
 };
 
 // The level
-
-void Level_25::Initialize() { LevelDragDrop::Initialize(); }
 
 void Level_25::CompleteStep(int /*step*/) {
     if (CountPoint(false)) Win();  // the sleeper plays the sound as she sits up
@@ -300,27 +284,8 @@ Task Cat_25::Attack() {
     animHander->SetAnim("Idle");
 }
 
-void DebrisDrop_25::Initialize(Level&) {
-    boxDebris->Off();
-    animator->object->Hide();
-}
-
-void DebrisDrop_25::PlayClip(size_t index) {
-    if (index < audioClips.size()) AudioCtrl::Instance().PlayOneShot(audioClips[index]);
-}
-
-Task DebrisDrop_25::Clear() {
-    // Of the whole scene: whoever wakes her closes the places that this opens.
-    const InputLock busy = InputLock::OnScene(*object);
-    animator->object->Show();
-    PlayClip(0);
-    animator->SetBool("atk", true);
-    co_await Seconds(1);
-    SetTouchable(false);
-    animator->object->Hide();
-    co_await MoveTo(*contentMove, posEnd->Position(), 0.25f).Ease(Ease::Linear);
+void DebrisDrop_25::OnUncovered() {
     for (auto moved : contentMove->GetAllBelow<BaseDraggableObject>()) moved->TakeOrigin();
-    PlayClip(1);
     isShowChicken = true;
     chickenCollider->On();
     if (!itemTapPhone->isTap && !itemTapShowConditioner->isTap) EnableColliderBoxDebris();
@@ -349,7 +314,7 @@ Task ControlTap_25::PutAway() {
 void SwipeWing_25::SuccessSwipe() {
     SwipeWing::SuccessSwipe();
     finalMessage.Toast(2);
-    if (!itemProcess || !levelDragDrop) return;
+    if (!itemProcess) return;
     After(delaySucess, [lock = InputLock::OnScene(*object), step = ActedStep(*object)] { step.Count(); });
 }
 
@@ -381,7 +346,7 @@ Task Earthquake_25::Subside() {
 COMPONENT(DragDrop::Girl_25, Item::ItemDropBase)
 COMPONENT(DragDrop::Man_25, Component)
 COMPONENT(DragDrop::Cat_25, Item::ItemDragBase)
-COMPONENT(DragDrop::DebrisDrop_25, Item::ItemDropBase)
+COMPONENT(DragDrop::DebrisDrop_25, DragDrop::DebrisDrop)
 COMPONENT(DragDrop::ControlTap_25, DragDrop::ItemTap_DragDrop)
 COMPONENT(DragDrop::SwipeWing_25, SwipeWing)
 COMPONENT(DragDrop::Earthquake_25, Item::ItemShake)

@@ -1,4 +1,4 @@
-// A glass is filled layer by layer, one for each ingredient, and a shake of the device mixes the drink.
+// Level/Level29: A glass is filled layer by layer, one for each ingredient, and a shake of the device mixes the drink.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
@@ -62,7 +62,6 @@ class Level_29 : public LevelDragDrop {
     Ref<AnimHander> animGirl;
 
     Level_29() { secondsAfterWin = 1.5f; }
-    void Initialize() override;
     void Pause() override;
     void Resume() override;
     void AddWater(int idxIcon) { waterHolder->AddWater(idxIcon); }
@@ -162,8 +161,6 @@ class ItemTapShrubbery : public Item::ItemTapBase {
 };
 
 // The level
-
-void Level_29::Initialize() { LevelDragDrop::Initialize(); }
 
 void Level_29::OfferShake() {
     if (IsOneLeft() && !IsPaused && !IsEnding()) shakeDetector_29->object->Show();

@@ -1,4 +1,4 @@
-// Somebody cannot wait, and everything is in the way. Whoever picks her up hears what is still wrong.
+// Level/Level32: Somebody cannot wait, and everything is in the way. Whoever picks her up hears what is still wrong.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/bubbles_ctrl.h"
 #include "core/characters/text_sound_ctrl.h"

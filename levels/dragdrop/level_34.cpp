@@ -1,4 +1,5 @@
-// The digits of a telephone number are hidden about the room. Finding them fills the bar; only the right call wins.
+// Level/Level34: The digits of a telephone number are hidden about the room. Finding them fills the bar; only the right
+// call wins.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/items/plain_items.h"

@@ -1,4 +1,5 @@
-// A family's balloon is sinking. Everything on board is either used or thrown out, and the fall slows with the weight.
+// Level/Level38: A family's balloon is sinking. Everything on board is either used or thrown out, and the fall slows
+// with the weight.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/items/item_bases.h"

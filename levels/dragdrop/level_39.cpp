@@ -1,5 +1,5 @@
-// An archaeologist is dressed for a sandstorm, piece by piece. It breaks with one piece to go, and the last one ends
-// it.
+// Level/Level39: An archaeologist is dressed for a sandstorm, piece by piece. It breaks with one piece to go, and the
+// last one ends it.
 #include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "engine/animation/figure_names.h"
@@ -106,30 +106,17 @@ class ItemDragTowel_39 : public ItemDrag_DragDrop {
     Ref<AnimHander> animHander;
     std::string nameSlot;
 
-    void BeginDrag() override {
-        TakeOrigin();  // its wearer may have moved
-        ItemDrag_DragDrop::BeginDrag();
-        SetWorn(false);
-    }
-    void EndDrag() override {
-        ItemDrag_DragDrop::EndDrag();
-        SetWorn(false);
-    }
-    void ResetDrag() override {
-        ItemDrag_DragDrop::ResetDrag();
-        SetWorn(true);
-    }
-
     void Validate(const Data& fields) const {
         if (animHander) FigureNames(animHander->Anim(), fields).CheckSlot(nameSlot);
     }
     FIELDS(ItemDragTowel_39, animHander, nameSlot)
     REQUIRED(ItemDragTowel_39, animHander, displayObject)
 
-  private:
-    void SetWorn(bool isWorn) {
-        animHander->SetActiveSlot(nameSlot, isWorn);
-        Display().SetShown(!isWorn);
+  protected:
+    void OnHeld(bool isHeld) override {
+        if (isHeld) TakeOrigin();  // its wearer may have moved
+        animHander->SetActiveSlot(nameSlot, !isHeld);
+        Display().SetShown(isHeld);
     }
 };
 

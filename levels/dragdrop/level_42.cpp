@@ -1,5 +1,5 @@
-// Seven strays have to be hidden in a one-room flat before the wife comes home. Every hiding place opens in its own
-// way.
+// Level/Level42: Seven strays have to be hidden in a one-room flat before the wife comes home. Every hiding place opens
+// in its own way.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/items/pressable.h"
@@ -155,23 +155,19 @@ class ItemDrag_42 : public Item::ItemDragBase {
         ItemDragBase::Initialize(level);
         skeletonAnimation = Display().GetBelow<Skeleton>();
     }
-    void BeginDrag() override {
-        ItemDragBase::BeginDrag();
-        if (IsAnimated()) skeletonAnimation->Play(carriedAnimation);
-    }
-    void ResetDrag() override {
-        ItemDragBase::ResetDrag();
-        if (IsAnimated()) skeletonAnimation->Play(skeletonAnimation->animation);
-    }
 
     void Validate(const Data& fields) const {
         FigureNames(Display().GetBelow<Skeleton>(), fields).CheckAnimation(carriedAnimation);
     }
     FIELDS(ItemDrag_42, carriedAnimation)
 
-  private:
-    bool IsAnimated() const { return skeletonAnimation && !carriedAnimation.empty(); }
+  protected:
+    void OnHeld(bool isHeld) override {
+        if (!skeletonAnimation || carriedAnimation.empty()) return;
+        skeletonAnimation->Play(isHeld ? carriedAnimation : skeletonAnimation->animation);
+    }
 
+  private:
     Ref<Skeleton> skeletonAnimation;
 };
 

@@ -1,4 +1,5 @@
-// A potion is mixed, heated to a reading and drunk. The last fruit in it decides what the professor turns into.
+// Level/Level43: A potion is mixed, heated to a reading and drunk. The last fruit in it decides what the professor
+// turns into.
 #include <algorithm>
 #include <cmath>
 
@@ -168,7 +169,6 @@ void Level_43::ShowResult() {
     textSoundCtrl->PlayOneShot(GoodReading);
     AddProcess();
     FadeTo(*result, 1, 2).OnDone(this, [this] {
-        if (IsEnding()) return;  // the clock ran out meanwhile
         checking.End();
         itemDragResult->Show();
     });

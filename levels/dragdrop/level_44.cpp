@@ -1,4 +1,5 @@
-// A tour guide is travel sick. Lost things go into the slots of the ItemBar and release cures; two entries are none.
+// Level/Level44: A tour guide is travel sick. Lost things go into the slots of the ItemBar and release cures; two
+// entries are none.
 #include "core/characters/anim_hander.h"
 #include "core/characters/text_sound_ctrl.h"
 #include "core/level/level_drag_drop.h"

@@ -1,5 +1,5 @@
-// A search through three rooms, one after the other. From the second on, the musicians are so small that only a
-// magnifying glass shows them, and each is heard once as the glass comes near.
+// Level/Level45: A search through three rooms, one after the other. From the second on, the musicians are so small that
+// only a magnifying glass shows them, and each is heard once as the glass comes near.
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
@@ -215,7 +215,7 @@ class Level45 : public LevelDragDrop {
 
   protected:
     void OnWon() override { PutGlassAway(); }
-    void OnLost() override;
+    void OnLost() override { PutGlassAway(); }
 
   private:
     void SwitchScene();
@@ -224,7 +224,6 @@ class Level45 : public LevelDragDrop {
     void PutGlassAway();
 
     int leftToFind[3] = {};  // by scene
-    Handle changeOfScene;
 };
 
 // The level
@@ -257,9 +256,9 @@ void Level45::CheckCompleteScene(SceneState room) {
 
 void Level45::SwitchScene() {
     if (sceneState == SceneState::Scene2) {
-        changeOfScene = ActionScene(Scene1, Scene2);
+        ActionScene(Scene1, Scene2);
     } else if (sceneState == SceneState::Scene3) {
-        changeOfScene = ActionScene(Scene2, Scene3);
+        ActionScene(Scene2, Scene3);
     } else {
         Scene1->Show();
         Scene2->Hide();
@@ -281,7 +280,6 @@ Task Level45::ActionScene(Ref<Object> oldScene, Ref<Object> newScene) {
     FadeTo(*bgDark, 0, fadeSeconds);
     co_await Seconds(fadeSeconds);
     bgDark->object->Hide();
-    if (IsEnding()) co_return;
     OpenMagnifyingGlasses(false);
     if (glassButton) glassButton->ShowHand();
 }
@@ -298,13 +296,6 @@ void Level45::OpenMagnifyingGlasses(bool on) {
 void Level45::PutGlassAway() {
     OpenMagnifyingGlasses(false);
     for (auto& button : itemMagnifyingGlasses) button->object->Hide();
-}
-
-void Level45::OnLost() {
-    changeOfScene.Stop();
-    bgDark->object->Hide();
-    ScareBG->Hide();
-    PutGlassAway();
 }
 
 Task Level45::ActiveScare() {

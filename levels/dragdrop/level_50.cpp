@@ -1,5 +1,8 @@
-// A strongman is loaded with whatever lies about in the gym, and lifts ever more slowly. Equal fruits merge first. His
-// barbell leans to the heavier end, and bears no more than one load too many there; the hamster makes up for that one.
+// Level/Level50: A strongman is loaded with whatever lies about in the gym, and lifts ever more slowly. Equal fruits
+// merge first. His barbell leans to the heavier end, and bears no more than one load too many there; the hamster makes
+// up for that one.
+#include <array>
+
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
@@ -14,7 +17,7 @@ namespace {
 enum Load : int { Pan = 1, Wheel, Plate, Nunchaku, Bucket, Shoes, Cat, Dumbbell, Watermelon = 10, OtherCoconut };
 
 constexpr int LoadsOfBar = 5;  // the water is one of them
-constexpr size_t PlacesOfEnd = 2;
+constexpr int PlacesOfEnd = 2;
 
 }  // namespace
 
@@ -23,6 +26,7 @@ class Level_50 : public DragDrop::LevelDragDrop {
     Ref<Skeleton> boyAni;
     bool isCheckFirstStep = false;        // he has the barbell
     Ref<Object> leansLeft, leansRight;    // marks, shown while he does
+    Ref<Object> hasTipped;                // shown once something has slid off the barbell
     Item::StepList HamsterLeavesActions;  // he is not needed on the barbell any more
 
     Level_50() {
@@ -34,6 +38,12 @@ class Level_50 : public DragDrop::LevelDragDrop {
     // An end of the barbell is -1 or 1, the left or the right one.
     int Lean() const { return heavier + hamsterEnd; }
     bool Bears(int end) const { return std::abs(Lean() + end) < 2; }
+    /// What he is simply handed goes to the lighter end, when he has learned that it matters.
+    int EndAtHand() const {
+        if (Lean()) return hasTipped->IsShown() == (Lean() > 0) ? -1 : 1;
+        return placesTaken[0] < PlacesOfEnd ? -1 : 1;
+    }
+    int& PlacesTaken(int end) { return placesTaken[end > 0]; }
     void Load(int end) {
         heavier += end;
         ++loads;
@@ -49,8 +59,8 @@ class Level_50 : public DragDrop::LevelDragDrop {
         Balance();
     }
 
-    FIELDS(Level_50, boyAni, leansLeft, leansRight, HamsterLeavesActions)
-    REQUIRED(Level_50, boyAni, leansLeft, leansRight)
+    FIELDS(Level_50, boyAni, leansLeft, leansRight, hasTipped, HamsterLeavesActions)
+    REQUIRED(Level_50, boyAni, leansLeft, leansRight, hasTipped)
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
@@ -70,6 +80,7 @@ class Level_50 : public DragDrop::LevelDragDrop {
 
     int heavier = 0;  // loads that the right end has more than the left one
     int loads = 0;
+    std::array<int, 2> placesTaken{};
     int hamsterEnd = 0;  // 0 while he is on the floor
 };
 
@@ -171,18 +182,19 @@ class LoadDrop_50 : public ItemDrop_50 {
     virtual Ref<Object> StateOf(int /*load*/) const { return nullptr; }
 };
 
-/// One end of the barbell. What it takes hangs where the end still has room.
+/// One end of the barbell, or the lifter between them. What it takes hangs where the end still has room.
 class CharacterBarBell_50 : public LoadDrop_50 {
   public:
     Ref<Object> panState, wheelState, weightPlate, bucketState;
-    int end = 1;
+    int end = 0;  // 0 in the middle
 
     FIELDS(CharacterBarBell_50, end, panState, wheelState, weightPlate, bucketState)
     REQUIRED(CharacterBarBell_50, panState, wheelState, weightPlate, bucketState)
 
   protected:
     Ref<Object> StateOf(int load) const override {
-        if (!level_50->isCheckFirstStep || taken == PlacesOfEnd || !level_50->Bears(end)) return nullptr;
+        if (!level_50->isCheckFirstStep || level_50->PlacesTaken(End()) == PlacesOfEnd || !level_50->Bears(End()))
+            return nullptr;
         switch (load) {
             case Pan:
                 return panState;
@@ -198,14 +210,15 @@ class CharacterBarBell_50 : public LoadDrop_50 {
     }
     void OnMatch(Item::NumberedDrag& load) override {
         const Ref<Object> state = StateOf(load.idTarget);
+        const int side = End();
         LoadDrop_50::OnMatch(load);
         state->SetPosition(load.object->Position());
-        MoveLocalTo(*state, {float(end) * (taken++ ? 2.2f : 1.38f), 0}, 0.25f);
-        level_50->Load(end);
+        MoveLocalTo(*state, {float(side) * (level_50->PlacesTaken(side)++ ? 2.2f : 1.38f), 0}, 0.25f);
+        level_50->Load(side);
     }
 
   private:
-    size_t taken = 0;
+    int End() const { return end ? end : level_50->EndAtHand(); }
 };
 
 class CharacterDropBelly_50 : public LoadDrop_50 {

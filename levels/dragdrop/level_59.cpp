@@ -1,4 +1,5 @@
-// An overloaded llama refuses to walk. Whatever is picked up falls as soon as it is let go, wherever that is.
+// Level/Level59: An overloaded llama refuses to walk. Whatever is picked up falls as soon as it is let go, wherever
+// that is.
 #include "core/characters/anim_hander.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"

@@ -1,4 +1,5 @@
-// A guest eats one bowl after the other, each with a new topping. Most toppings have to be uncovered or prepared first.
+// Level/Level61: A guest eats one bowl after the other, each with a new topping. Most toppings have to be uncovered or
+// prepared first.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
@@ -22,25 +23,15 @@ class ItemSalmon_61 : public ItemDrag_61 {
   public:
     Ref<Animator> animator;
 
-    void Start() override { Swing(); }
-    void BeginDrag() override {
-        const bool checkFlip = animator->object->LocalScale().x < 0;
-        animator->SetBool("swing", false);
-        animator->SetBool("flip", checkFlip);
-        ItemDrag_61::BeginDrag();
-    }
-    void ResetDrag() override {
-        ItemDrag_61::ResetDrag();
-        Swing();
-    }
+    void Start() override { OnHeld(false); }
 
     FIELDS(ItemSalmon_61, animator)
     REQUIRED(ItemSalmon_61, animator)
 
-  private:
-    void Swing() {
-        animator->SetBool("flip", false);
-        animator->SetBool("swing", true);
+  protected:
+    void OnHeld(bool isHeld) override {
+        animator->SetBool("flip", isHeld && animator->object->LocalScale().x < 0);
+        animator->SetBool("swing", !isHeld);
     }
 };
 

@@ -1,4 +1,4 @@
-// A paper boy and his dog flee from a ghost in a soap cart. Every trick makes the ride faster.
+// Level/Level64: A paper boy and his dog flee from a ghost in a soap cart. Every trick makes the ride faster.
 #include "core/audio/audio_ctrl.h"
 #include "core/audio/sound_source.h"
 #include "core/characters/anim_hander.h"

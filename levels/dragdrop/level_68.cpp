@@ -1,5 +1,5 @@
-// A rescue by rope: pulley, a better rope and a counterweight are rigged in any order, and the lightest thing comes
-// last. The drop targets' step lists call the level's operations.
+// Level/Level68: A rescue by rope: pulley, a better rope and a counterweight are rigged in any order, and the lightest
+// thing comes last. The drop targets' step lists call the level's operations.
 #include "core/audio/sound_source.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/bubbles_ctrl.h"
@@ -11,10 +11,9 @@
 
 /// Its display object is a child, which a reset centres on it again.
 class ItemDrag_68 : public Item::ItemDrag {
-  public:
-    void ResetDrag() override {
-        ItemDrag::ResetDrag();
-        if (displayObject) displayObject->SetLocalPosition({});
+  protected:
+    void OnHeld(bool isHeld) override {
+        if (displayObject && !isHeld) displayObject->SetLocalPosition({});
     }
 };
 

@@ -1,5 +1,5 @@
-// A crowd of vampires, each sent off by another means: five things work on whichever vampire they are dropped on, and
-// two work through the sunflower and the girl on the first one that is left.
+// Level/Level72: A crowd of vampires, each sent off by another means: five things work on whichever vampire they are
+// dropped on, and two work through the sunflower and the girl on the first one that is left.
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
@@ -44,9 +44,10 @@ class Level_72 : public DragDrop::LevelDragDrop {
 class ItemDrag_72 : public Item::ItemDrag {
   public:
     float Lift() const override { return 0; }
-    void ResetDrag() override {
-        ItemDrag::ResetDrag();
-        if (displayObject) displayObject->SetLocalPosition({});
+
+  protected:
+    void OnHeld(bool isHeld) override {
+        if (displayObject && !isHeld) displayObject->SetLocalPosition({});
     }
 };
 

@@ -1,5 +1,5 @@
-// A makeover for somebody who sees only his game: every change earns one glance, and the next is taken only when he
-// has looked away again.
+// Level/Level73: A makeover for somebody who sees only his game: every change earns one glance, and the next is taken
+// only when he has looked away again.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/items/step_items.h"
@@ -73,19 +73,6 @@ class ItemDrag_73 : public Item::ItemDrag {
     Ref<Collider> curtainCollider;
 
     float Lift() const override { return 0; }
-    void BeginDrag() override {
-        ItemDrag::BeginDrag();
-        if (!curtainCollider->IsEnabled()) isCheckCurtain = true;
-        curtainCollider->Off();
-    }
-    void EndDrag() override {
-        ItemDrag::EndDrag();
-        RestoreCurtain();
-    }
-    void ResetDrag() override {
-        ItemDrag::ResetDrag();
-        RestoreCurtain();
-    }
     /// Resets return it to where it is shown now.
     void SetOriginPosition() { TakeOrigin(); }
 
@@ -93,11 +80,14 @@ class ItemDrag_73 : public Item::ItemDrag {
     REQUIRED(ItemDrag_73, curtainCollider)
     OPERATIONS(ItemDrag_73, SetOriginPosition)
 
-  private:
-    void RestoreCurtain() {
-        if (!isCheckCurtain) curtainCollider->On();
+  protected:
+    void OpenTargets(bool isOpen) override {
+        ItemDrag::OpenTargets(isOpen);
+        isCheckCurtain |= isOpen && !curtainCollider->IsEnabled();
+        if (!isCheckCurtain) curtainCollider->SetEnabled(!isOpen);
     }
 
+  private:
     bool isCheckCurtain = false;  // the curtain was found open
 };
 
@@ -108,18 +98,6 @@ class ItemDragHeadPhone_72 : public Item::ItemDrag {
     Ref<Animator> headphoneAnim;
 
     float Lift() const override { return 0; }
-    void BeginDrag() override {
-        ItemDrag::BeginDrag();
-        displayObject->Show();
-        boyAnimHandle->SetActiveSlot(slot, false);
-    }
-    void ResetDrag() override {
-        ItemDrag::ResetDrag();
-        displayObject->SetLocalPosition({});
-        boyAnimHandle->SetActiveAttachment(slot, slot);
-        boyAnimHandle->SetActiveSlot(slot, true);
-        displayObject->Hide();
-    }
     void SetAnimation() { headphoneAnim->SetBool("play", true); }
     void WaitForAnimationToFinish() { headphoneAnim->SetBool("play", false); }
 
@@ -127,8 +105,14 @@ class ItemDragHeadPhone_72 : public Item::ItemDrag {
     REQUIRED(ItemDragHeadPhone_72, displayObject, boyAnimHandle, headphoneAnim)
     OPERATIONS(ItemDragHeadPhone_72, SetAnimation, WaitForAnimationToFinish)
 
-  private:
-    static constexpr const char* slot = "tai_nghe_1";
+  protected:
+    void OnHeld(bool isHeld) override {
+        constexpr const char* slot = "tai_nghe_1";
+        if (!isHeld) displayObject->SetLocalPosition({});
+        displayObject->SetShown(isHeld);
+        boyAnimHandle->SetActiveAttachment(slot, slot);
+        boyAnimHandle->SetActiveSlot(slot, !isHeld);
+    }
 };
 
 // The level

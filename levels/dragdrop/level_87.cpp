@@ -1,4 +1,5 @@
-// A skeleton is rebuilt through a chain of swaps in the ItemBar. The repairs are step lists in the scene.
+// Level/Level87: A skeleton is rebuilt through a chain of swaps in the ItemBar. The repairs are step lists in the
+// scene.
 #include "core/level/level_drag_drop.h"
 #include "sdk/foundation/sdk_util.h"
 

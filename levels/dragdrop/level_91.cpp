@@ -1,6 +1,6 @@
-// Broken things slide in one at a time, and each is mended with a piece from the ItemBar. Both are shuffled in every
-// play. A wrong piece is tried on all the same, and some are not in the bar when they are needed: somebody has taken
-// them. As in the rooms to furnish, the hint button shows a pointer in the scene.
+// Level/Level91: Broken things slide in one at a time, and each is mended with a piece from the ItemBar. Both are
+// shuffled in every play. A wrong piece is tried on all the same, and some are not in the bar when they are needed:
+// somebody has taken them. As in the rooms to furnish, the hint button shows a pointer in the scene.
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"

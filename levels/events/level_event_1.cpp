@@ -1,4 +1,4 @@
-// An egg that only the sun can hatch.
+// EventHallowen/Level16: An egg that only the sun can hatch.
 #include <vector>
 
 #include "core/items/item_bases.h"

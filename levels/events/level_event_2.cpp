@@ -1,5 +1,5 @@
-// A rabbit who has cried his burrow full. Things that are brought to him calm him one after the other; then the device
-// is turned upside down, and it all runs out.
+// EventHallowen/Level17: A rabbit who has cried his burrow full. Things that are brought to him calm him one after the
+// other; then the device is turned upside down, and it all runs out.
 #include <utility>
 #include <vector>
 

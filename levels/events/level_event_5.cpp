@@ -1,4 +1,5 @@
-// Four flowers of a bonnet, each of which needs another care: wiping, watering, snipping and winding up.
+// EventHallowen/Level20: Four flowers of a bonnet, each of which needs another care: wiping, watering, snipping and
+// winding up.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/processors/look_processors.h"

@@ -1,4 +1,4 @@
-// A toy that runs on the player's own charger.
+// EventHallowen/Level22: A toy that runs on the player's own charger.
 #include <cstddef>
 #include <memory>
 #include <vector>
@@ -49,7 +49,6 @@ COMPONENT(Easter8_Holder, SlotRow)
 
 class LevelEvent7 : public StagedLevel {
   public:
-    LevelEvent7() { levelLength = 3; }
     /// Without a word: the scene speaks for itself.
     void PlayGame() override { LetPlayAfter(PlayerPrefsUtil::cf_timeDelayPlayGame); }
 };

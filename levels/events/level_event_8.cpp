@@ -1,4 +1,4 @@
-// An egg hunt: direction buttons steer a rabbit, who takes the eggs that he touches.
+// EventHallowen/Level21: An egg hunt: direction buttons steer a rabbit, who takes the eggs that he touches.
 #include <cmath>
 
 #include "core/audio/audio_ctrl.h"
@@ -121,7 +121,6 @@ class LevelEvent8 : public StagedLevel {
   public:
     float timeDelayWin = 4;  // from the win to its popup
 
-    LevelEvent8() { levelLength = 3; }
     void Initialize() override {
         StagedLevel::Initialize();
         secondsAfterWin = timeDelayWin;

@@ -1,4 +1,5 @@
-// A rabbit that runs after a carrot wherever it is dragged, and takes the eggs on its way. One egg has to be dug up.
+// EventHallowen/Level18: A rabbit that runs after a carrot wherever it is dragged, and takes the eggs on its way. One
+// egg has to be dug up.
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"

@@ -1,4 +1,5 @@
-// A magic show whose three eggs come back without any dragging: by a swipe, a tap and a shake, in any order.
+// EventHallowen/Level19: A magic show whose three eggs come back without any dragging: by a swipe, a tap and a shake,
+// in any order.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/items/item_shake.h"

@@ -1,4 +1,4 @@
-// A costume is put on piece by piece; the gate is the last step.
+// EventHallowen/Level5: A costume is put on piece by piece; the gate is the last step.
 #include "engine/animation/skeleton.h"
 #include "engine/base/random.h"
 #include "engine/scene/scene.h"

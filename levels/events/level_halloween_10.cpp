@@ -1,4 +1,4 @@
-// A line-up: every piece of evidence sends away those whom it does not fit, until one is left.
+// EventHallowen/Level10: A line-up: every piece of evidence sends away those whom it does not fit, until one is left.
 #include <cstddef>
 #include <string>
 #include <utility>
@@ -102,8 +102,8 @@ class LevelHalloween10 : public StagedLevel {
     std::vector<Sound::Clip> bubbleSFXs;        // by EvidenceType; a check lasts as long as its clip
 
     LevelHalloween10() {
-        levelLength = 5;
         listAtWin = ListAtEnd::Awaited;
+        secondsAfterWin = 2;  // she has been checked, and the last but one has left
     }
 
     void Initialize() override {
@@ -137,7 +137,6 @@ class LevelHalloween10 : public StagedLevel {
         co_await Seconds(checkTime);
 
         bubblesCtrl->object->Hide();
-        if (IsLost()) co_return;  // the clock has run out
         AudioCtrl::Instance().PlayOneShot(correctSound);
         if (!wins) co_return;
         co_await Seconds(secondsToLeave);

@@ -1,4 +1,5 @@
-// A door that opens in six stages. The fourth takes two triggers; the fifth is a Keypad of the scene.
+// EventHallowen/Level11: A door that opens in six stages. The fourth takes two triggers; the fifth is a Keypad of the
+// scene.
 #include <cstddef>
 #include <utility>
 #include <vector>
@@ -14,10 +15,7 @@ class LevelHalloween11 : public StagedLevel {
     std::vector<Ref<Object>> doorDropObjs;  // the targets of each stage, shown one after the other
     std::vector<Ref<Object>> step4thObjs;   // hidden when the fourth stage counts
 
-    LevelHalloween11() {
-        levelLength = 6;
-        listAtWin = ListAtEnd::Awaited;
-    }
+    LevelHalloween11() { listAtWin = ListAtEnd::Awaited; }
 
     FIELDS(LevelHalloween11, doorAnim, doorDropObjs, step4thObjs)
     REQUIRED(LevelHalloween11, doorAnim)
@@ -47,7 +45,6 @@ class LevelHalloween11 : public StagedLevel {
         AudioCtrl::Instance().PlayOneShot(correctSound);
         doorAnim->SetAnim(Format("Door_{0}", index), mix, false);
         co_await Seconds(seconds);
-        if (IsLost()) co_return;  // the clock has run out
         if (index == 1) doorAnim->SetAnim("Door_2_idle", mix, true);
         if (CountPoint(false)) Win();
     }

@@ -1,5 +1,5 @@
-// An entrance test, asked and answered aloud: a prompt with three answers, of which a wrong one ends the test. A thing
-// of the scene can answer in their place.
+// EventHallowen/Level12: An entrance test, asked and answered aloud: a prompt with three answers, of which a wrong one
+// ends the test. A thing of the scene can answer in their place.
 //
 // Texts and voices are numbered through: the line of prompt n (from 0) is 4n + 1, its answers follow.
 #include <string>
@@ -25,10 +25,7 @@ class LevelHalloween12 : public StagedLevel {
     Ref<Object> bubbleObj;
     Ref<Label> bubbleText;
 
-    LevelHalloween12() {
-        levelLength = 9;
-        listAtWin = listAtLose = ListAtEnd::Awaited;
-    }
+    LevelHalloween12() { listAtWin = listAtLose = ListAtEnd::Awaited; }
 
     void Initialize() override {
         StagedLevel::Initialize();

@@ -1,7 +1,7 @@
-// A search in which the last thing gives itself away.
+// EventHallowen/Level13: A search in which the last thing gives itself away.
 #include <vector>
 
-#include "levels/events/find_list_level.h"
+#include "levels/shared/find_list_level.h"
 
 class LevelHalloween13 : public FindListLevel {
   public:

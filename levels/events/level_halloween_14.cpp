@@ -1,4 +1,5 @@
-// A witch fumes at every step that undoes her work, flies off, and comes back for as long as something is left to undo.
+// EventHallowen/Level14: A witch fumes at every step that undoes her work, flies off, and comes back for as long as
+// something is left to undo.
 #include "core/characters/anim_hander.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/tween.h"
@@ -9,10 +10,7 @@ class LevelHalloween14 : public StagedLevel {
     Ref<AnimHander> witchAnim;
     Item::StepList startAction;  // runs as the level is loaded
 
-    LevelHalloween14() {
-        levelLength = 8;
-        listAtWin = listAtLose = ListAtEnd::Awaited;
-    }
+    LevelHalloween14() { listAtWin = listAtLose = ListAtEnd::Awaited; }
 
     void Initialize() override {
         StagedLevel::Initialize();

@@ -1,5 +1,5 @@
-// Hidden things, some of them on the move.
-#include "levels/events/find_list_level.h"
+// EventHallowen/Level15: Hidden things, some of them on the move.
+#include "levels/shared/find_list_level.h"
 
 class LevelHalloween15 : public FindListLevel {};
 COMPONENT(LevelHalloween15, FindListLevel)

@@ -1,4 +1,4 @@
-// A pile: only what lies on top can be taken.
+// EventHallowen/Level2: A pile: only what lies on top can be taken.
 #include "levels/events/halloween_level.h"
 
 class LevelHalloween3 : public HalloweenLevel {

@@ -1,4 +1,4 @@
-// A witch has her fun first; when all is well again she flies away.
+// EventHallowen/Level3: A witch has her fun first; when all is well again she flies away.
 #include "core/audio/audio_ctrl.h"
 #include "engine/animation/tween.h"
 #include "levels/events/halloween_level.h"

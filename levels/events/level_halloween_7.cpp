@@ -1,4 +1,5 @@
-// A live stream with a running chat. The player decides when all is done: too early is a fright, and a loss.
+// EventHallowen/Level7: A live stream with a running chat. The player decides when all is done: too early is a fright,
+// and a loss.
 #include <deque>
 #include <vector>
 

@@ -1,4 +1,4 @@
-// They come in one by one: whoever is looked after makes room for the next.
+// EventHallowen/Level1: They come in one by one: whoever is looked after makes room for the next.
 #include "core/items/step_items.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/tween.h"
@@ -7,10 +7,7 @@ class LevelHalloween8 : public StagedLevel {
   public:
     std::vector<Ref<Object>> characterDrags;  // the first is there from the beginning
 
-    LevelHalloween8() {
-        levelLength = 11;
-        listAtWin = ListAtEnd::Awaited;
-    }
+    LevelHalloween8() { listAtWin = ListAtEnd::Awaited; }
 
     void Initialize() override {
         StagedLevel::Initialize();

@@ -1,4 +1,5 @@
-// A dare: for every treat that a girl tastes, a rope is let down a notch. One of them is too much for her.
+// EventHallowen/Level9: A dare: for every treat that a girl tastes, a rope is let down a notch. One of them is too much
+// for her.
 #include <vector>
 
 #include "core/audio/audio_ctrl.h"
@@ -11,10 +12,7 @@
 #include "engine/base/format.h"
 #include "engine/graphics/particles.h"
 
-class LevelHalloween9 : public StagedLevel {
-  public:
-    LevelHalloween9() { levelLength = 7; }
-};
+class LevelHalloween9 : public StagedLevel {};
 COMPONENT(LevelHalloween9, StagedLevel)
 
 class LevelHalloween9_ItemDrag : public Item::ItemDrag {
@@ -58,8 +56,6 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
   private:
     static constexpr float mixSeconds = 0.25f;
 
-    bool IsTimeUp() const { return levelHalloween9->IsLost(); }
-
     Task Taste(size_t remark) {
         const InputLock busy = InputLock::On({object});
         girlAnim->SetAnim("lanh", mixSeconds);
@@ -70,7 +66,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
             LogError(Format("{0} has no line {1}", object->Path(), int(remark)));
         }
         co_await Seconds(1);
-        if (!IsTimeUp()) AddPoint();
+        AddPoint();
     }
 
     /// Lets the rope down; the step counts when it has arrived.
@@ -85,7 +81,6 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         else
             LogError(Format("{0} has no place {1} for its rope", object->Path(), currentPos + 1));
         correctVfx->Stop();
-        if (IsTimeUp()) co_return;
         girlAnim->SetAnim("so_hai", mixSeconds);
         ++currentPos;
         step.Count();

@@ -1,5 +1,5 @@
-// A home, wider than the view, is cleared of every trace of a visit before the husband arrives: two people are dressed,
-// the guest is shown out, spots are wiped, scraps binned and things put away.
+// Level/Level4: A home, wider than the view, is cleared of every trace of a visit before the husband arrives: two
+// people are dressed, the guest is shown out, spots are wiped, scraps binned and things put away.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/spine_animation_handle.h"
 #include "core/davir_game_ctrl.h"
@@ -22,11 +22,12 @@ class AGDropAreaCharacter : public ItemDropAreaNormal {
   public:
     Event<int> OnDropIn;  // the garment's id
 
-    void DropIn(BaseDraggableObject& dropped) override {
-        auto garment = dynamic_cast<ItemDragNormal*>(&dropped);
-        if (!garment) return dropped.ResetDrag();
-        ItemDropAreaNormal::DropIn(dropped);
-        OnDropIn(garment->id);
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return dynamic_cast<const ItemDragNormal*>(&thing) != nullptr;
+    }
+    void DropIn(BaseDraggableObject& garment) override {
+        ItemDropAreaNormal::DropIn(garment);
+        OnDropIn(static_cast<ItemDragNormal&>(garment).id);
         isComplete = ++countWin >= 2;
         AudioCtrl::Instance().PlayOneShot("correct");
     }
@@ -368,6 +369,7 @@ class AGHusbandController : public CharacterController {
   public:
     Ref<SpineAnimationHandle> anim;
     Sound::Clip winClip, failClip;
+    float comesFrom = 12, stopsAt = 2;  // local x
 
     void Initialize(Level& owner) override {
         CharacterController::Initialize(owner);
@@ -379,15 +381,15 @@ class AGHusbandController : public CharacterController {
     void Happy() { Enter("win", winClip, 1); }
     void Angry() { Enter("lose", failClip, 0); }
 
-    FIELDS(AGHusbandController, anim, winClip, failClip)
+    FIELDS(AGHusbandController, anim, winClip, failClip, comesFrom, stopsAt)
     REQUIRED(AGHusbandController, anim)
 
   private:
     void Enter(const std::string& animation, Sound::Clip voice, size_t line) {
         anim->PlayAnimation(animation, mixSeconds);
         AudioCtrl::Instance().PlayOneShot(voice);
-        object->SetLocalPosition({12, object->LocalPosition().y});
-        MoveLocalXTo(*object, 2, 0.75f).OnDone(this, [this, line] {
+        object->SetLocalPosition({comesFrom, object->LocalPosition().y});
+        MoveLocalXTo(*object, stopsAt, 0.75f).OnDone(this, [this, line] {
             if (!bb || line >= voiceText.size()) return;
             bb->object->Show();
             bb->SetInfo(voiceText[line], 3, true, true);

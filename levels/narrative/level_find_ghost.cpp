@@ -1,5 +1,5 @@
-// A haunted bedroom. Each chore quiets one thing; when all are done the light comes on and the girl sleeps. Opening the
-// cabinet or pulling the floorboard out frees the ghost.
+// Level/Level2: A haunted bedroom. Each chore quiets one thing; when all are done the light comes on and the girl
+// sleeps. Opening the cabinet or pulling the floorboard out frees the ghost.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/text_sound_ctrl.h"
@@ -14,11 +14,6 @@
 namespace FindGhost {
 
 static void PlayCorrect(float delay) { AudioCtrl::Instance().PlayOneShot("correct", 1, delay); }
-
-class LevelFind_Ghost;
-
-/// Finds the level that a component is part of.
-static LevelFind_Ghost& LevelOf(const Component& piece);
 
 // Characters
 
@@ -293,8 +288,6 @@ class LevelFind_Ghost : public ChoreLevel {
     static constexpr int winLine = 0, lightSound = 1, calmLoop = 2;  // entries of textSoundCtrl
 };
 
-static LevelFind_Ghost& LevelOf(const Component& piece) { return *piece.object->GetAbove<LevelFind_Ghost>(); }
-
 void LevelFind_Ghost::Initialize() {
     ChoreLevel::Initialize();
     dieObj->Hide();
@@ -316,7 +309,6 @@ std::vector<Ref<BaseInteractableObject>> LevelFind_Ghost::HintItems() const {
 
 void LevelFind_Ghost::AddPassAfter(const BaseInteractableObject& chore, float seconds, std::optional<int> line) {
     After(seconds, [this, &chore, line, step = ActedStep(*this)] {
-        if (IsLost()) return;                                       // meanwhile
         interactHandler->NoteUse(chore, chore.object->Position());  // the player may have touched something else since
         PlayCorrect(0);
         if (line) girl->PlayBubbles(*line);
@@ -372,14 +364,14 @@ void Girl_FindGhost::Die() {
 }
 
 void GhostCtrl::Show() {
-    auto& level = LevelOf(*this);
+    auto& level = *LevelOf<LevelFind_Ghost>(this);
     if (level.IsEnding()) return;
     Appear();
     level.Lose();
 }
 
 void GhostCtrl::Appear() {
-    LevelOf(*this).Die();
+    LevelOf<LevelFind_Ghost>(this)->Die();
     Hear(soundSmlie);
     ScaleTo(*object, {1, 1}, 0.5f).OnDone(this, [this] { MoveTo(*object, posMove->Position(), 3).Ease(Ease::Linear); });
     animGhost->SetAnim("Show", 0.1f, false);
@@ -456,7 +448,7 @@ void ItemTapPC::SetOnOff(bool on) {
     wireOff->SetShown(!on);
     if (on) return;
     Hear(soundUnplug);
-    LevelOf(*this).AddPassAfter(*this, 0.3f);
+    LevelOf<LevelFind_Ghost>(this)->AddPassAfter(*this, 0.3f);
     DelayAction::PlayVfxTing(*this, posVfx, 0.15f);
     bgScreen->SetGlow(0);
     ScaleYTo(*mask, 0, 1.5f).OnDone(this, [this] { screenObj->Hide(); });
@@ -477,7 +469,7 @@ bool ItemDragPin::OnLetGo() {
         hint.SetIsPassed(true);
         PlayCorrect(0);
         DelayAction::PlayVfxTing(*this, posVfx, 0);
-        After(0.25, [step = ActedStep(LevelOf(*this))] { step.Count(); });
+        After(0.25, [step = ActedStep(*object)] { step.Count(); });
         object->Hide();
         itemTapClock->SetNormal();
     }
@@ -492,7 +484,7 @@ void ItemDropDoor::Open(bool isOpen) {
 void ItemDropDoor::OnMatch(Item::NumberedDrag& item) {
     ItemDropFindGhost::OnMatch(item);
     Hear(soundCloseDoor);
-    LevelOf(*this).AddPassAfter(*this, 0.5f, 2);
+    LevelOf<LevelFind_Ghost>(this)->AddPassAfter(*this, 0.5f, 2);
     Open(false);
 }
 
@@ -509,7 +501,7 @@ void ItemDropMirror::OnMatch(Item::NumberedDrag& item) {
 }
 
 Task ItemDropMirror::Smash() {
-    LevelOf(*this).AddPassAfter(*this, 1.2f, 1);
+    LevelOf<LevelFind_Ghost>(this)->AddPassAfter(*this, 1.2f, 1);
     animHammer->object->Show();
     animHammer->PlayDefault();
     co_await Seconds(0.75);
@@ -526,7 +518,7 @@ Task ItemDropMirror::Smash() {
 void ItemDropTape::OnMatch(Item::NumberedDrag& item) {
     ItemDropFindGhost::OnMatch(item);
     Hear(soundTape);
-    LevelOf(*this).AddPassAfter(*this, 2.35f);
+    LevelOf<LevelFind_Ghost>(this)->AddPassAfter(*this, 2.35f);
     animator->SetBool("close", true);
 }
 
@@ -541,7 +533,7 @@ void ItemSwipeBlanket::SuccessSwipe() {
     blanketLongObj->Show();
     blanketLongObj->SetLocalScale({0.4f, 1});
     ScaleXTo(*blanketLongObj, 1, 0.6f).Ease(Ease::Linear);
-    LevelOf(*this).AddPassAfter(*this, 0.8f);
+    LevelOf<LevelFind_Ghost>(this)->AddPassAfter(*this, 0.8f);
 }
 
 void ItemSwipeWooden::ResetSwipe() {
@@ -568,7 +560,7 @@ void ItemSwipeWooden::PushIn() {
     Acting::AnswerUse(*object);
     Slide(valueMoveXIn).OnDone(this, [this] {
         PlayCorrect(0.1f);
-        After(0.25, [step = ActedStep(LevelOf(*this))] { step.Count(); });
+        After(0.25, [step = ActedStep(*object)] { step.Count(); });
     });
 }
 

@@ -1,5 +1,5 @@
-// A tired girl bakes a cake in stages while her mother watches. Each stage takes one thing that gives her strength, or
-// one that draws the mother away so that she can take a shortcut.
+// Level/Level13: A tired girl bakes a cake in stages while her mother watches. Each stage takes one thing that gives
+// her strength, or one that draws the mother away so that she can take a shortcut.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/text_sound_ctrl.h"
@@ -20,11 +20,6 @@ static void SetShown(const Objects& objects, bool isShown) {
 static void PlayClip(const std::vector<Sound::Clip>& clips, size_t index, float delay = 0) {
     if (index < clips.size()) AudioCtrl::Instance().PlayOneShot(clips[index], 1, delay);
 }
-
-class LevelFindWork_Cake;
-
-/// Finds the level that a component is part of.
-static LevelFindWork_Cake& LevelOf(const Component& piece);
 
 // Characters, which are the drop targets
 
@@ -259,8 +254,6 @@ class LevelFindWork_Cake : public ChoreLevel {
     size_t stagesBegun = 0;
 };
 
-static LevelFindWork_Cake& LevelOf(const Component& piece) { return *piece.object->GetAbove<LevelFindWork_Cake>(); }
-
 void LevelFindWork_Cake::Validate(const Data& fields) const {
     if (ingredientObjs.size() != resultObjs.size())
         Reader::Problem(fields, "every entry of resultObjs needs one of ingredientObjs");
@@ -311,7 +304,7 @@ void GirlDrop::Initialize(Level&) {
 }
 
 Task GirlDrop::Working(bool working, int idxTxt) {
-    auto& level = LevelOf(*this);
+    auto& level = *LevelOf<LevelFindWork_Cake>(this);
     InputLock atWork = InputLock::OnScene(*object);
     co_await (working ? WorkByHand(idxTxt) : TakeShortcut());
     if (level.IsEnding()) co_return;
@@ -332,7 +325,7 @@ Task GirlDrop::WorkByHand(int idxTxt) {
     if (idxTxt == 0) textSound->PlaySoundBubbles(strongLine);
     animGirl->SetAnim("khoe_manh");
     co_await Seconds(idxTxt >= 0 ? textSound->GetTimeSoundBubbles(idxTxt) : 1.5f);
-    if (LevelOf(*this).IsEnding()) co_return;
+    if (LevelOf<LevelFindWork_Cake>(this)->IsEnding()) co_return;
     PlayClip(audioClips, 0);
     animGirl->SetAnim("nhao_banh");
     co_await Seconds(1.8);
@@ -355,7 +348,7 @@ void GirlDrop::LookTired(int sigh) {
 }
 
 Task GirlDrop::Sleep(Sound::Clip snoring) {
-    auto& level = LevelOf(*this);
+    auto& level = *LevelOf<LevelFindWork_Cake>(this);
     sleepMaskObj->Show();
     level.LoseWithin(6);
     textSound->PlayLoop(snoring);
@@ -417,7 +410,7 @@ Task MotherDrop::Singing() {
 }
 
 Task MotherDrop::LetGirlCheat(float secondsToNotice, float secondsToAct) {
-    auto& level = LevelOf(*this);
+    auto& level = *LevelOf<LevelFindWork_Cake>(this);
     co_await Seconds(secondsToNotice);
     if (!level.IsEnding()) level.girlDrop->ShowStrength();
     co_await Seconds(secondsToAct);
@@ -425,7 +418,7 @@ Task MotherDrop::LetGirlCheat(float secondsToNotice, float secondsToAct) {
 }
 
 void MotherDrop::WatchAgain() {
-    auto& level = LevelOf(*this);
+    auto& level = *LevelOf<LevelFindWork_Cake>(this);
     animMother->SetAnim("idle");
     if (!level.IsEnding()) level.girlDrop->LookTired();
 }
@@ -447,12 +440,12 @@ void CowDrop::HitDamge() {
 
 void ItemDragFindWork::ActionEnd() {
     hint.SetIsPassed(true);
-    if (isToxic) LevelOf(*this).finalMessageLose = finalMessage;
+    if (isToxic) LevelOf<LevelFindWork_Cake>(this)->finalMessageLose = finalMessage;
 }
 
 void ItemWorkingNomal::ActionEnd() {
     ItemDragFindWork::ActionEnd();
-    LevelOf(*this).StartWorking(true, idxText);
+    LevelOf<LevelFindWork_Cake>(this)->StartWorking(true, idxText);
 }
 
 void ItemCupWater::ActionEnd() {
@@ -476,7 +469,7 @@ void ItemFanMo::ActionEnd() {
     After(2, [this, lock = InputLock::OnScene(*object)] {
         Deactive();
         animator->SetBool("fan", false);
-        LevelOf(*this).StartWorking(true, idxText);
+        LevelOf<LevelFindWork_Cake>(this)->StartWorking(true, idxText);
     });
 }
 
@@ -488,18 +481,18 @@ void ItemGlass::ActionEnd() {
 
 void ItemMic::ActionEnd() {
     ItemDragFindWork::ActionEnd();
-    LevelOf(*this).motherDrop->Singing();
+    LevelOf<LevelFindWork_Cake>(this)->motherDrop->Singing();
 }
 
 void ItemCockroach::ActionEnd() {
     ItemDragFindWork::ActionEnd();
-    LevelOf(*this).motherDrop->MoveByCockRoach();
+    LevelOf<LevelFindWork_Cake>(this)->motherDrop->MoveByCockRoach();
 }
 
 void ItemSleepMask::ActionEnd() {
     ItemDragFindWork::ActionEnd();
     if (isSleep) {
-        LevelOf(*this).girlDrop->Sleep(soundGirl);
+        LevelOf<LevelFindWork_Cake>(this)->girlDrop->Sleep(soundGirl);
     } else {
         GiveBack();
     }
@@ -527,7 +520,7 @@ void ItemDragSlippers::ActionEnd() {
 }
 
 Task ItemDragSlippers::Fly() {
-    auto& level = LevelOf(*this);
+    auto& level = *LevelOf<LevelFindWork_Cake>(this);
     const InputLock watched = InputLock::OnScene(*object);
     object->Show();
     animator->SetBool("Fly", true);
@@ -548,7 +541,7 @@ float ItemPhone::Play(size_t index) const {
 }
 
 Task ItemPhone::StartCall() {
-    auto& level = LevelOf(*this);
+    auto& level = *LevelOf<LevelFindWork_Cake>(this);
     const InputLock onThePhone = InputLock::OnScene(*object);
     object->Show();
     co_await Seconds(Play(0) + 0.5f);

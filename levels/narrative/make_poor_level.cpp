@@ -1,5 +1,5 @@
-// A rich home is made to look poor while a visitor knocks. Every dragged item counts; the one that opens the door ends
-// the level, which is won when none was left out.
+// Level/Level3: A rich home is made to look poor while a visitor knocks. Every dragged item counts; the one that opens
+// the door ends the level, which is won when none was left out.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/animator_handle.h"
 #include "core/characters/skin_set.h"
@@ -35,7 +35,8 @@ class MPDropAreaDoor : public MPDropAreaChange {
         animatorHandle->OnEventAnimation.Add(this, &MPDropAreaDoor::SendEvent);
     }
     void Setup(MakePoorLevel& level);
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool Accepts(const BaseDraggableObject& dropped) const override;
+    void OnRefused(BaseDraggableObject& dropped) override;
     void SendEvent(std::string name) {
         constexpr int mostKnocks = 30;
         if (name == "PlaySFX" && ++count <= mostKnocks) AudioCtrl::Instance().PlayOneShot(SFXDoor, 0.1f);
@@ -53,7 +54,8 @@ class MPDropAreaChangeWall : public MPDropAreaChange {
   public:
     Ref<Picture> windowSprrd, curtainSprrd;
     std::shared_ptr<Art> windowPoor, windowRich, curtainPoor, curtainRick;
-    Ref<Collider> windowCollider;  // enabled until the curtain is drawn aside
+    Ref<Collider> windowCollider;                                         // enabled until the curtain is drawn aside
+    Vector2 curtainPlace{2.14f, -0.441f}, curtainWidths{1.157f, 0.458f};  // the poor one's: closed, drawn aside
 
     void Awake() override {
         MPDropAreaChange::Awake();
@@ -65,12 +67,12 @@ class MPDropAreaChangeWall : public MPDropAreaChange {
         if (dropped.GetState() != BaseDraggableObject::State::UsedUp) return;
         windowSprrd->art = windowPoor;
         curtainSprrd->art = curtainPoor;
-        curtainSprrd->object->SetLocalPosition({2.14f, -0.4409995f});
-        curtainSprrd->object->SetLocalScale({windowCollider->IsEnabled() ? 1.1569f : 0.45829f, 1});
+        curtainSprrd->object->SetLocalPosition(curtainPlace);
+        curtainSprrd->object->SetLocalScale({windowCollider->IsEnabled() ? curtainWidths.x : curtainWidths.y, 1});
     }
 
     FIELDS(MPDropAreaChangeWall, windowSprrd, curtainSprrd, windowPoor, windowRich, curtainPoor, curtainRick,
-           windowCollider)
+           windowCollider, curtainPlace, curtainWidths)
     REQUIRED(MPDropAreaChangeWall, windowSprrd, curtainSprrd, windowPoor, windowRich, curtainPoor, curtainRick,
              windowCollider)
 };
@@ -241,8 +243,6 @@ class MakePoorLevel : public LevelFind {
     TextKey poorKey, hairKey;
     Ref<Level3_HandleVoice> level3_HandleVoice;  // optional
 
-    Ref<Object> curDragDoor;  // the item that the door refused in this frame
-
     MakePoorLevel() { hintOrder = HintOrder::AsListed; }
 
     void Initialize() override {
@@ -259,9 +259,9 @@ class MakePoorLevel : public LevelFind {
         PlayDoor("KnockDoor");
     }
 
-    void OnSuccess() { CountAtEndOfFrame(); }
+    void OnSuccess() { CountPoint(); }
     /// Counts a job that was done without a drag.
-    void AddItem() { CountAtEndOfFrame(); }
+    void AddItem() { CountPoint(); }
     void SetShowTut(bool refusesEarly) { isShowTut = refusesEarly; }
 
     /// Whether at most one item is left.
@@ -296,11 +296,6 @@ class MakePoorLevel : public LevelFind {
     void OnLost() override { OpenDoor(false); }
 
   private:
-    /// An item reports its success before the area decides, so the count waits for the door's answer.
-    Task CountAtEndOfFrame() {
-        co_await EndOfFrame();
-        if (!std::exchange(curDragDoor, nullptr)) CountPoint();
-    }
     void OpenDoor(bool isWin) {
         woman->OnCheckRoom(isWin);
         boy->ChangeFace(isWin);
@@ -313,12 +308,12 @@ class MakePoorLevel : public LevelFind {
 
 void MPDropAreaDoor::Setup(MakePoorLevel& level) { makePoorLevel = &level; }
 
-void MPDropAreaDoor::DropIn(BaseDraggableObject& dropped) {
-    if (!makePoorLevel || makePoorLevel->CheckComplete(true) || !makePoorLevel->isShowTut)
-        return MPDropAreaChange::DropIn(dropped);
-    makePoorLevel->curDragDoor = dropped.object;
-    dynamic_cast<ItemDragNormal&>(dropped).isDragSuccessfully = false;
-    dropped.ResetDrag();
+bool MPDropAreaDoor::Accepts(const BaseDraggableObject& dropped) const {
+    const bool isTooEarly = makePoorLevel && makePoorLevel->isShowTut && !makePoorLevel->CheckComplete(false);
+    return MPDropAreaChange::Accepts(dropped) && !isTooEarly;
+}
+void MPDropAreaDoor::OnRefused(BaseDraggableObject& dropped) {
+    if (MPDropAreaChange::Accepts(dropped)) makePoorLevel->CheckComplete(true);  // says why
 }
 
 }  // namespace MakePoorLevel

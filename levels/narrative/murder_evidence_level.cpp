@@ -1,5 +1,5 @@
-// Clues are uncovered by swipes and taps while a policeman and his suspect watch. With the last one he accuses her; out
-// of time, he apologises.
+// Level/Level5: Clues are uncovered by swipes and taps while a policeman and his suspect watch. With the last one he
+// accuses her; out of time, he apologises.
 #include "core/audio/audio_ctrl.h"
 #include "core/audio/audio_multi.h"
 #include "core/characters/animator_handle.h"

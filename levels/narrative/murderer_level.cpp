@@ -1,5 +1,5 @@
-// A pest keeps climbing up to a girl. Each thing that is used on him or on her topples him in its own way; while he is
-// down, both drop targets are closed.
+// Level/Level15: A pest keeps climbing up to a girl. Each thing that is used on him or on her topples him in its own
+// way; while he is down, both drop targets are closed.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/spine_animation_handle.h"
 #include "core/items/normal_items.h"

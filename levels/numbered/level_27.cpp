@@ -1,5 +1,5 @@
-// Nine things stand in for paper on an empty holder. Some are borrowed off somebody, who goes without while they are
-// dragged and has them back when they fit nowhere.
+// Level/Level27: Nine things stand in for paper on an empty holder. Some are borrowed off somebody, who goes without
+// while they are dragged and has them back when they fit nowhere.
 #include <cmath>
 
 #include "core/audio/audio_ctrl.h"
@@ -308,22 +308,6 @@ class ItemPaperDrag : public Item::ItemDragBase {
     bool loseItem = false;
     Ref<Bird> bird;  // sits on it, and is scared away
 
-    void BeginDrag() override {
-        ItemDragBase::BeginDrag();
-        Borrow(true);
-        if (!Display().IsShown()) {
-            mustHideAfterReset = true;
-            TakeOrigin();  // its wearer may have moved
-            Display().Show();
-        }
-        if (bird) bird->ActionFlyQuickly();
-    }
-    void ResetDrag() override {
-        ItemDragBase::ResetDrag();
-        Borrow(false);
-        if (mustHideAfterReset) Display().Hide();
-        if (bird) bird->ActionReset();
-    }
     void ActionEnd() override {
         ItemDragBase::ActionEnd();
         if (std::exchange(isComplete, true)) return;
@@ -337,16 +321,23 @@ class ItemPaperDrag : public Item::ItemDragBase {
 
     FIELDS(ItemPaperDrag, paperType, loseItem, bird)
 
+  protected:
+    /// Off its wearer, or back.
+    void OnHeld(bool isHeld) override {
+        if (paperType == PaperType::Hair) level_27->toiletBoy->TakeHair(isHeld);
+        if (paperType == PaperType::Shirt) level_27->muscleGuy->TakeShirt(isHeld);
+        if (paperType == PaperType::Sock) level_27->toiletBoy->TakeSock(isHeld);
+        if (paperType == PaperType::Feather && level_27->bird) level_27->bird->TakeFeather(isHeld);
+        if (isHeld ? !Display().IsShown() : mustHideAfterReset) {
+            mustHideAfterReset = true;
+            if (isHeld) TakeOrigin();  // its wearer may have moved
+            Display().SetShown(isHeld);
+        }
+        if (bird) isHeld ? bird->ActionFlyQuickly() : bird->ActionReset();
+    }
+
   private:
     static constexpr int holderId = 0, catId = 1;
-
-    /// Off its wearer, or back.
-    void Borrow(bool get) {
-        if (paperType == PaperType::Hair) level_27->toiletBoy->TakeHair(get);
-        if (paperType == PaperType::Shirt) level_27->muscleGuy->TakeShirt(get);
-        if (paperType == PaperType::Sock) level_27->toiletBoy->TakeSock(get);
-        if (paperType == PaperType::Feather && level_27->bird) level_27->bird->TakeFeather(get);
-    }
 
     LevelOf<Level27> level_27{this};
     bool mustHideAfterReset = false;

@@ -1,5 +1,5 @@
-// A swarm has come for dinner. Every remedy drives one guest away, the nearest; with the last of them gone the ointment
-// helps, and then the blanket can be drawn over her.
+// Level/Level28: A swarm has come for dinner. Every remedy drives one guest away, the nearest; with the last of them
+// gone the ointment helps, and then the blanket can be drawn over her.
 #include <algorithm>
 #include <utility>
 
@@ -157,10 +157,7 @@ class Level28 : public StagedLevel {
     Ref<Level28_GirlHolder> girlHolder;
     Ref<Object> lastBlanket;
 
-    Level28() {
-        levelLength = 11;
-        hintOrder = HintOrder::AsListed;
-    }
+    Level28() { hintOrder = HintOrder::AsListed; }
     void Initialize() override {
         StagedLevel::Initialize();
         lastItemDrag->Initialize(*this);

@@ -1,4 +1,5 @@
-// A ladder of whatever is stiff enough: each thing becomes the next rung and she climbs one step, but a weak one snaps.
+// Level/Level30: A ladder of whatever is stiff enough: each thing becomes the next rung and she climbs one step, but a
+// weak one snaps.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/items/plain_items.h"
@@ -10,10 +11,7 @@
 
 class Level30 : public StagedLevel {
   public:
-    Level30() {
-        levelLength = 10;
-        playsCorrectSoundAtLast = false;
-    }
+    Level30() { playsCorrectSoundAtLast = false; }
     /// True when that was the last one; the girl wins when she has climbed it.
     using StagedLevel::ActEnding;
 
@@ -35,18 +33,6 @@ class Level30_Drag : public Item::PlainDrag {
     Sound::Clip dragSound;  // of the animal
     TextKey subDes;         // the toast when it breaks
 
-    void BeginDrag() override {
-        PlainDrag::BeginDrag();
-        if (!Display().IsShown()) ShowLoose(true);
-        if (!animHander) return;
-        Hear(dragSound);
-        SetCalm(false);
-    }
-    void ResetDrag() override {
-        PlainDrag::ResetDrag();
-        if (mustHideAfterReset) ShowLoose(false);
-        if (animHander && !isComplete) SetCalm(true);
-    }
     void ActionEnd() override {
         const bool isFirst = !isComplete;
         PlainDrag::ActionEnd();
@@ -62,17 +48,20 @@ class Level30_Drag : public Item::PlainDrag {
     FIELDS(Level30_Drag, isLoseItem, stairSprite, brokenStairSprite, enableColliders, hideObj, animHander, dragSound,
            subDes)
 
-  private:
-    void ShowLoose(bool isLoose) {
-        mustHideAfterReset = isLoose;
-        Display().SetShown(isLoose);
-        if (hideObj) hideObj->SetShown(!isLoose);
-    }
-    void SetCalm(bool isCalm) {
-        animHander->SetAnim(isCalm ? "Idle" : "Hoang_hot");
-        animHander->SetActiveSlot("tail", isCalm);
+  protected:
+    void OnHeld(bool isHeld) override {
+        if (isHeld ? !Display().IsShown() : mustHideAfterReset) {
+            mustHideAfterReset = isHeld;
+            Display().SetShown(isHeld);
+            if (hideObj) hideObj->SetShown(!isHeld);
+        }
+        if (!animHander || isComplete) return;
+        if (isHeld) Hear(dragSound);
+        animHander->SetAnim(isHeld ? "Hoang_hot" : "Idle");
+        animHander->SetActiveSlot("tail", !isHeld);
     }
 
+  private:
     bool mustHideAfterReset = false;
 };
 COMPONENT(Level30_Drag, Item::PlainDrag)

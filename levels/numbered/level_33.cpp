@@ -1,4 +1,5 @@
-// A soup for the wolf: some ingredients have to be freed first, then the pot is stirred and carried to his door.
+// Level/Level33: A soup for the wolf: some ingredients have to be freed first, then the pot is stirred and carried to
+// his door.
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
@@ -13,7 +14,6 @@
 class Level33 : public StagedLevel {
   public:
     Level33() {
-        levelLength = 9;
         hintOrder = HintOrder::AsListed;
         playsCorrectSoundAtLast = false;
     }
@@ -31,26 +31,17 @@ class Level33_Drag : public Item::PlainDrag {
     Type type = Type::None;
     Ref<Object> oldContent;  // stands in its place while it is not dragged
 
-    void BeginDrag() override {
-        PlainDrag::BeginDrag();
-        TakeOffFire(true);
-    }
-    void ResetDrag() override {
-        PlainDrag::ResetDrag();
-        TakeOffFire(false);
-    }
-
     void Validate(const Data& fields) const {
         if (type == Type::Pot && !oldContent) Reader::Problem(fields, "the pot needs 'oldContent'");
     }
 
     FIELDS(Level33_Drag, type, oldContent)
 
-  private:
-    void TakeOffFire(bool isDragged) {
+  protected:
+    void OnHeld(bool isHeld) override {
         if (type != Type::Pot) return;
-        oldContent->SetShown(!isDragged);
-        Display().SetShown(isDragged);
+        oldContent->SetShown(!isHeld);
+        Display().SetShown(isHeld);
     }
 };
 COMPONENT(Level33_Drag, Item::PlainDrag)

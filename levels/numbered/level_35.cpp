@@ -1,4 +1,5 @@
-// Down the outside of a house on a ladder. A neighbour a floor is in the way, and the view goes down with the hero.
+// Level/Level35: Down the outside of a house on a ladder. A neighbour a floor is in the way, and the view goes down
+// with the hero.
 #include <algorithm>
 #include <cmath>
 
@@ -68,29 +69,20 @@ class Discount_35 : public ItemDrag_35 {
         disCountAnim = Display().Get<Skeleton>();
         if (disCountAnim) restingAnimation = disCountAnim->animation;
     }
-    void BeginDrag() override {
-        ItemDrag_35::BeginDrag();
-        Animate(carriedAnimation);
-    }
-    void EndDrag() override {
-        ItemDrag_35::EndDrag();
-        Animate(restingAnimation);
-    }
-    void ResetDrag() override {
-        ItemDrag_35::ResetDrag();
-        Animate(restingAnimation);
-    }
 
     void Validate(const Data& fields) const {
         if (!Display().Get<Skeleton>()) Reader::Problem(fields, "its picture has to be a character");
     }
     FIELDS(Discount_35, carriedAnimation)
 
-  private:
-    void Animate(const std::string& name) {
-        if (disCountAnim && !name.empty()) disCountAnim->Play(name);
+  protected:
+    void OpenTargets(bool isOpen) override {
+        ItemDrag_35::OpenTargets(isOpen);
+        auto& animation = isOpen ? carriedAnimation : restingAnimation;
+        if (disCountAnim && !animation.empty()) disCountAnim->Play(animation);
     }
 
+  private:
     Ref<Skeleton> disCountAnim;
     std::string restingAnimation;
 };
@@ -114,7 +106,6 @@ class Level_35 : public StagedLevel {
     Ref<Object> moon, buildScape;             // far away: they keep their place in the view
 
     Level_35() {
-        levelLength = 5;
         secondsAfterWin = 2;
         hintOrder = HintOrder::AsListed;
     }
@@ -299,11 +290,9 @@ class Streamer_35 : public Target_35 {
     Task Use(Ref<ItemDrag_35> item) override {
         level->Watch();
         co_await scissor35->PlayDoMove();
-        if (level->IsEnding()) co_return;  // the clock has run out meanwhile
         End(*item);
         for (auto plait : {"hair_R", "hair_L"}) streamerAnim->SetActiveSlot(plait, false);
         co_await Seconds(0.5);
-        if (level->IsEnding()) co_return;
         streamerAnim->SetAnim("Tuc_gian");
         Speak(0);
         level->ShowToastMessage("sub_des_035_1", 2);
@@ -433,7 +422,6 @@ class Gamer_35 : public Target_35 {
         gamerAnim->SetActiveSlot("dt", false);
         phone->Show();
         co_await Seconds(2);
-        if (level->IsEnding()) co_return;
         gamerAnim->SetAnim("Buc_tuc");
         phone->Hide();
         AudioCtrl::Instance().PlayOneShot("angryMan", 0.75f);

@@ -1,4 +1,5 @@
-// The captain and the cat: whoever wants a cat on her lap has to please it, tire it out and make its bed first.
+// Level/Level37: The captain and the cat: whoever wants a cat on her lap has to please it, tire it out and make its bed
+// first.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/level/staged_level.h"
@@ -10,7 +11,6 @@ class Level37 : public StagedLevel {
     Ref<Item::ItemDragBase> catDrag;  // can be picked up when two points are missing
 
     Level37() {
-        levelLength = 9;
         hintOrder = HintOrder::Plain;
         playsCorrectSoundAtLast = false;
     }

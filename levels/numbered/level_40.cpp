@@ -1,4 +1,5 @@
-// Cover is built first, thing by thing; then a button is held to creep past a watcher that turns at any sound.
+// Level/Level40: Cover is built first, thing by thing; then a button is held to creep past a watcher that turns at any
+// sound.
 #include <cmath>
 #include <utility>
 
@@ -11,6 +12,7 @@
 #include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/cam_ctrl.h"
+#include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/own.h"
@@ -18,7 +20,6 @@
 class Level40 : public StagedLevel {
   public:
     Level40() {
-        levelLength = 8;
         secondsAfterLose = 2;
         lastStepWins = false;  // she still has to walk
     }
@@ -52,22 +53,13 @@ class Level40_Drag : public Item::PlainDrag {
     bool isLoseItem = false;          // brings a bird that sings
     Ref<AnimHander> girlAnim;         // holds it until it is dragged; a displayObject is seen only then
 
-    void BeginDrag() override {
-        PlainDrag::BeginDrag();
-        ShowInHand(false);
-    }
-    void ResetDrag() override {
-        PlainDrag::ResetDrag();
-        ShowInHand(true);
-    }
-
     FIELDS(Level40_Drag, itemSprite, isLoseItem, girlAnim)
 
-  private:
-    void ShowInHand(bool isHeld) {
+  protected:
+    void OnHeld(bool isHeld) override {
         if (!girlAnim) return;
-        girlAnim->SetActiveSlot("tat", isHeld);
-        if (displayObject) displayObject->SetShown(!isHeld);
+        girlAnim->SetActiveSlot("tat", !isHeld);
+        if (displayObject) displayObject->SetShown(isHeld);
     }
 };
 COMPONENT(Level40_Drag, Item::PlainDrag)
@@ -242,7 +234,6 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     Task WoodManStrikes();
 
     Ref<SlotRow> row;
-    InputLock isBuilt;
 };
 COMPONENT(Level40_WallDrop, Level40_Drop)
 
@@ -276,10 +267,9 @@ Task Level40_WallDrop::AddItemToWall(Ref<Level40_Drag> item) {
     const Task walk = row->AddItem(item->itemSprite);
     SlotRow::Glide(*slot->object, item->Display(), 1, 1);
     const bool isLast = row->IsFull();
-    if (isLast) isBuilt = InputLock::OnScene(*object);  // for good: the button reads the finger itself
+    if (isLast) level->interactHandler->Deactivate();  // the button reads the finger itself
     co_await walk;
 
-    if (level->IsEnding()) co_return;  // the clock has run out meanwhile
     Wait(*girlAnim);
     if (!isLast) co_return;
     co_await MoveLocalXTo(*contentObject, 2.1f, 2);

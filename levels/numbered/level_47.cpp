@@ -1,5 +1,5 @@
-// The zip is stuck: nine ways to cool a girl who cannot get out of her bear suit. Each takes the thermometer down by
-// one step, and none of them loses.
+// Level/Level47: The zip is stuck: nine ways to cool a girl who cannot get out of her bear suit. Each takes the
+// thermometer down by one step, and none of them loses.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/level/staged_level.h"
@@ -223,10 +223,7 @@ class Level47 : public StagedLevel {
     Ref<Level47_GirlDrop> girlDrop;
     Ref<ArtRenderer> fillSpriteRender;  // the thermometer's column, with its width authored
 
-    Level47() {
-        levelLength = 9;
-        hintOrder = HintOrder::Plain;
-    }
+    Level47() { hintOrder = HintOrder::Plain; }
     void Initialize() override {
         StagedLevel::Initialize();
         maxHeight = fillSpriteRender->Size().y;

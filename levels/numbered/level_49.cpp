@@ -1,4 +1,4 @@
-// Chores before Mum is back, in any order. Each of them wakes a tired girl for a moment.
+// Level/Level49: Chores before Mum is back, in any order. Each of them wakes a tired girl for a moment.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/items/plain_items.h"
@@ -10,10 +10,7 @@ class Level49 : public StagedLevel {
   public:
     Ref<AnimHander> girlAnim, momAnim;
 
-    Level49() {
-        levelLength = 8;
-        hintOrder = HintOrder::Plain;
-    }
+    Level49() { hintOrder = HintOrder::Plain; }
 
     /// She has her bear, and no longer thinks of it.
     void HideBearWish() { girlAnim->SetActiveSlot("bong", false); }

@@ -1,3 +1,4 @@
+// Level/Level51
 #include "core/processors/puzzle_level.h"
 #include "engine/animation/skeleton.h"
 

@@ -1,3 +1,4 @@
+// Level/Level52
 #include "core/audio/audio_ctrl.h"
 #include "core/level/staged_level.h"
 
@@ -5,10 +6,7 @@ class Level_52 : public StagedLevel {
   public:
     Sound::Clip bgSound;  // from the start to the end of play
 
-    Level_52() {
-        levelLength = 8;
-        hintOrder = HintOrder::Plain;
-    }
+    Level_52() { hintOrder = HintOrder::Plain; }
     void StopBgSound() { AudioCtrl::Instance().StopSoundLoop(bgSound); }
 
     FIELDS(Level_52, bgSound)

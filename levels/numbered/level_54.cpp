@@ -1,4 +1,4 @@
-// Twelve pairs to match, with three hearts for mistakes.
+// Level/Level54: Twelve pairs to match, with three hearts for mistakes.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/step_items.h"
 #include "core/level/own_level.h"
@@ -26,14 +26,15 @@ class Level_54 : public StagedLevel {
     }
 };
 
-/// Counts a point for the matching item, and takes a heart for any other.
+/// Counts a point for the matching item, and takes a heart for any other. The first guess may be forgiven.
 class Level54_Drop : public Item::ItemDrop {
   public:
     Ref<Object> red_tick;  // at scale zero until a wrong drop
+    Ref<Object> guess;     // what everybody would try: costs nothing the first time
 
     void OnRefused(BaseDraggableObject& thing) override;
 
-    FIELDS(Level54_Drop, red_tick)
+    FIELDS(Level54_Drop, red_tick, guess)
     REQUIRED(Level54_Drop, red_tick)
 
   protected:
@@ -75,7 +76,11 @@ void Level54_Drop::OnMatch(Item::NumberedDrag& thing) {
     Pop();
 }
 
-void Level54_Drop::OnRefused(BaseDraggableObject&) {
+void Level54_Drop::OnRefused(BaseDraggableObject& thing) {
+    if (guess && guess == thing.object) {
+        guess = nullptr;
+        return;
+    }
     if (auto owner = object->GetAbove<Level_54>()) owner->MinusHeart();
     ShowRedTick();
 }

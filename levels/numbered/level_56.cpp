@@ -1,10 +1,10 @@
+// Level/Level56
 #include "core/audio/audio_ctrl.h"
 #include "core/level/staged_level.h"
-#include "levels/numbered/slot_drop.h"
+#include "levels/shared/slot_drop.h"
 
 class Level_56 : public StagedLevel {
   public:
-    Level_56() { levelLength = 12; }
     /// Stops every one-shot sound, whichever is named.
     void StopSound(Sound::Clip /*sound*/) { AudioCtrl::Instance().StopSound(); }
 

@@ -1,3 +1,4 @@
+// Level/Level57
 #include "core/characters/bubbles_ctrl.h"
 #include "core/items/step_items.h"
 #include "core/level/staged_level.h"
@@ -12,10 +13,7 @@ void ShowBubble(BubblesCtrl& bubble, const ContentBubble& content) {
 
 }  // namespace
 
-class Level_57 : public StagedLevel {
-  public:
-    Level_57() { levelLength = 8; }
-};
+class Level_57 : public StagedLevel {};
 
 /// Refuses everything that is meant for her, with a bubble, until she has had the first item.
 class Level57_GirlDrop : public Item::ItemDrop {

@@ -1,12 +1,11 @@
+// Level/Level58
 #include "core/level/staged_level.h"
 #include "engine/animation/tween.h"
-#include "levels/numbered/slot_drop.h"
+#include "levels/shared/slot_drop.h"
 
 class Level_58 : public StagedLevel {
   public:
     Ref<Collider> lastItemCollider;  // off until one step is left
-
-    Level_58() { levelLength = 7; }
 
     FIELDS(Level_58, lastItemCollider)
     REQUIRED(Level_58, lastItemCollider)

@@ -1,11 +1,9 @@
+// Level/Level60
 #include "core/level/staged_level.h"
 #include "engine/animation/tween.h"
-#include "levels/numbered/slot_drop.h"
+#include "levels/shared/slot_drop.h"
 
-class Level_60 : public StagedLevel {
-  public:
-    Level_60() { levelLength = 12; }
-};
+class Level_60 : public StagedLevel {};
 COMPONENT(Level_60, StagedLevel)
 
 class Level60_GirlDrop : public SlotDrop {

@@ -1,7 +1,7 @@
+// Level/Level62
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/bubbles_ctrl.h"
 #include "core/items/step_items.h"
-#include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
 
 class Level_62 : public StagedLevel {
@@ -12,23 +12,18 @@ class Level_62 : public StagedLevel {
     Ref<BubblesCtrl> bubblesCtrl;
     ContentBubble contentBubble;
     Item::StepList beginActions;
-    // The hand that shows the first drag, while the level is one of the first cards
-    bool isActiveHandTut = false;
-    Ref<Object> startPos, endPos;
 
     void Initialize() override {
         StagedLevel::Initialize();
         FillBubble();
     }
-    void TryToBegin() override;
     void Begin() override {
         StagedLevel::Begin();
         Item::ActionForStepManager::DoAll(*this, beginActions);
         CallOut();
     }
 
-    FIELDS(Level_62, shampooSound, momStartSound, bubblesCtrl, contentBubble, beginActions, isActiveHandTut, startPos,
-           endPos)
+    FIELDS(Level_62, shampooSound, momStartSound, bubblesCtrl, contentBubble, beginActions)
     REQUIRED(Level_62, bubblesCtrl)
 
   protected:
@@ -38,16 +33,6 @@ class Level_62 : public StagedLevel {
     void FillBubble() { bubblesCtrl->SetInfo(contentBubble, 0, false, true); }
     Task CallOut();
 };
-
-void Level_62::TryToBegin() {
-    StagedLevel::TryToBegin();
-    if (!isActiveHandTut) return;
-    auto& hand = object->Add<TutorialHand>();
-    hand.showsAtStart = false;
-    hand.startPos = startPos;
-    hand.endPos = endPos;
-    hand.ShowHand();
-}
 
 Task Level_62::CallOut() {
     constexpr float secondsBefore = 3, secondsShown = 5;

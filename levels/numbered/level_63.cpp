@@ -1,4 +1,5 @@
-// A game of statues: whatever the girl is given before her dark glasses makes her blink, and her brother pounces.
+// Level/Level63: A game of statues: whatever the girl is given before her dark glasses makes her blink, and her brother
+// pounces.
 #include <array>
 
 #include "core/audio/audio_ctrl.h"

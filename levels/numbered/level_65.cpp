@@ -1,4 +1,4 @@
-// A diving contest with a kappa: what floats brings the girl up for air, what is heavy sinks them both.
+// Level/Level65: A diving contest with a kappa: what floats brings the girl up for air, what is heavy sinks them both.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/items/step_items.h"
@@ -44,7 +44,6 @@ class Level65_GirlDrop : public Item::ItemDrop {
 
   private:
     /// The clock can end the level in the middle of a sequence; the ending then moves the two.
-    bool IsPlaying() const { return level_65 && !level_65->IsEnding(); }
     bool BeginSequence(Ref<Object> obj);
     Task Surface(Ref<Object> obj);
     Task Sink();
@@ -55,7 +54,7 @@ static Tween MoveDown(Object& object, float distance, float seconds) {
 }
 
 bool Level65_GirlDrop::BeginSequence(Ref<Object> obj) {
-    if (!IsPlaying()) return false;
+    if (!level_65 || level_65->IsEnding()) return false;
     if (obj) obj->Show();
     return true;
 }
@@ -66,7 +65,6 @@ Task Level65_GirlDrop::Surface(Ref<Object> obj) {
     const bool isLast = level_65->IsEnding();  // won already: the clock cannot run out on her way up
     co_await MoveTo(*mainGirlTransform, girlUpPos->Position(), 1.5f);
     if (obj) obj->Hide();
-    if (!isLast && !IsPlaying()) co_return;
     girlAnim->SetAnim("tho");
     step.Count();
     if (isLast) {
@@ -76,7 +74,6 @@ Task Level65_GirlDrop::Surface(Ref<Object> obj) {
 
     AudioCtrl::Instance().PlayOneShot(kappaSound);
     co_await MoveTo(*kappaTransform, kappaUpPos->Position(), 1);
-    if (!IsPlaying()) co_return;
     girlAnim->SetAnim("nin_tho");
     MoveTo(*mainGirlTransform, girlInitPos->Position(), 1);
     co_await MoveTo(*kappaTransform, kappaInitPos->Position(), 1);

@@ -1,4 +1,5 @@
-// The fire-eater and the mild sauce: she reviews every remedy, sighs with relief, and then the burn is back.
+// Level/Level66: The fire-eater and the mild sauce: she reviews every remedy, sighs with relief, and then the burn is
+// back.
 #include "core/characters/anim_hander.h"
 #include "core/characters/speaker.h"
 #include "core/level/staged_level.h"

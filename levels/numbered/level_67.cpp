@@ -1,4 +1,4 @@
-// The new colleague: a clerk passes his duck off as staff, and hides her whenever the manager looks in.
+// Level/Level67: The new colleague: a clerk passes his duck off as staff, and hides her whenever the manager looks in.
 #include "core/acting/processor.h"
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/bubbles_ctrl.h"

@@ -1,4 +1,5 @@
-// Five more years: every wake-up takes years off the pilot's nap, and he dozes off again until none are left.
+// Level/Level69: Five more years: every wake-up takes years off the pilot's nap, and he dozes off again until none are
+// left.
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
@@ -139,7 +140,6 @@ Task ControlAni_69::PlayAniOnPicture() {
     Say(*girlBubblesCtrl, "sub_des_069_1", girlSound, Speaker::Side::Right);
     girlAnim->SetAnim("noi_chuyen");
     co_await Seconds(girlSound.Length());
-    if (level69->IsLost()) co_return;
     girlAnim->SetAnim("buon");
     WakeBoy(0, yearsForLove, 1);
 }
@@ -151,7 +151,6 @@ Task ControlAni_69::PlayAniOnWindowBoy() {
     windowBoyAnim->SetAnim("Idle");
     Say(*windowBoyBubblesCtrl, "sub_des_069_2", windowBoySound, Speaker::Side::Left);
     co_await Seconds(2);
-    if (level69->IsLost()) co_return;  // the clock has run out, and he sleeps on
     WakeBoy(1, yearsForLove, 0.5f);
 }
 

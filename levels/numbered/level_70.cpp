@@ -1,7 +1,8 @@
-// The lift that would not go: lost things on two floors, a lift that sticks, and a phone that shows the invisible.
+// Level/Level70: The lift that would not go: lost things on two floors, a lift that sticks, and a phone that shows the
+// invisible.
 #include "core/audio/audio_ctrl.h"
 #include "engine/animation/tween.h"
-#include "levels/events/find_list_level.h"
+#include "levels/shared/find_list_level.h"
 
 class Level_70 : public FindListLevel {
   public:

@@ -1,4 +1,4 @@
-// Nobody moves: things from the item bar go to animals along a road that is swiped sideways.
+// Level/Level71: Nobody moves: things from the item bar go to animals along a road that is swiped sideways.
 #include <algorithm>
 #include <cmath>
 

@@ -1,4 +1,4 @@
-// The scratchy sock: a held finger unravels it while the knitter dozes, and loses while she looks.
+// Level/Level74: The scratchy sock: a held finger unravels it while the knitter dozes, and loses while she looks.
 #include <algorithm>
 #include <cmath>
 

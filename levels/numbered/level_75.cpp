@@ -1,3 +1,4 @@
+// HomeDecor/Level75
 #include "core/items/find_object_level.h"
 
 class Level75 : public FindObjectLevel {};

@@ -1,5 +1,5 @@
-// Two clowns, one tiny car: snacks pump their balloon suits up or let the air out, and the player swaps the clowns
-// under them. The ringmaster's pie ends the turns, and wins if both suits are just right then.
+// Level/Level77: Two clowns, one tiny car: snacks pump their balloon suits up or let the air out, and the player swaps
+// the clowns under them. The ringmaster's pie ends the turns, and wins if both suits are just right then.
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
@@ -25,7 +25,7 @@ void HideHand() {
     if (auto screen = DavirGameCtrl::Hud()) screen->DeactiveHandTut();
 }
 
-class Food_77 : public Component {
+class Food_77 : public SlidingThing {
   public:
     FoodType foodType = FoodType::Healthy;
     Ref<Object> snack;  // what is eaten; the bubble around it bursts
@@ -52,25 +52,28 @@ class Character_77 : public CharacterBase {
     Sound::Clip balanceSound, unbalanceSound;
     Item::StepList pumpActions, deflateActions;  // the snack has reached the mouth
     Item::StepList overflowActions;              // after pumpActions, when the suit was full already
+    Item::StepList emptyActions;                 // after deflateActions, when it was flat already
     Item::StepList swapActions;                  // this one was dragged past the other
 
     /// Eats the food of its side.
     void ChangeSkeleton(const Food_77& foodA, const Food_77& foodB);
     bool IsBalanced() const { return weightState == WeightState::Normal; }
     void SetFlipX();
+    /// Both change places.
+    void Swap();
+    void HopToOrigin();
 
     void OnPress(Vector2 place) override;
     void OnHold(Vector2 place) override;
     void OnRelease(Vector2 place) override;
 
     FIELDS(Character_77, weightState, posState, gender, anotherCharacter, balanceSound, unbalanceSound, pumpActions,
-           deflateActions, overflowActions, swapActions)
+           deflateActions, overflowActions, emptyActions, swapActions)
     REQUIRED(Character_77, anotherCharacter)
 
   private:
-    Task Swallow(Ref<Object> snack, bool pumpsUp, bool wasFull);
+    Task Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch);
     void CheckAndChangeCharacter();
-    void HopToOrigin();
 
     Tween hop;
 };
@@ -90,6 +93,10 @@ class TurnControl_77 : public TurnControlBase {
     std::vector<Pair> Pairs() const override;
     void OnPairStopped(size_t index) override;
     void OnPairsOver() override;
+    void OnGivenAcross() override {
+        boy->Swap();
+        boy->HopToOrigin();
+    }
     void OnSpecialGiven() override;
 
   private:
@@ -124,6 +131,7 @@ void Character_77::ChangeSkeleton(const Food_77& foodA, const Food_77& foodB) {
     const Food_77& food = posState == PosState::Left ? foodA : foodB;
     const bool pumpsUp = food.foodType == FoodType::Unhealthy;
     const bool wasFull = weightState == WeightState::Fat;
+    const bool isTooMuch = weightState == (pumpsUp ? WeightState::Fat : WeightState::Thin);
     if (pumpsUp) {
         weightState = weightState == WeightState::Thin ? WeightState::Normal : WeightState::Fat;
     } else {
@@ -131,16 +139,16 @@ void Character_77::ChangeSkeleton(const Food_77& foodA, const Food_77& foodB) {
         level->ShowToastMessageById(wasFull ? "sub_des_077_1" : "sub_des_077_2", toastSeconds);
         weightState = wasFull ? WeightState::Normal : WeightState::Thin;
     }
-    Swallow(food.snack, pumpsUp, wasFull);
+    Swallow(food.snack, pumpsUp, isTooMuch);
 }
 
-Task Character_77::Swallow(Ref<Object> snack, bool pumpsUp, bool wasFull) {
+Task Character_77::Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch) {
     constexpr const char* animations[] = {"Thin", "Basic", "Beo"};  // by WeightState
     co_await level->turnControl->Deliver(snack, {object, "mouth", {}, true}, 0.4f, 0.35f);
     auto& body = Get<Skeleton>()->Body();
     if (auto animation = animations[int(weightState)]; body.Playing() != animation) body.Play(animation, true);
     DoAll(*this, pumpsUp ? pumpActions : deflateActions);
-    if (pumpsUp && wasFull && !level->IsEnding()) DoAll(*this, overflowActions);
+    if (isTooMuch && !level->IsEnding()) DoAll(*this, pumpsUp ? overflowActions : emptyActions);
 }
 
 // Swapping
@@ -165,8 +173,11 @@ void Character_77::CheckAndChangeCharacter() {
     constexpr float reach = 1;
     auto& other = *anotherCharacter;
     const float ahead = other.originPos.x - object->Position().x;
-    if ((posState == PosState::Left ? ahead : -ahead) > reach) return;
+    if ((posState == PosState::Left ? ahead : -ahead) <= reach) Swap();
+}
 
+void Character_77::Swap() {
+    auto& other = *anotherCharacter;
     std::swap(originPos, other.originPos);
     std::swap(posState, other.posState);
     other.HopToOrigin();
@@ -220,7 +231,7 @@ void TurnControl_77::SetHintPassed(HintIndex index, bool isPassed) {
 
 }  // namespace
 
-COMPONENT(Food_77, Component)
+COMPONENT(Food_77, SlidingThing)
 COMPONENT(FoodSpecial_77, SpecialHalf)
 COMPONENT(Character_77, CharacterBase)
 COMPONENT(TurnControl_77, TurnControlBase)

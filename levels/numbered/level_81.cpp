@@ -1,5 +1,5 @@
-// Goat yoga: clothes come along the washing line in pairs, and the farmer puts on the piece of the side she stands on.
-// The soap ends the turns and counts as the last step; then the teacher walks in and judges.
+// Level/Level81: Goat yoga: clothes come along the washing line in pairs, and the farmer puts on the piece of the side
+// she stands on. The soap ends the turns and counts as the last step; then the teacher walks in and judges.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/speaker.h"

@@ -1,3 +1,4 @@
+// Level/Level82
 #include "levels/numbered/crying_baby.h"
 
 class Level_82 : public CryingBabyLevel {

@@ -1,3 +1,4 @@
+// Level/Level83
 #include "core/audio/audio_ctrl.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/animator.h"

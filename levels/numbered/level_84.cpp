@@ -1,3 +1,4 @@
+// Level/Level84
 #include "levels/numbered/crying_baby.h"
 
 class Level_84 : public CryingBabyLevel {

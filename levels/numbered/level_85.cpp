@@ -1,7 +1,9 @@
-// Whose suitcase? Pairs of pictures drop into two containers, which a swipe makes trade places.
+// Level/Level85: Whose suitcase? Pairs of pictures drop into two containers, which a swipe makes trade places. Some are
+// blown across as they fall. What lies in the wrong container can be thrown over.
 #include <algorithm>
 #include <cmath>
 
+#include "core/acting/gesture.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
 #include "core/touch/touch_pad.h"
@@ -24,7 +26,8 @@ struct SpriteInfo {
 struct ItemComingInfo {
     int id = 0;                          // of the slots that it drops into
     std::vector<SpriteInfo> spriteInfo;  // two
-    FIELDS(ItemComingInfo, id, spriteInfo)
+    bool isBlownAcross = false;          // each falls into the container under the other
+    FIELDS(ItemComingInfo, id, spriteInfo, isBlownAcross)
 };
 
 struct ItemFillInfo {
@@ -72,6 +75,24 @@ class ObjFillItem : public Component {
             if (slot.itemVisual) LetFall(*slot.itemVisual, coming);
         }
         DoAll(*this, coming.itemInfo.whoGet == objPos ? RightActions : WrongActions);
+    }
+    ItemFillInfo* Slot(int id) {
+        auto slot = std::ranges::find_if(itemFillInfo, [id](auto& one) { return one.id == id; });
+        return slot == itemFillInfo.end() ? nullptr : &*slot;
+    }
+    bool IsWrong(const ItemFillInfo& slot) const {
+        return slot.itemVisual && slot.itemVisual->object->IsShown() && slot.itemGetFrom != objPos;
+    }
+    /// Takes the picture of that slot, which flies over from there.
+    void Catch(ItemFillInfo& slot, const SpriteInfo& thrown, Vector2 from) {
+        constexpr float seconds = 0.6f, height = 1.6f;
+        Object& thing = *slot.itemVisual->object;
+        const Vector2 place = thing.Position();
+        slot.itemVisual->art = thrown.sprite;
+        slot.itemGetFrom = thrown.whoGet;
+        thing.SetPosition(from);
+        JumpTo(thing, place, height, 1, seconds);
+        DoAll(*this, RightActions);
     }
     bool IsAllItemCorrect() const {
         return std::ranges::all_of(itemFillInfo, [this](auto& slot) { return slot.itemGetFrom == objPos; });
@@ -163,12 +184,31 @@ class LevelSwap : public Component {
     float firstWait = 1;      // seconds before it grows for the first time
     float delayReset = 0;     // seconds from its full size to the drop
     float maxValueScale = 1;
-    float speedComing = 0;  // scale a frame
+    float speedComing = 0;    // scale a frame
+    float secondsToMend = 0;  // after the last drop, while something lies in the wrong container
+    Ref<Object> wind;         // shown while what is announced will be blown across
     float valueScale = 0;
     std::vector<ItemComingInfo> itemComingInfo;
 
     Event<int, bool> Dropped;  // the item's index, and whether it fell into the right containers
-    Event<bool> Finished;      // every frame after the last drop: whether all is right
+    Event<int> Mended;         // the item's id: its pictures have been thrown over
+    Event<bool> Finished;      // every frame after the last drop, and the time to mend: whether all is right
+
+    /// What is announced drops at once.
+    void DropNow() {
+        if (OwnLevel::IsPlaying(*object) && !endLevel && !dropping.IsRunning()) dropping = Drop();
+    }
+    /// Both pictures of this item change containers, if they lie in the wrong ones.
+    void Toss(int id) {
+        auto &left = *swapController->leftObj, &right = *swapController->rightObj;
+        auto one = left.Slot(id), other = right.Slot(id);
+        if (!OwnLevel::IsPlaying(*object) || !one || !other || !left.IsWrong(*one)) return;
+        const SpriteInfo thrown{one->itemVisual->art, one->itemGetFrom};
+        const Vector2 from = one->itemVisual->object->Position(), to = other->itemVisual->object->Position();
+        left.Catch(*one, {other->itemVisual->art, other->itemGetFrom}, to);
+        right.Catch(*other, thrown, from);
+        Mended(id);
+    }
 
     void Start() override {
         const bool hasPairs = std::ranges::all_of(itemComingInfo, [](auto& one) { return one.spriteInfo.size() >= 2; });
@@ -183,6 +223,7 @@ class LevelSwap : public Component {
     }
     void Update() override {
         if (!OwnLevel::IsPlaying(*object)) return;
+        FidgetWrongOnes();
         if (endLevel) return FinishLevel();
         swapController->UpdateLogic();
         currTime -= gameTime.delta;
@@ -195,8 +236,9 @@ class LevelSwap : public Component {
     }
 
     FIELDS(LevelSwap, swapController, leftItem, rightItem, glassComing, firstWait, delayReset, maxValueScale,
-           speedComing, valueScale, itemComingInfo)
+           speedComing, valueScale, itemComingInfo, secondsToMend, wind)
     REQUIRED(LevelSwap, swapController, leftItem, rightItem, glassComing)
+    OPERATIONS(LevelSwap, DropNow, Toss)
 
   private:
     Routine Drop() {
@@ -215,16 +257,33 @@ class LevelSwap : public Component {
         const auto left = size_t(RandomInt(0, 1));
         leftItem->SetValue(item.id, item.spriteInfo[left]);
         rightItem->SetValue(item.id, item.spriteInfo[1 - left]);
+        if (wind) wind->SetShown(item.isBlownAcross && !endLevel);
     }
     void HandleFillItem() {
-        const int id = itemComingInfo[count].id;
-        swapController->currLeft->HandleFill(id, *leftItem);
-        swapController->currRight->HandleFill(id, *rightItem);
-        Dropped(int(count), leftItem->itemInfo.whoGet == swapController->currLeft->objPos);
+        const auto& item = itemComingInfo[count];
+        auto underLeft = swapController->currLeft, underRight = swapController->currRight;
+        if (item.isBlownAcross) std::swap(underLeft, underRight);
+        underLeft->HandleFill(item.id, *leftItem);
+        underRight->HandleFill(item.id, *rightItem);
+        Dropped(int(count), leftItem->itemInfo.whoGet == underLeft->objPos);
     }
-    void FinishLevel() { Finished(swapController->currLeft->IsAllItemCorrect()); }
+    /// What lies in the wrong container does not keep still.
+    void FidgetWrongOnes() {
+        constexpr float every = 1.1f;
+        if ((secondsToFidget -= gameTime.delta) > 0) return;
+        secondsToFidget = every;
+        for (auto& container : {swapController->leftObj, swapController->rightObj})
+            for (auto& slot : container->itemFillInfo)
+                if (container->IsWrong(slot)) Acting::PlayGesture(*slot.itemVisual->object, "wiggle");
+    }
+    void FinishLevel() {
+        const bool isAllRight = swapController->currLeft->IsAllItemCorrect();
+        secondsToMend -= gameTime.delta;
+        if (isAllRight || secondsToMend <= 0) Finished(isAllRight);
+    }
 
     float currTime = 1;  // seconds until it grows
+    float secondsToFidget = 0;
     Vector2 defaultValScale;
     size_t count = 0;  // the current item
     bool endLevel = false;
@@ -244,6 +303,7 @@ class Level_85 : public StagedLevel {
         levelLength = int(levelSwap->itemComingInfo.size());
         StagedLevel::Initialize();
         levelSwap->Dropped.Add(this, [this](int index, bool isRight) { OnDropped(index, isRight); });
+        levelSwap->Mended.Add(this, [this](int) { CountPoint(); });
         levelSwap->Finished.Add(this, [this](bool isAllRight) { isAllRight ? Win() : Lose(); });
     }
     std::vector<Hint*> GetHints() override {

@@ -1,4 +1,4 @@
-// Spot the difference: two pictures hold the same things in pairs, and zoom and move together.
+// HomeDecor/Level89: Spot the difference: two pictures hold the same things in pairs, and zoom and move together.
 #include "core/items/find_object_level.h"
 #include "core/touch/zoom_map.h"
 #include "engine/graphics/camera.h"

@@ -16,6 +16,7 @@ void LevelChooseBase::Initialize() {
     StagedLevel::Initialize();
     turnControl = object->GetBelow<TurnControlBase>();
     for (auto moved : object->GetAllBelow<SidewaysDrag>()) moved->Initialize(*this);
+    for (auto thing : object->GetAllBelow<SlidingThing>()) thing->level = this;
     if (!Get<ProgressNumber>()) object->Add<ProgressNumber>().key = Format("level_{0}_turn", configuration->Id);
     turn = 0;
     IncreaseTurn();
@@ -49,6 +50,8 @@ Routine TurnControlBase::PlayTurns() {
     const auto pairs = Pairs();
     for (size_t i = 0; i < pairs.size(); ++i) {
         const auto [left, right] = pairs[i];
+        pace = 1;
+        if (i == 0) isPaused = waitsForPlayer;
         left->Parent()->Show();
         left->SetPosition(leftPos[0]->Position());
         right->SetPosition(rightPos[0]->Position());
@@ -78,11 +81,16 @@ Routine TurnControlBase::Move(std::vector<Way> ways, float duration) {
     for (float elapsed = 0; elapsed < duration;) {
         if (!isPaused && level->IsPlaying()) {
             for (auto& way : ways) way.object->SetPosition(Mix(way.from, way.to, elapsed / duration));
-            elapsed += gameTime.delta;
+            elapsed += gameTime.delta * pace;
         }
         co_await NextFrame();
     }
     for (auto& way : ways) way.object->SetPosition(way.to);
+}
+
+void TurnControlBase::Hurry() {
+    constexpr float quickly = 14;
+    if (!isLastTurn) pace = quickly;
 }
 
 Task TurnControlBase::Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size) {
@@ -100,6 +108,7 @@ void TurnControlBase::PlaySpecialFood(Vector2 from) {
     turnCoroutine.Stop();
     eachTurnCoroutine.Stop();
     isLastTurn = true;
+    pace = 1;
     OnSpecialStarted();
     GiveSpecial(from);
     DoAll(*this, mergeActions);
@@ -112,6 +121,30 @@ Routine TurnControlBase::GiveSpecial(Vector2 from) {
     co_await MoveTo(lastTurnObject, to, Distance(from, to) * specialSecondsPerUnit);
     lastTurnObject->Hide();
     OnSpecialGiven();
+}
+
+// What slides in
+
+bool SlidingThing::IsUsable() const { return level && level->IsPlaying() && !level->turnControl->IsLastTurn(); }
+
+void SlidingThing::OnPress(Vector2 place) {
+    pressedAt = place;
+    heldFrom = object->Position();
+    level->turnControl->isPaused = true;
+}
+void SlidingThing::OnHold(Vector2 place) {
+    if (IsUsable()) object->SetPosition(heldFrom + place - pressedAt);
+}
+void SlidingThing::OnRelease(Vector2 place) {
+    constexpr float beyondMiddle = 0.3f;
+    OnCancel();
+    if (!IsUsable()) return;
+    if (place.x * heldFrom.x < 0 && std::abs(place.x) > beyondMiddle) level->turnControl->OnGivenAcross();
+    level->turnControl->Hurry();
+}
+void SlidingThing::OnCancel() {
+    object->SetPosition(heldFrom);
+    level->turnControl->isPaused = false;
 }
 
 // What the player moves
@@ -128,6 +161,7 @@ bool SidewaysDrag::Contains(Vector2 place) const {
 
 void SidewaysDrag::OnPress(Vector2 place) {
     offset = object->Position().x - place.x;
+    level->turnControl->isPaused = false;
     DoAll(*this, pressActions);
 }
 
@@ -198,6 +232,7 @@ void SpecialHalf::Merge() {
 
 COMPONENT(LevelChooseBase, StagedLevel)
 COMPONENT(TurnControlBase, Component)
+COMPONENT(SlidingThing, Control)
 COMPONENT(SidewaysDrag, Control)
 COMPONENT(CharacterBase, SidewaysDrag)
 COMPONENT(SpecialHalf, SidewaysDrag)

@@ -49,6 +49,7 @@ class TurnControlBase : public Component {
     Ref<Object> centerDestination;               // and where it goes then
     Item::StepList stopActions;                  // a pair has stopped
     Item::StepList mergeActions;                 // the halves have met
+    bool waitsForPlayer = false;                 // the first pair stands still until something is touched
     Ref<LevelChooseBase> level;
     bool isPaused = false;  // what slides stands still, as it does while the level is paused
 
@@ -57,11 +58,16 @@ class TurnControlBase : public Component {
     /// Ends the turns: the special item starts from here.
     void PlaySpecialFood(Vector2 from);
     bool IsLastTurn() const { return isLastTurn; }
+    /// The pair that is sliding in arrives at once.
+    void Hurry();
+    /// A thing of the pair was let go on the other side; whoever stands there is to have it.
+    virtual void OnGivenAcross() {}
     /// Takes a thing out of its pair, which is hidden by then, and tosses it to a place that may be moving. It arrives
     /// at this fraction of its size, and is hidden there.
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
-    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, stopActions, mergeActions)
+    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, stopActions, mergeActions,
+           waitsForPlayer)
 
   protected:
     struct Pair {
@@ -92,6 +98,24 @@ class TurnControlBase : public Component {
 
     Routine turnCoroutine, eachTurnCoroutine;
     bool isLastTurn = false;
+    float pace = 1;
+};
+
+/// A thing of a pair. A tap lets the pair arrive at once; so does dragging the thing to who shall have it.
+class SlidingThing : public Control {
+  public:
+    Ref<LevelChooseBase> level;
+
+    bool Contains(Vector2 place) const override { return Distance(place, object->Position()) < reach; }
+    bool IsUsable() const override;
+    void OnPress(Vector2 place) override;
+    void OnHold(Vector2 place) override;
+    void OnRelease(Vector2 place) override;
+    void OnCancel() override;
+
+  private:
+    static constexpr float reach = 0.65f;
+    Vector2 pressedAt, heldFrom;
 };
 
 /// Follows horizontally the finger that presses its collider.

@@ -1,4 +1,4 @@
-// She is ill, and every good thing gives her the strength for one more step to the left.
+// LevelStory/Level1: She is ill, and every good thing gives her the strength for one more step to the left.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/skin_set.h"
 #include "engine/animation/skeleton.h"

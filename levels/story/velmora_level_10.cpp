@@ -1,4 +1,5 @@
-// A chase through a row of scenes: a thing from the bar clears each one, and she sprints on into the next.
+// LevelStory/Level10: A chase through a row of scenes: a thing from the bar clears each one, and she sprints on into
+// the next.
 #include "core/davir_game_ctrl.h"
 #include "engine/animation/skeleton.h"
 #include "levels/story/item_bar_story.h"

@@ -1,4 +1,5 @@
-// A reporter tries cures for her hiccups. Her blazer and scarf have a skin for each pose, and fly with it.
+// LevelStory/Level11: A reporter tries cures for her hiccups. Her blazer and scarf have a skin for each pose, and fly
+// with it.
 #include "core/items/step_items.h"
 #include "levels/story/chat_level.h"
 #include "levels/story/skin_operations.h"

@@ -1,4 +1,5 @@
-// A climb through stacked floors. The scene's step lists send her to the stair, up it, and bring the next floor down.
+// LevelStory/Level12: A climb through stacked floors. The scene's step lists send her to the stair, up it, and bring
+// the next floor down.
 #include "core/items/step_items.h"
 #include "engine/animation/skeleton.h"
 #include "levels/story/chat_level.h"

@@ -1,4 +1,5 @@
-// She cheers every help that her bean gets, until the stalk carries her and her last line into the clouds.
+// LevelStory/Level13: She cheers every help that her bean gets, until the stalk carries her and her last line into the
+// clouds.
 #include "engine/animation/skeleton.h"
 #include "levels/story/story_level.h"
 

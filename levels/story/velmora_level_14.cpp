@@ -1,4 +1,4 @@
-// She dives, one stretch for each breath that she finds.
+// LevelStory/Level14: She dives, one stretch for each breath that she finds.
 #include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
 #include "levels/story/story_level.h"
@@ -52,7 +52,6 @@ class Velmora_Level14 : public StoryLevel {
         co_await Seconds(1);
 
         if (isLamp) Loop(*girlAnim, "swimming");
-        if (IsLost()) co_return;
         if (CountStep()) WinWhenSaid();
     }
 

@@ -1,4 +1,5 @@
-// A whistler calls one wrong beast after another. At each of his lines the recordist laughs and the guide shrieks.
+// LevelStory/Level15: A whistler calls one wrong beast after another. At each of his lines the recordist laughs and the
+// guide shrieks.
 #include "levels/story/chat_level.h"
 
 class Velmora_Level15 : public ChatLevel {

@@ -1,4 +1,5 @@
-// A tug of war: every step moves the flag one stretch towards its mark, and the level is won when it has arrived.
+// LevelStory/Level16: A tug of war: every step moves the flag one stretch towards its mark, and the level is won when
+// it has arrived.
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
 #include "levels/story/chat_level.h"

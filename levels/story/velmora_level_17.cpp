@@ -1,4 +1,5 @@
-// A keeper readies a birthday party and grins at every step. Five balloons make one step, and so do three candles.
+// LevelStory/Level17: A keeper readies a birthday party and grins at every step. Five balloons make one step, and so do
+// three candles.
 #include "levels/story/chat_level.h"
 
 class Velmora_Level17 : public ChatLevel {

@@ -1,4 +1,5 @@
-// A millionaire's card is used again and again. Each step takes a random part of his fortune, and the last the rest.
+// LevelStory/Level18: A millionaire's card is used again and again. Each step takes a random part of his fortune, and
+// the last the rest.
 #include <cmath>
 
 #include "core/items/step_items.h"

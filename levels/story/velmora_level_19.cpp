@@ -1,4 +1,5 @@
-// A chatterbox in a nightgown is dressed up piece by piece, each piece a skin. The last one cuts her voice off.
+// LevelStory/Level19: A chatterbox in a nightgown is dressed up piece by piece, each piece a skin. The last one cuts
+// her voice off.
 #include "levels/story/chat_level.h"
 #include "levels/story/skin_operations.h"
 

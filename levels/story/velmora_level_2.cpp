@@ -1,5 +1,5 @@
-// She grows angrier with every step, and a glow grows around her. Every line follows a growl, so after the last step
-// nobody speaks yet and the ending starts at once: its winActions begin with a pause for that line.
+// LevelStory/Level2: She grows angrier with every step, and a glow grows around her. Every line follows a growl, so
+// after the last step nobody speaks yet and the ending starts at once: its winActions begin with a pause for that line.
 #include "core/characters/anim_hander.h"
 #include "levels/story/story_level.h"
 

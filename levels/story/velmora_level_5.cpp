@@ -1,4 +1,5 @@
-// A conductor has overslept and gets ready. Her face, plait and lipstick depend on the order of the steps.
+// LevelStory/Level5: A conductor has overslept and gets ready. Her face, plait and lipstick depend on the order of the
+// steps.
 #include "core/audio/audio_ctrl.h"
 #include "core/touch/interact_handler.h"
 #include "engine/animation/skeleton.h"

@@ -1,4 +1,4 @@
-// Without words. When one step is left, something happens.
+// LevelStory/Level6: Without words. When one step is left, something happens.
 #include "levels/story/story_level.h"
 
 class Velmora_Level6 : public StoryLevel {

@@ -1,5 +1,5 @@
-// A firefighter dresses for her first alarm: left or right, pair after pair, and a last tap. One wrong pick loses.
-// The pairs with their sides and skins are those of its ChoicePairs.
+// LevelStory/Level8: A firefighter dresses for her first alarm: left or right, pair after pair, and a last tap. One
+// wrong pick loses. The pairs with their sides and skins are those of its ChoicePairs.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/choice_pairs.h"
 #include "engine/base/format.h"

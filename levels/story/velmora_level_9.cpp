@@ -1,4 +1,5 @@
-// An argument: each of the opponent's excuses is answered with a thing from the bar. Telling him off loses.
+// LevelStory/Level9: An argument: each of the opponent's excuses is answered with a thing from the bar. Telling him off
+// loses.
 #include "core/davir_game_ctrl.h"
 #include "levels/story/item_bar_story.h"
 

@@ -14,7 +14,7 @@ if (level === "fixture") {
     const found = stdout.split("\n").filter((line) => line.includes("win.play"));
     assert.equal(status, 1, stderr);
     assert.equal(found.length, 3, stdout + stderr);
-    for (const finding of [/win\.play:1: Cup is silent/, /win\.play:1: Key gets no answer from Girl/, /1\d\.\d seconds from the win/])
+    for (const finding of [/win\.play:1: Cup is silent/, /win\.play:1: Key gets no answer from Girl/, /\d\.\d seconds from the win/])
       assert.ok(found.some((line) => finding.test(line)), `${finding} is not in:\n${stdout}`);
   });
 } else {

@@ -9,12 +9,12 @@
 namespace {
 
 TEST(KitReference, IsTrue) {
-    std::istringstream reference(Files::Read("docs/kit.md").value());
+    std::istringstream reference(Files::Read("docs/kit.md").value() + Files::Read("docs/processors.md").value());
     std::set<const ClassDescription*> named;
     for (std::string line; std::getline(reference, line);) {
         if (!line.starts_with("| `")) continue;
         SCOPED_TRACE(line);
-        auto written = Data::Parse(line.substr(3, line.find('`', 3) - 3), "docs/kit.md");
+        auto written = Data::Parse(line.substr(3, line.find('`', 3) - 3), "docs");
         auto& name = written.kind == Data::Text ? written.text : written.names.at(0);
         // Acts and answers are loaded for real by the acting tests.
         if (Acting::ActKinds().contains(name) || ClassDescription::FindShort(name)) continue;

@@ -1,7 +1,11 @@
 #include "ui/gameplay/hand_tut.h"
 
+#include "engine/scene/game_time.h"
+#include "engine/screen/input.h"
+
 void HandTut::ShowAt(const Object& place, const char* state) {
     isActiveHandTut = true;
+    secondsAside = 0;
     moveTween.Stop();
     object->Show();
     object->SetPosition(place.Position());
@@ -16,6 +20,12 @@ void HandTut::ActiveHandMove(const Object& posStart, const Object& posEnd) {
 }
 
 void HandTut::ActiveHandTap(const Object& place) { ShowAt(place, "Tap"); }
+
+void HandTut::Update() {
+    constexpr float patience = 4;
+    secondsAside = input.IsHeld() ? patience : secondsAside - gameTime.delta;
+    group->SetAlpha(secondsAside > 0 ? 0 : 1);
+}
 
 void HandTut::Deactive() {
     isActiveHandTut = false;

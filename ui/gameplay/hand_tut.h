@@ -1,12 +1,15 @@
-// The hand that shows what to touch: in the level or on the screen around it.
+// The hand that shows what to touch: in the level or on the screen around it. It steps aside for whoever touches
+// anything, and comes back when they seem to be at a loss.
 #pragma once
 
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
+#include "engine/widgets/widget.h"
 
 class HandTut : public Component {
   public:
     Ref<Animator> animator;  // with the states Idle and Tap
+    Ref<CanvasGroup> group;
     bool isActiveHandTut = false;
 
     /// Again and again from one place to the other.
@@ -14,12 +17,14 @@ class HandTut : public Component {
     void ActiveHandTap(const Object& place);
     void Deactive();
     void OnDisable() override { Deactive(); }
+    void Update() override;
 
-    FIELDS(HandTut, animator)
-    REQUIRED(HandTut, animator)
+    FIELDS(HandTut, animator, group)
+    REQUIRED(HandTut, animator, group)
 
   private:
     void ShowAt(const Object& place, const char* state);
 
     Tween moveTween;
+    float secondsAside = 0;
 };

@@ -1,3 +1,4 @@
+// Level/Level11
 #include "levels/dragdrop/level_11/level_11.h"
 
 #include "core/audio/audio_ctrl.h"
@@ -23,14 +24,6 @@ class ItemDragBaby : public Item::ItemDragBase {
     void SetActive(bool state) {
         SetTouchable(state);
         if (state) animHander->SetAnim("Cry");
-    }
-    void BeginDrag() override {
-        ItemDragBase::BeginDrag();
-        animHander->SetLayer(100);
-    }
-    void ResetDrag() override {
-        ItemDragBase::ResetDrag();
-        animHander->SetLayer(0);
     }
     void ActionEnd() override {
         ItemDragBase::ActionEnd();
@@ -107,7 +100,6 @@ class Man_Lv11 : public Item::ItemDropBase {
 // The level
 
 Level_11::Level_11() {
-    levelLength = 9;
     secondsAfterWin = 0.5f;
     secondsAfterLose = 0;
     hintOrder = HintOrder::AsListed;

@@ -1,3 +1,4 @@
+// Level/Level14
 #include "levels/dragdrop/level_14/level_14.h"
 
 #include "core/audio/audio_ctrl.h"
@@ -184,11 +185,9 @@ void Groom_14::ShowCloud(size_t index, bool isShown) {
     if (index < vfxObjs.size()) vfxObjs[index]->SetShown(isShown);
 }
 
-bool Groom_14::EndReaction() {
-    if (level_14->IsEnding()) return false;
+void Groom_14::EndReaction() {
     animHander->SetAnim("Idle");
     level_14->BrideMove();
-    return true;
 }
 
 Task Groom_14::CallPhone() {
@@ -208,13 +207,13 @@ Task Groom_14::Fart() {
     co_await Seconds(1.25);
     bean->Undo();
     bean->object->Hide();
-    if (level_14->IsEnding()) co_return;
     ShowCloud(0, true);
     animHander->SetAnim("Danh_ram");
     textSoundCtrl->PlayOneShot(0);
     co_await Seconds(2.2);
     ShowCloud(0, false);
-    if (EndReaction()) textSoundCtrl->PlayOneShot(3);
+    EndReaction();
+    textSoundCtrl->PlayOneShot(3);
 }
 
 Task Groom_14::UnderarmOdor() {
@@ -224,7 +223,8 @@ Task Groom_14::UnderarmOdor() {
     textSoundCtrl->PlayOneShot(2);
     co_await Seconds(1.5);
     ShowCloud(1, false);
-    if (EndReaction()) textSoundCtrl->PlayOneShot(3);
+    EndReaction();
+    textSoundCtrl->PlayOneShot(3);
 }
 
 void Groom_14::ActionDrag() { groom_Drag->object->Show(); }

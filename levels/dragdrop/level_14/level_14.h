@@ -101,8 +101,7 @@ class Groom_14 : public Item::ItemDropBase {
 
   private:
     void ShowCloud(size_t index, bool isShown);
-    /// False in an ending: the clock ran out meanwhile.
-    bool EndReaction();
+    void EndReaction();
     LevelOf<Level_14> level_14{this};
 };
 

@@ -184,28 +184,19 @@ class Shoe : public Item::ItemDragBase {
 
     void Initialize(Level& level) override {
         ItemDragBase::Initialize(level);
-        SetWorn(true);
-    }
-    void BeginDrag() override {
-        ItemDragBase::BeginDrag();
-        SetWorn(false);
-    }
-    void ResetDrag() override {
-        ItemDragBase::ResetDrag();
-        SetWorn(true);
+        OnHeld(false);
     }
 
     FIELDS(Shoe, showGroomObj)
     REQUIRED(Shoe, showGroomObj)
 
   protected:
-    LevelOf<Level_14> level_14{this};
-
-  private:
-    void SetWorn(bool isWorn) {
-        showGroomObj->SetShown(isWorn);
-        Display().SetShown(!isWorn);
+    void OnHeld(bool isHeld) override {
+        showGroomObj->SetShown(!isHeld);
+        Display().SetShown(isHeld);
     }
+
+    LevelOf<Level_14> level_14{this};
 };
 
 /// The wig comes off like the shoe, but needs no target: pulling it far enough is the task.

@@ -1,3 +1,4 @@
+// Level/Level1
 #include "levels/narrative/ladder_down/level_ladder_down.h"
 
 #include "core/audio/audio_ctrl.h"
@@ -124,11 +125,6 @@ void LevelLadderDown::EndLevel(bool die) {
     mainCharacter->die = IsLost();
 }
 
-void LevelLadderDown::OnTimeout() {
-    StagedLevel::OnTimeout();
-    SetFinalMessage(finalMessageLose);
-}
-
 void LevelLadderDown::TryToFinish() {
     SetFinalMessage(finalMessageLose);
     Lose();
@@ -167,7 +163,7 @@ Task LevelLadderDown::WinSequence() {
     AudioCtrl::Instance().PlayOneShot("clap");
     co_await Seconds(0.5);
 
-    MoveXTo(*photography, 1.7f, 1);
+    MoveXTo(*photography, photographyStop, 1);
     LaunchFirework(0);
     co_await Seconds(0.5);
     LaunchFirework(1);
@@ -180,7 +176,7 @@ Task LevelLadderDown::WinSequence() {
     carCtrl->ActionMoveCar(true);
     co_await Seconds(1.5);
     photography->SetLocalAngles({0, 180, 0});
-    MoveXTo(*photography, 7.3f, 1);
+    MoveXTo(*photography, photographyEnd, 1);
     SetActiveCharacte(false);
     carCtrl->MoveOut();
     co_await Seconds(1.5);

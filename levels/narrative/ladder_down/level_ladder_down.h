@@ -41,14 +41,14 @@ class LevelLadderDown : public StagedLevel {
     Sound::Clip soundBg;
     std::vector<Ref<Particles>> vfxFire;
     Ref<Object> flashObj, photography;
-    Ref<Object> inGameObj;  // everything but the cut-scene
+    float photographyStop = 1.7f, photographyEnd = 7.3f;  // x, while he takes the picture and when he has gone
+    Ref<Object> inGameObj;                                // everything but the cut-scene
     Ref<CutScene_Lv1> cutScene;
     Ref<Object> posStartTut, posEndTut;
 
     void Initialize() override;
     void TryToBegin() override;
     void SkipIntro() override;
-    void OnTimeout() override;
     void TryToFinish() override;
     void Win() override;
     void Lose() override;
@@ -66,7 +66,7 @@ class LevelLadderDown : public StagedLevel {
     void SetActiveCharacte(bool state) { mainCharacter->object->SetShown(state); }
 
     FIELDS(LevelLadderDown, floors, ropeCtrl, mainCharacter, posEnd, carCtrl, soundBg, vfxFire, flashObj, photography,
-           inGameObj, cutScene, posStartTut, posEndTut)
+           photographyStop, photographyEnd, inGameObj, cutScene, posStartTut, posEndTut)
     REQUIRED(LevelLadderDown, ropeCtrl, mainCharacter, posEnd, carCtrl, flashObj, photography, inGameObj, cutScene,
              posStartTut, posEndTut)
 

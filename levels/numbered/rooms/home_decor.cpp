@@ -1,3 +1,4 @@
+// HomeDecor/Level90
 #include "levels/numbered/rooms/home_decor.h"
 
 #include <cmath>

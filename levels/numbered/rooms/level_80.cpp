@@ -1,8 +1,11 @@
-// A garden on the Moon: a room to furnish that shows no outlines. A hint sends a piece to its spot.
+// HomeDecor/Level80: A garden on the Moon: a room to furnish that shows no outlines. A hint sends a piece to its spot,
+// and sees to it that the spot can take it.
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
 #include "engine/platform/settings_store.h"
 #include "levels/numbered/rooms/home_decor.h"
+
+using Item::ActionForStepManager::DoAll;
 
 namespace {
 
@@ -10,7 +13,12 @@ Setting<bool> hasSeenHand{"show_tut_80", false};
 
 /// Its picture is never shown: it gives the piece its look, size and order. With `isAnim` the piece is hidden on
 /// arrival, and `endActions` show a living one.
-class ItemDrop_Lv_80 : public HD_ItemDrop {};
+class ItemDrop_Lv_80 : public HD_ItemDrop {
+  public:
+    Item::StepList thirstActions;  // a hint has sent its piece here before the spot is active
+
+    FIELDS(ItemDrop_Lv_80, thirstActions)
+};
 
 class ItemDrag_Lv_80 : public HD_ItemDrag {
   public:
@@ -51,6 +59,8 @@ class ItemDrag_Lv_80 : public HD_ItemDrag {
 
 class Level80 : public HD_LevelBase {
   public:
+    Item::StepList thirstActions;  // a hint when every piece has its place
+
     void Initialize() override {
         HD_LevelBase::Initialize();
         secondsAfterWin = 2;
@@ -62,10 +72,15 @@ class Level80 : public HD_LevelBase {
 
     bool ShowTut() override {
         if (itemDrag_Lv_80s.empty() && itemTap) GenItemDrag(itemTap->object);
-        if (itemDrag_Lv_80s.empty()) return true;
+        if (itemDrag_Lv_80s.empty()) {
+            DoAll(*this, thirstActions);
+            return true;
+        }
         auto& first = *itemDrag_Lv_80s.front();
         if (first.IsFlying()) return false;  // this hint is for the piece after it
         first.PlayTut();
+        auto spot = dynamic_cast<ItemDrop_Lv_80*>(first.itemDrop.Get());
+        if (spot && !spot->isActive) DoAll(*spot, spot->thirstActions);
         return true;
     }
 
@@ -78,6 +93,7 @@ class Level80 : public HD_LevelBase {
         HD_LevelBase::EndTut();
     }
 
+    FIELDS(Level80, thirstActions)
     OPERATIONS(Level80, RemoveItemDrag)
 
   protected:

@@ -1,4 +1,5 @@
-// The class photo under the sea. The photographer darts in and takes a picture of each finished scene.
+// HomeDecor/Level86: The class photo under the sea. The photographer darts in and takes a picture of each finished
+// scene.
 #include "core/audio/audio_ctrl.h"
 #include "levels/numbered/rooms/two_scene_room.h"
 

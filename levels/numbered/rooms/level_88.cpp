@@ -1,4 +1,4 @@
-// The king's portrait: four strips of the canvas are carousels. The bell hands the picture in, once.
+// HomeDecor/Level88: The king's portrait: four strips of the canvas are carousels. The bell hands the picture in, once.
 #include <algorithm>
 #include <cmath>
 

@@ -18,7 +18,7 @@ void TapDragHandler::Validate(const Data& fields) const {
 void TapDragHandler::Initialize() {
     sr = Get<Picture>();
     if (sr) originalSortingOrder = sr->Order();
-    currentTargetPos = object->Position();
+    currentTargetPos = restingPlace = home = object->Position();
     id = 0;
     SwitchSprite(id);
     isComplete = isStart = false;
@@ -36,7 +36,6 @@ void TapDragHandler::SwitchSprite(int index) {
 void TapDragHandler::Pressed(Vector2 place) {
     constexpr int heldOrder = 100;
     isDragging = false;
-    startPos = currentTargetPos;  // its resting place, also when it is caught while gliding back
     touchStartPos = place;
     sr->SetOrder(heldOrder);
 }
@@ -47,22 +46,51 @@ void TapDragHandler::Held(Vector2 place) {
 }
 
 void TapDragHandler::Released(Vector2, bool isCancelled) {
+    constexpr double holdsLook = 0.6;  // seconds: one tap too many does not lose the right look
     sr->SetOrder(originalSortingOrder);
-    currentTargetPos = startPos;
-    if (isCancelled) return;
+    currentTargetPos = restingPlace;
+    if (isCancelled || (!isDragging && IsReady() && gameTime.now - readySince < holdsLook)) return;
     if (!isDragging) ShowNextLook();
     const bool isInPlace = Distance(object->Position(), posTarget->Position()) <= disComplete;
-    if (isInPlace && id == idComplete)
+    const bool isSpoilt = spoiler && spoiler->IsActive();
+    if (isInPlace && id == idComplete && isSpoilt)
+        TryOut(spoiltActions, true);
+    else if (isInPlace && id == idComplete)
         Complete();
+    else if (isDragging && isInPlace && id < std::ssize(trialActions))
+        TryOut(trialActions[size_t(id)], false);
     else if (isDragging)
         DoAll(*this, isInPlace ? wrongLookActions : missActions);
     else if (id < std::ssize(lookActions))
         DoAll(*this, lookActions[size_t(id)]);
 }
 
+Task TapDragHandler::TryOut(std::reference_wrapper<Item::StepList> steps, bool isSpoilt) {
+    currentTargetPos = posTarget->Position();
+    co_await DoAll(*this, steps);
+    if (isComplete) co_return;
+    if (isSpoilt) Spoil();
+    if (!IsHeld()) currentTargetPos = restingPlace;
+}
+
+void TapDragHandler::Spoil() {
+    if (!IsReady()) return;
+    id = 0;
+    SwitchSprite(id);
+    Acting::PlayGesture(*object, "land");
+}
+
+void TapDragHandler::Leave() {
+    isComplete = false;
+    id = idComplete;
+    Spoil();
+    KeepAtHome();
+}
+
 void TapDragHandler::ShowNextLook() {
     id = (id + 1) % int(sprites.size());
     SwitchSprite(id);
+    readySince = gameTime.now;
     Acting::PlayGesture(*object, "land");
     AudioCtrl::Instance().PlayOneShot(tap);
 }
@@ -100,7 +128,7 @@ void TwoSceneRoom::Begin() {
 }
 
 bool TwoSceneRoom::ShowTut() {
-    auto& objects = idScene == 0 ? tapDragHandlerScene1 : tapDragHandlerScene2;
+    auto& objects = OpenScene();
     auto open = std::ranges::find_if(objects, [](auto& one) { return !one->isComplete; });
     if (open == objects.end() || IsEnding()) return true;
     if (!(*open)->isStart) return false;  // a hint taken during the switch waits for the second scene

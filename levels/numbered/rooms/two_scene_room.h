@@ -26,10 +26,13 @@ class TapDragHandler : public PointerReader {
     float dragThreshold = 0.15f;  // a finger that moves no further taps
     float followSpeed = 10;
     Sound::Clip tap, collect;
-    Item::StepList function;                  // when it is done
-    std::vector<Item::StepList> lookActions;  // by look: a tap has shown it, and the object is not done
-    Item::StepList wrongLookActions;          // dragged to its place with a wrong look
-    Item::StepList missActions;               // dragged anywhere else
+    Item::StepList function;                   // when it is done
+    std::vector<Item::StepList> lookActions;   // by look: a tap has shown it, and the object is not done
+    Item::StepList wrongLookActions;           // dragged to its place with a wrong look
+    std::vector<Item::StepList> trialActions;  // in place of these, by look: it stays there until they are over
+    Ref<Object> spoiler;                       // does not let it stay in its place, as long as it is shown
+    Item::StepList spoiltActions;              // before it goes back with its first look
+    Item::StepList missActions;                // dragged anywhere else
 
     bool isStart = false;  // in play
     bool isComplete = false;
@@ -38,6 +41,15 @@ class TapDragHandler : public PointerReader {
     void Update() override;
     /// The hint: completes it at once.
     void PlayTut();
+    /// It has its right look, and is not yet in its place.
+    bool IsReady() const { return isStart && !isComplete && id == idComplete; }
+    /// Takes the right look away again.
+    void Spoil();
+    /// Out of its place, and all over again.
+    void Leave();
+    /// It is kept there from now on, or where it began.
+    void KeepAt(Vector2 place) { currentTargetPos = restingPlace = place; }
+    void KeepAtHome() { KeepAt(home); }
     void SwitchSprite(int index);
     bool IsTouchingSprite(Vector2 place) const { return sr && sr->Bounds().Contains(place); }
 
@@ -46,8 +58,9 @@ class TapDragHandler : public PointerReader {
 
     void Validate(const Data& fields) const;
     FIELDS(TapDragHandler, sprites, idComplete, posTarget, disComplete, dragThreshold, followSpeed, tap, collect,
-           function, lookActions, wrongLookActions, missActions)
+           function, lookActions, wrongLookActions, trialActions, spoiler, spoiltActions, missActions)
     REQUIRED(TapDragHandler, sprites, posTarget)
+    OPERATIONS(TapDragHandler, Spoil, Leave)
 
   protected:
     void Pressed(Vector2 place) override;
@@ -57,12 +70,15 @@ class TapDragHandler : public PointerReader {
   private:
     void ShowNextLook();
     void Complete();
+    /// It stays in its place for these steps.
+    Task TryOut(std::reference_wrapper<Item::StepList> steps, bool isSpoilt);
 
     Ref<Picture> sr;
     int originalSortingOrder = 0;
     int id = 0;  // the look on show
     bool isDragging = false;
-    Vector2 startPos, touchStartPos, currentTargetPos;  // in the world
+    double readySince = 0;
+    Vector2 home, restingPlace, touchStartPos, currentTargetPos;  // in the world
 };
 
 /// Base of those rooms. They hide the progress bar; a subclass stages the change of scene and the end.
@@ -92,6 +108,9 @@ class TwoSceneRoom : public DecorRoom {
     OPERATIONS(TwoSceneRoom, CheckCompleteState1, CheckCompleteState2)
 
   protected:
+    const std::vector<Ref<TapDragHandler>>& OpenScene() const {
+        return idScene == 0 ? tapDragHandlerScene1 : tapDragHandlerScene2;
+    }
     /// Unseen, and unheard.
     void CompleteStep(int) override { ++currentPoint; }
     /// Stages the change of scene around a call of SlideToScene2.

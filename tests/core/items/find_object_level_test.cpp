@@ -77,10 +77,10 @@ TEST_F(FindObjectTest, HintsMarkTheFirstThingThatIsStillHidden) {
 }
 
 TEST_F(FindObjectTest, ALevelCanTellOnlyHowManyThereAre) {
-    auto& level =
-        *Build(
-             "{object: Meadow, components: [Level76], children: [{object: Cup, components: [ShowTut, Item::ItemTap]}]}")
-             .Get<FindObjectLevel>();
+    auto& level = *Build(
+                       "{object: Meadow, components: [Level76, FindList], children: [{object: Cup, components: "
+                       "[ShowTut, Item::ItemTap]}]}")
+                       .Get<FindObjectLevel>();
     level.Initialize();
     level.TryToBegin();
     Pass(0.1f);

@@ -24,7 +24,7 @@ class HalloweenLevelTest : public KitStage {
 TEST_F(HalloweenLevelTest, GuestsComeInOneByOneHoweverFastThePlayerIs) {
     auto& level = Load(R"(
 object: Level
-components: [LevelConfiguration: {}, LevelHalloween8: {characterDrags: [A, B, C]}]
+components: [LevelConfiguration: {}, LevelHalloween8: {levelLength: 11, characterDrags: [A, B, C]}]
 children:
   - {object: A, at: [-4.3, 1], collider: {size: [1, 1]}, components: [Item::ItemDrag: {}]}
   - {object: B, hidden: true, at: [-4.3, 1], collider: {size: [1, 1], enabled: false}, components: [Item::ItemDrag: {}]}

@@ -1,13 +1,13 @@
-#include "levels/numbered/slot_drop.h"
+#include "levels/shared/slot_drop.h"
 
 #include "engine/scene/own.h"
 
 void SlotDrop::Initialize(Level& owner) {
     ItemDrop::Initialize(owner);
     row = &GetOrAdd<SlotRow>(*object);
-    row->slots = items;
-    row->figure = Figure();
-    row->offset = figureOffset;
+    if (row->slots.empty()) row->slots = items;
+    if (!row->figure) row->figure = Figure();
+    if (row->offset == Vector2()) row->offset = figureOffset;
 }
 
 void SlotDrop::Use(SlotDrag& thing) {

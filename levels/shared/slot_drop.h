@@ -20,7 +20,7 @@ class SlotDrag : public Item::ItemDrag {
 class Level56_Drag : public SlotDrag {};
 class Level60_Drag : public SlotDrag {};
 
-/// Drives the SlotRow on the same object; the scene authors only that row's step lists.
+/// Drives the SlotRow on the same object. What the scene writes there holds; the rest comes from here.
 class SlotDrop : public Item::DropOf<SlotDrag, Item::ItemDrop> {
   public:
     std::vector<Ref<ArtRenderer>> items;  // the slots, in filling order

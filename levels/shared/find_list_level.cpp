@@ -1,4 +1,4 @@
-#include "levels/events/find_list_level.h"
+#include "levels/shared/find_list_level.h"
 
 #include "core/audio/audio_ctrl.h"
 

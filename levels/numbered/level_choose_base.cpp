@@ -50,17 +50,29 @@ Routine TurnControlBase::PlayTurns() {
     const auto pairs = Pairs();
     for (size_t i = 0; i < pairs.size(); ++i) {
         const auto [left, right] = pairs[i];
+        const Ref<Object> both = left->Parent();
+        const Vector2 sizes[] = {left->LocalScale(), right->LocalScale()};
         pace = 1;
         if (i == 0) isPaused = waitsForPlayer;
-        left->Parent()->Show();
+        both->Show();
         left->SetPosition(leftPos[0]->Position());
         right->SetPosition(rightPos[0]->Position());
         eachTurnCoroutine = MoveBoth(left, leftPos[1]->Position(), right, rightPos[1]->Position(), slideSeconds);
         co_await eachTurnCoroutine;
 
-        left->Parent()->Hide();
+        both->Hide();
         DoAll(*this, stopActions);
         OnPairStopped(i);
+        if (ComesAgain(i)) {
+            co_await Seconds(breath);
+            for (auto& thing : {left, right}) {  // whoever took it gives it back
+                thing->SetParent(*both);
+                thing->SetLocalScale(sizes[thing == right]);
+                thing->Show();
+            }
+            --i;
+            continue;
+        }
         if (i + 1 == pairs.size()) {
             OnPairsOver();
             co_return;
@@ -139,7 +151,7 @@ void SlidingThing::OnRelease(Vector2 place) {
     constexpr float beyondMiddle = 0.3f;
     OnCancel();
     if (!IsUsable()) return;
-    if (place.x * heldFrom.x < 0 && std::abs(place.x) > beyondMiddle) level->turnControl->OnGivenAcross();
+    level->turnControl->OnChosen(*object, place.x * heldFrom.x < 0 && std::abs(place.x) > beyondMiddle);
     level->turnControl->Hurry();
 }
 void SlidingThing::OnCancel() {

@@ -60,8 +60,8 @@ class TurnControlBase : public Component {
     bool IsLastTurn() const { return isLastTurn; }
     /// The pair that is sliding in arrives at once.
     void Hurry();
-    /// A thing of the pair was let go on the other side; whoever stands there is to have it.
-    virtual void OnGivenAcross() {}
+    /// The player has chosen this thing of the pair, perhaps by dragging it to the other side.
+    virtual void OnChosen(const Object& /*thing*/, bool /*isGivenAcross*/) {}
     /// Takes a thing out of its pair, which is hidden by then, and tosses it to a place that may be moving. It arrives
     /// at this fraction of its size, and is hidden there.
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
@@ -77,6 +77,8 @@ class TurnControlBase : public Component {
 
     virtual std::vector<Pair> Pairs() const { return {}; }
     virtual void OnPairStopped(size_t /*index*/) {}
+    /// Asked after that: whether the same pair slides in once more, as the same turn.
+    virtual bool ComesAgain(size_t /*index*/) { return false; }
     /// Called when no pair is left.
     virtual void OnPairsOver() { level->CheckResult(); }
     virtual void OnSpecialStarted() {}

@@ -45,16 +45,29 @@ void TurnControlBase::Initialize(LevelChooseBase& owner) {
     turnCoroutine = PlayTurns();
 }
 
+static constexpr float nextSize = 0.5f;
+
+void TurnControlBase::ShowNext(const Pair& pair) {
+    if (nextPos.size() < 2 || pair.left->Parent()->IsShown()) return;
+    pair.left->Parent()->Show();
+    pair.left->SetPosition(nextPos[0]->Position());
+    pair.right->SetPosition(nextPos[1]->Position());
+    for (auto& thing : {pair.left, pair.right}) thing->SetLocalScale(thing->LocalScale() * nextSize);
+}
+
 Routine TurnControlBase::PlayTurns() {
     constexpr float slideSeconds = 6, breath = 1;
     const auto pairs = Pairs();
     for (size_t i = 0; i < pairs.size(); ++i) {
-        const auto [left, right] = pairs[i];
+        const auto [left, right] = sliding = pairs[i];
         const Ref<Object> both = left->Parent();
+        if (both->IsShown())  // as the next one, until now
+            for (auto& thing : {left, right}) thing->SetLocalScale(thing->LocalScale() / nextSize);
         const Vector2 sizes[] = {left->LocalScale(), right->LocalScale()};
         pace = 1;
         if (i == 0) isPaused = waitsForPlayer;
         both->Show();
+        if (i + 1 < pairs.size()) ShowNext(pairs[i + 1]);
         left->SetPosition(leftPos[0]->Position());
         right->SetPosition(rightPos[0]->Position());
         eachTurnCoroutine = MoveBoth(left, leftPos[1]->Position(), right, rightPos[1]->Position(), slideSeconds);
@@ -137,7 +150,10 @@ Routine TurnControlBase::GiveSpecial(Vector2 from) {
 
 // What slides in
 
-bool SlidingThing::IsUsable() const { return level && level->IsPlaying() && !level->turnControl->IsLastTurn(); }
+bool SlidingThing::IsUsable() const {
+    if (!level || !level->IsPlaying()) return false;
+    return level->turnControl->IsSliding(*object) && !level->turnControl->IsLastTurn();
+}
 
 void SlidingThing::OnPress(Vector2 place) {
     pressedAt = place;

@@ -45,6 +45,7 @@ class LevelChooseBase : public StagedLevel {
 class TurnControlBase : public Component {
   public:
     std::vector<Ref<Object>> leftPos, rightPos;  // where the things of a side come from, and where they stop
+    std::vector<Ref<Object>> nextPos;            // where the next pair can be seen, small; none by default
     Ref<Object> lastTurnObject;                  // the special thing when it is whole
     Ref<Object> centerDestination;               // and where it goes then
     Item::StepList stopActions;                  // a pair has stopped
@@ -58,6 +59,8 @@ class TurnControlBase : public Component {
     /// Ends the turns: the special item starts from here.
     void PlaySpecialFood(Vector2 from);
     bool IsLastTurn() const { return isLastTurn; }
+    /// Whether it belongs to the pair that is sliding in.
+    bool IsSliding(const Object& thing) const { return sliding.left == &thing || sliding.right == &thing; }
     /// The pair that is sliding in arrives at once.
     void Hurry();
     /// The player has chosen this thing of the pair, perhaps by dragging it to the other side.
@@ -66,7 +69,7 @@ class TurnControlBase : public Component {
     /// at this fraction of its size, and is hidden there.
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
-    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, stopActions, mergeActions,
+    FIELDS(TurnControlBase, leftPos, rightPos, nextPos, lastTurnObject, centerDestination, stopActions, mergeActions,
            waitsForPlayer)
 
   protected:
@@ -95,10 +98,12 @@ class TurnControlBase : public Component {
         Vector2 from, to;
     };
     Routine Move(std::vector<Way> ways, float duration);
+    void ShowNext(const Pair& pair);
     Routine PlayTurns();
     Routine GiveSpecial(Vector2 from);
 
     Routine turnCoroutine, eachTurnCoroutine;
+    Pair sliding;
     bool isLastTurn = false;
     float pace = 1;
 };

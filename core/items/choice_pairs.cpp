@@ -72,7 +72,7 @@ Task ChoicePairs::Pick(bool isLeft) {
     const bool isForgiven = !isCorrect && forgiven > 0;
     const bool hasLine = isCorrect && wearer && (!pair.line.key.empty() || pair.line.voice);
     hasMistake |= !isCorrect && !isForgiven;
-    const ActedStep last = IsLast() && !hasMistake ? ActedStep(*object) : ActedStep();
+    const ActedStep last = IsLast() && isCorrect && !hasMistake ? ActedStep(*object) : ActedStep();
     if (isCorrect) PassHint();
     DoAll(*this, isLeft ? LeftActions : RightActions);
     const float lineSeconds = hasLine ? Speaker::Of(*wearer).Say(pair.line) : 0;

@@ -52,6 +52,8 @@ class ChoicePairs : public Component, public HintSource {
     void ChooseItem(bool isLeft);
     /// Picks for the player, as a level's ShowTut may. False when it has to be asked again later.
     bool PickCorrect();
+    /// Whether a pair waits for a pick.
+    bool IsOpen() const { return isOpen; }
     /// The index of the current pair.
     int Current() const { return int(current); }
 

@@ -101,7 +101,10 @@ class LevelHalloween10 : public StagedLevel {
     std::vector<ContentBubble> contentBubbles;  // by EvidenceType
     std::vector<Sound::Clip> bubbleSFXs;        // by EvidenceType; a check lasts as long as its clip
 
-    LevelHalloween10() { listAtWin = ListAtEnd::Awaited; }
+    LevelHalloween10() {
+        listAtWin = ListAtEnd::Awaited;
+        secondsAfterWin = 2;  // she has been checked, and the last but one has left
+    }
 
     void Initialize() override {
         StagedLevel::Initialize();

@@ -37,7 +37,6 @@ class LevelHalloween2 : public StagedLevel {
 
     bool ShowTut() override {
         if (IsEnding()) return true;
-        if (isPicking) return false;
         const auto current = size_t(choices->Current());
         if (current >= choices->pairs.size()) {
             LogError(Format("{0} has no pair {1}", object->Path(), current + 1));
@@ -50,7 +49,7 @@ class LevelHalloween2 : public StagedLevel {
     }
 
     void ChooseItem(bool isLeft) {
-        if (isPicking || IsEnding()) return;
+        if (!choices->IsOpen() || IsEnding()) return;
         choices->ChooseItem(isLeft);
         ActPick(isLeft);
     }
@@ -80,7 +79,6 @@ class LevelHalloween2 : public StagedLevel {
 
   private:
     void ActPick(bool isLeft) {
-        isPicking = true;
         if (choices->Current() == levelLength - 1) lastPick = isLeft ? handBag : hammer;
         SetActiveCollider(false);
         Hear(isLeft ? chooseItemLeftSound : chooseItemRightSound);
@@ -92,7 +90,6 @@ class LevelHalloween2 : public StagedLevel {
     }
 
     void EndPick() {
-        isPicking = false;
         girlAnim->Play("idle");
         if (lastPick) lastPick->Show();
     }
@@ -108,7 +105,6 @@ class LevelHalloween2 : public StagedLevel {
         Hear(winSound);
     }
 
-    bool isPicking = false;
     Ref<Object> lastPick;
 };
 COMPONENT(LevelHalloween2, StagedLevel)

@@ -1,4 +1,7 @@
 // EventHallowen/Level6: Whatever she is given becomes her next handhold, but for one thing that goes bang.
+#include <algorithm>
+#include <vector>
+
 #include "core/audio/audio_ctrl.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/tween.h"
@@ -17,9 +20,10 @@ COMPONENT(LevelHalloween6, StagedLevel)
 
 class LevelHalloween6_ItemDrag : public SlotDrag {
   public:
-    bool isLooseItem = false;  // loses the level
+    bool isLooseItem = false;               // loses the level
+    std::vector<Ref<Object>> heldNotWhile;  // while one of these is in sight, the next bat cannot hold it
 
-    FIELDS(LevelHalloween6_ItemDrag, isLooseItem)
+    FIELDS(LevelHalloween6_ItemDrag, isLooseItem, heldNotWhile)
 };
 COMPONENT(LevelHalloween6_ItemDrag, SlotDrag)
 
@@ -31,6 +35,12 @@ class LevelHalloween6_GirlDrop : public SlotDrop {
     Ref<Object> girl, dropPos;  // what falls, and where to
 
     LevelHalloween6_GirlDrop() { figureOffset = {0, -0.25f}; }
+
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        auto own = dynamic_cast<const LevelHalloween6_ItemDrag*>(&thing);
+        return SlotDrop::Accepts(thing) &&
+               (!own || std::ranges::none_of(own->heldNotWhile, [](auto& trouble) { return trouble->IsActive(); }));
+    }
 
     Task LoseAction() {
         constexpr float beat = 0.25f, tippedOver = 75;

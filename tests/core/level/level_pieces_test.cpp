@@ -386,7 +386,8 @@ TEST_F(LevelPieces, PairsArePickedOneAtATimeAndAMistakeLoses) {
     } cases[] = {
         {"endsAtMistake: true", {"A", "D"}, LevelResult::Win}, {"endsAtMistake: true", {"B"}, LevelResult::Lose},
         {"endsAtMistake: false", {"B"}, LevelResult::None},    {"endsAtMistake: false", {"B", "D"}, LevelResult::Lose},
-        {"forgiven: 1", {"B", "A", "D"}, LevelResult::Win},    {"forgiven: 1", {"B", "B"}, LevelResult::Lose}};
+        {"forgiven: 1", {"B", "A", "D"}, LevelResult::Win},    {"forgiven: 1", {"B", "B"}, LevelResult::Lose},
+        {"forgiven: 1", {"A", "C"}, LevelResult::None}};
     std::string things = girl;
     for (int i = 0; i < 4; ++i)
         things += Format("  - object: {0}\n    at: [{1}, 3]\n", std::string(1, char('A' + i)), i % 2 * 2) +
@@ -396,7 +397,9 @@ TEST_F(LevelPieces, PairsArePickedOneAtATimeAndAMistakeLoses) {
                  ", pairs: [{left: A, right: B, isCorrectOnTheLeft: true, leftSkin: cap}, {left: C, right: D}]}",
              "", things, 2);
         Pass(0.05f);
+        bool tookCap = false;
         for (auto tap : one.taps) {
+            tookCap |= *tap == 'A';
             EXPECT_EQ(level->GetHint()->MultiLangKey, level->currentPoint == 0 ? "hm" : "careful");
             Tap(tap);
             Tap("A");
@@ -404,7 +407,7 @@ TEST_F(LevelPieces, PairsArePickedOneAtATimeAndAMistakeLoses) {
             Pass(3.2f);
         }
         EXPECT_EQ(level->Result(), one.result) << one.rule << " " << one.taps[0];
-        EXPECT_EQ(SkinSet::Of(Thing("Girl")).HasSkin("cap"), one.result == LevelResult::Win);
+        EXPECT_EQ(SkinSet::Of(Thing("Girl")).HasSkin("cap"), tookCap);
     }
 }
 

@@ -53,6 +53,8 @@ class HambugerHolder : public Item::DropOf<ItemDragHamburger>, public LayerPile 
     void AddCakefilling(std::shared_ptr<Art> sprite, bool toxic);
     bool CheckItemLast() const { return LayersLeft() == 0; }
     using LayerPile::TopLayer;
+    /// Whether there are layers, and none is falling.
+    bool IsStill() const;
     /// Takes the topmost layer off again, back to where it came from. Returns that place.
     Vector2 LoseLayer(float seconds);
     /// The same, for the player, who has changed his mind.
@@ -304,10 +306,13 @@ Vector2 HambugerHolder::LoseLayer(float seconds) {
     return lost->ComeBack(from, seconds);
 }
 
+bool HambugerHolder::IsStill() const {
+    return !level21->used.empty() && level21->currentPoint == int(level21->used.size());
+}
+
 void HambugerHolder::TakeOff() {
     constexpr float flight = 0.6f;
-    const bool isStill = !level21->used.empty() && level21->currentPoint == int(level21->used.size());
-    if (isStill && !level21->IsCompleted()) LoseLayer(flight);
+    if (IsStill() && !level21->IsCompleted()) LoseLayer(flight);
 }
 
 void ItemDragHamburger::ActionEnd() {
@@ -424,10 +429,13 @@ Routine Thief_21::Live(bool isAtHome, float pause) {
         DoAll(*this, flyActions);
         co_await MoveTo(*object, level_21->hambugerHolder->TopLayer()->Position() + Vector2{0, onTop}, flight);
         if (level_21->IsCompleted()) co_return;
+        pause = rest;
+        if (!level_21->hambugerHolder->IsStill()) continue;  // it was taken off meanwhile
         const bool cries = level_21->used.back() == tearful;
         DoAll(*this, cries ? cryActions : eyeActions);
         co_await Seconds(cries ? tears : patience);
         if (level_21->IsCompleted()) co_return;
+        if (!level_21->hambugerHolder->IsStill()) continue;
         if (!cries) {
             DoAll(*this, flyActions);
             level_21->girl_21->ActionSad();

@@ -1,9 +1,13 @@
 // Level/Level50: A strongman is loaded with whatever lies about in the gym, and lifts ever more slowly. Equal fruits
-// merge first.
+// merge first. His barbell leans to the heavier end, and bears no more than one load too many there; the hamster makes
+// up for that one.
+#include <array>
+
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/level/level_drag_drop.h"
 #include "engine/animation/skeleton.h"
+#include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
 #include "engine/scene/own.h"
 
@@ -12,12 +16,18 @@ namespace {
 /// The idTarget of the items that are routed by it.
 enum Load : int { Pan = 1, Wheel, Plate, Nunchaku, Bucket, Shoes, Cat, Dumbbell, Watermelon = 10, OtherCoconut };
 
+constexpr int LoadsOfBar = 5;  // the water is one of them
+constexpr int PlacesOfEnd = 2;
+
 }  // namespace
 
 class Level_50 : public DragDrop::LevelDragDrop {
   public:
     Ref<Skeleton> boyAni;
-    bool isCheckFirstStep = false;  // he has the barbell
+    bool isCheckFirstStep = false;        // he has the barbell
+    Ref<Object> leansLeft, leansRight;    // marks, shown while he does
+    Ref<Object> hasTipped;                // shown once something has slid off the barbell
+    Item::StepList HamsterLeavesActions;  // he is not needed on the barbell any more
 
     Level_50() {
         introToastSeconds = 3.5f;
@@ -25,8 +35,32 @@ class Level_50 : public DragDrop::LevelDragDrop {
         hintOrder = HintOrder::AsListed;
     }
 
-    FIELDS(Level_50, boyAni)
-    REQUIRED(Level_50, boyAni)
+    // An end of the barbell is -1 or 1, the left or the right one.
+    int Lean() const { return heavier + hamsterEnd; }
+    bool Bears(int end) const { return std::abs(Lean() + end) < 2; }
+    /// What he is simply handed goes to the lighter end, when he has learned that it matters.
+    int EndAtHand() const {
+        if (Lean()) return hasTipped->IsShown() == (Lean() > 0) ? -1 : 1;
+        return placesTaken[0] < PlacesOfEnd ? -1 : 1;
+    }
+    int& PlacesTaken(int end) { return placesTaken[end > 0]; }
+    void Load(int end) {
+        heavier += end;
+        ++loads;
+        if (heavier * hamsterEnd >= 0 && hamsterEnd) {
+            hamsterEnd = 0;
+            Item::ActionForStepManager::DoAll(*this, HamsterLeavesActions);
+        }
+        Balance();
+    }
+    /// The hamster jumps onto the lighter end.
+    void LetHamsterHelp() {
+        hamsterEnd = Lean() > 0 ? -1 : 1;
+        Balance();
+    }
+
+    FIELDS(Level_50, boyAni, leansLeft, leansRight, hasTipped, HamsterLeavesActions)
+    REQUIRED(Level_50, boyAni, leansLeft, leansRight, hasTipped)
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
@@ -35,6 +69,19 @@ class Level_50 : public DragDrop::LevelDragDrop {
         if (idxProcess() == 9) boyAni->Play("nang_vat_bcam_1");
         boyAni->Body().timeScale -= idxProcess() <= 7 ? 0.05f : 0.1f;
     }
+
+  private:
+    void Balance() {
+        TurnTo(*boyAni->object, -7.0f * float(Lean()), 0.5f).Ease(Ease::OutBack);
+        leansLeft->SetShown(Lean() < 0);
+        leansRight->SetShown(Lean() > 0);
+        if (loads == LoadsOfBar && hamsterEnd) AddProcess();  // his step, once nothing can send him away again
+    }
+
+    int heavier = 0;  // loads that the right end has more than the left one
+    int loads = 0;
+    std::array<int, 2> placesTaken{};
+    int hamsterEnd = 0;  // 0 while he is on the floor
 };
 
 // Things to drag
@@ -43,7 +90,10 @@ class ItemDrag_50 : public Item::ItemDragBase {
   public:
     std::vector<Ref<Collider>> listColliderTarget;  // on only while it is dragged
 
+    void ReopenHint() { hint.SetIsPassed(false); }
+
     FIELDS(ItemDrag_50, listColliderTarget)
+    OPERATIONS(ItemDrag_50, ReopenHint)
 
   protected:
     void OpenTargets(bool isOpen) override {
@@ -132,16 +182,19 @@ class LoadDrop_50 : public ItemDrop_50 {
     virtual Ref<Object> StateOf(int /*load*/) const { return nullptr; }
 };
 
+/// One end of the barbell, or the lifter between them. What it takes hangs where the end still has room.
 class CharacterBarBell_50 : public LoadDrop_50 {
   public:
     Ref<Object> panState, wheelState, weightPlate, bucketState;
+    int end = 0;  // 0 in the middle
 
-    FIELDS(CharacterBarBell_50, panState, wheelState, weightPlate, bucketState)
+    FIELDS(CharacterBarBell_50, end, panState, wheelState, weightPlate, bucketState)
     REQUIRED(CharacterBarBell_50, panState, wheelState, weightPlate, bucketState)
 
   protected:
     Ref<Object> StateOf(int load) const override {
-        if (!level_50->isCheckFirstStep) return nullptr;
+        if (!level_50->isCheckFirstStep || level_50->PlacesTaken(End()) == PlacesOfEnd || !level_50->Bears(End()))
+            return nullptr;
         switch (load) {
             case Pan:
                 return panState;
@@ -155,6 +208,17 @@ class CharacterBarBell_50 : public LoadDrop_50 {
                 return nullptr;
         }
     }
+    void OnMatch(Item::NumberedDrag& load) override {
+        const Ref<Object> state = StateOf(load.idTarget);
+        const int side = End();
+        LoadDrop_50::OnMatch(load);
+        state->SetPosition(load.object->Position());
+        MoveLocalTo(*state, {float(side) * (level_50->PlacesTaken(side)++ ? 2.2f : 1.38f), 0}, 0.25f);
+        level_50->Load(side);
+    }
+
+  private:
+    int End() const { return end ? end : level_50->EndAtHand(); }
 };
 
 class CharacterDropBelly_50 : public LoadDrop_50 {
@@ -190,6 +254,7 @@ class CharacterDropChest_50 : public LoadDrop_50 {
     }
 };
 
+/// Takes the cat, who wants to lie level.
 class CharacterDropHead_50 : public LoadDrop_50 {
   public:
     Ref<Object> catState;
@@ -198,11 +263,22 @@ class CharacterDropHead_50 : public LoadDrop_50 {
     REQUIRED(CharacterDropHead_50, catState)
 
   protected:
-    Ref<Object> StateOf(int load) const override { return load == Cat ? catState : nullptr; }
+    Ref<Object> StateOf(int load) const override { return load == Cat && !level_50->Lean() ? catState : nullptr; }
     void OnMatch(Item::NumberedDrag& load) override {
         AudioCtrl::Instance().PlayOneShot("cat satisfied");
         LoadDrop_50::OnMatch(load);
     }
+};
+
+/// Takes the hamster while he is needed.
+class HamsterDrop_50 : public ItemDrop_50 {
+  public:
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return level_50->Lean() && ItemDrop_50::Accepts(thing);
+    }
+
+  protected:
+    void OnMatch(Item::NumberedDrag&) override { level_50->LetHamsterHelp(); }
 };
 
 /// The bucket on the barbell; its step counts when it is full.
@@ -213,14 +289,20 @@ class bucketState_50 : public ItemDrop_50 {
     FIELDS(bucketState_50, bucketWaterState, fillWaterState)
     REQUIRED(bucketState_50, bucketWaterState, fillWaterState)
 
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return level_50->Bears(End()) && ItemDrop_50::Accepts(thing);
+    }
+
   protected:
     void OnMatch(Item::NumberedDrag&) override { Fill(); }
 
   private:
+    int End() const { return object->Parent()->LocalPosition().x < 0 ? -1 : 1; }
     Task Fill() {
         fillWaterState->Show();
         AudioCtrl::Instance().PlayOneShot("waterFillBucket");
         const ActedStep step(*level_50);
+        level_50->Load(End());
         co_await Seconds(1.2);
         if (!level_50->IsLost()) AudioCtrl::Instance().StopSound();  // a loss has its own sounds
         bucketWaterState->Show();
@@ -267,5 +349,6 @@ COMPONENT(CharacterBarBell_50, ItemDrop_50)
 COMPONENT(CharacterDropBelly_50, ItemDrop_50)
 COMPONENT(CharacterDropChest_50, ItemDrop_50)
 COMPONENT(CharacterDropHead_50, ItemDrop_50)
+COMPONENT(HamsterDrop_50, ItemDrop_50)
 COMPONENT(bucketState_50, ItemDrop_50)
 COMPONENT(FruitDrop_50, ItemDrop_50)

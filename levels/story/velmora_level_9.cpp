@@ -1,6 +1,7 @@
 // LevelStory/Level9: An argument: each of the opponent's excuses is answered with a thing from the bar. Telling him off
 // loses.
 #include "core/davir_game_ctrl.h"
+#include "core/touch/reactions.h"
 #include "levels/story/item_bar_story.h"
 
 class Velmora_Level9 : public ItemBarStory {
@@ -24,11 +25,25 @@ class Velmora_Level9 : public ItemBarStory {
     void SetBubblesEnemy(std::string key) { Speak(bubblesEnemy, bubblesMain, key); }
     void PlaySFX(Sound::Clip sfx) { audioSource->PlayAlone(sfx); }
 
-    /// She has her say, and he has the last word. The level is lost from her first word on.
+    /// As if it had been dropped on the empty place of the bar that takes it.
+    void PutIntoBar(Ref<BaseDraggableObject> thing) {
+        auto screen = DavirGameCtrl::Hud();
+        if (!screen) return;
+        for (auto place : screen->object->GetAllBelow<Item::NumberedDrop>()) {
+            if (!place->Accepts(*thing)) continue;
+            thing->BeginDrag();
+            thing->EndDrag();
+            place->DropIn(*thing);
+            thing->wasUsed = true;
+            return Acting::AnswerUse(*thing->object);
+        }
+    }
+
+    /// She has her say, and he has the last word, even in the middle of hers. The level is lost from her first word on.
     void ActionLose(std::string key) {
         if (!BeginEnding(LevelResult::Lose)) return;
         SetBubblesMain(key);
-        After("LastWord", key == briefScolding ? 2.3 : 5.6, [this] {
+        After("LastWord", 2.3, [this] {
             SetBubblesEnemy(lastWord);
             PlaySFX(loseSFXOpt1);
             ActEnding();
@@ -43,7 +58,7 @@ class Velmora_Level9 : public ItemBarStory {
 
     FIELDS(Velmora_Level9, contentItemDrops, idDrags, bubblesMain, bubblesEnemy, loseSFXOpt1)
     REQUIRED(Velmora_Level9, bubblesMain, bubblesEnemy, endScene)
-    OPERATIONS(Velmora_Level9, AddItemDrag, SetBubblesMain, SetBubblesEnemy, PlaySFX, ActionLose)
+    OPERATIONS(Velmora_Level9, AddItemDrag, SetBubblesMain, SetBubblesEnemy, PlaySFX, PutIntoBar, ActionLose)
 
   protected:
     void Unscale() override {
@@ -52,7 +67,7 @@ class Velmora_Level9 : public ItemBarStory {
     }
 
   private:
-    static constexpr auto briefScolding = "sub_des_velmora_009_2", lastWord = "sub_des_velmora_009_5";
+    static constexpr auto lastWord = "sub_des_velmora_009_5";
 
     /// The line stays until the other one speaks.
     void Speak(const Ref<BubblesCtrl>& bubble, const Ref<BubblesCtrl>& other, const std::string& key) {

@@ -1,4 +1,5 @@
 // HomeDecor/Level88: The king's portrait: four strips of the canvas are carousels. The bell hands the picture in, once.
+// He does not keep still, so what was right may have to be turned again.
 #include <algorithm>
 #include <cmath>
 
@@ -27,9 +28,13 @@ class level88_Swipe : public BaseSwipeableObject {
     /// Ends a running turn at once.
     void Settle();
     bool IsRight() const { return currentIndex == trueIndex; }
+    bool IsAtRest() const { return !isMoving; }
+    /// The king has changed.
+    void MustShow(int index) { trueIndex = index; }
 
     FIELDS(level88_Swipe, left, right, center, sprites, currentIndex, trueIndex, arrowsFrom, turnActions, shortActions)
     REQUIRED(level88_Swipe, left, right, center, sprites)
+    OPERATIONS(level88_Swipe, MustShow)
 
   private:
     void MoveToRight() { Turn(left, right, leftPos, rightPos, Sub(currentIndex)); }
@@ -110,12 +115,15 @@ class Level_88 : public DecorRoom {
     std::vector<Ref<level88_Swipe>> level88_swipes;
     Ref<Picture> tut;  // the solution, transparent until a hint is asked for
     Ref<Object> buttonCheck;
+    Item::StepList halfActions;   // half of the strips are right, for the first time
+    Item::StepList alikeActions;  // all of them have become right
 
     Level_88() { secondsAfterWin = secondsAfterLose = 1; }
     void Initialize() override {
         DecorRoom::Initialize();
         if (auto screen = DavirGameCtrl::Hud()) screen->ActiveProgressBar(false);
     }
+    void Update() override;
     bool ShowTut() override {
         FadeTo(*tut, 1, 0.5f);
         return true;
@@ -124,10 +132,22 @@ class Level_88 : public DecorRoom {
     /// Judges the picture. Only the first press counts.
     void ButtonCheck();
 
-    FIELDS(Level_88, level88_swipes, tut, buttonCheck)
+    FIELDS(Level_88, level88_swipes, tut, buttonCheck, halfActions, alikeActions)
     REQUIRED(Level_88, tut, buttonCheck)
     OPERATIONS(Level_88, ButtonCheck)
+
+  private:
+    bool wasHalfDone = false, wasAlike = false;
 };
+
+void Level_88::Update() {
+    DecorRoom::Update();
+    if (!IsStarted() || IsEnding() || IsPaused) return;
+    auto isRight = [](auto& strip) { return strip->IsAtRest() && strip->IsRight(); };
+    const auto right = std::ranges::count_if(level88_swipes, isRight), all = std::ssize(level88_swipes);
+    if (right * 2 >= all && !std::exchange(wasHalfDone, true)) Item::ActionForStepManager::DoAll(*this, halfActions);
+    if (!std::exchange(wasAlike, right == all) && wasAlike) Item::ActionForStepManager::DoAll(*this, alikeActions);
+}
 
 void Level_88::ButtonCheck() {
     if (IsEnding()) return;

@@ -16,7 +16,7 @@ class Level_73 : public DragDrop::LevelDragDrop {
     Level_73() {
         hintOrder = HintOrder::ById;
         introToastSeconds = 3.5f;
-        secondsAfterWin = 6.5f;
+        secondsAfterWin = 5.9f;
         secondsAfterLose = 2;
     }
     int GetIdxProcess() const { return idxProcess(); }

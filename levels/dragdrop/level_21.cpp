@@ -22,6 +22,7 @@ class ItemDragHamburger : public Item::ItemDragBase {
     std::shared_ptr<Art> iconCakeFilling;  // its picture as a layer
     bool toxic = false;                    // it loses the level, with its final message
     bool isEnd = false;                    // the burger does not take it yet
+    bool rolls = false, holds = false;     // it rolls off whatever does not hold it
 
     void Initialize(Level& level) override;
     void ActionEnd() override;
@@ -30,7 +31,7 @@ class ItemDragHamburger : public Item::ItemDragBase {
     void SetToxic(bool state);
     void SetEnd(bool state) { isEnd = state; }
 
-    FIELDS(ItemDragHamburger, iconCakeFilling, toxic, isEnd)
+    FIELDS(ItemDragHamburger, iconCakeFilling, toxic, isEnd, rolls, holds)
     REQUIRED(ItemDragHamburger, iconCakeFilling)
 
   private:
@@ -47,15 +48,22 @@ class HambugerHolder : public Item::DropOf<ItemDragHamburger>, public LayerPile 
     bool Accepts(const BaseDraggableObject& thing) const override {
         return DropOf::Accepts(thing) && !static_cast<const ItemDragHamburger&>(thing).isEnd;
     }
+    Item::StepList rollActions;  // the topmost layer has not stayed
+
     void AddCakefilling(std::shared_ptr<Art> sprite, bool toxic);
     bool CheckItemLast() const { return LayersLeft() == 0; }
     using LayerPile::TopLayer;
-    /// Takes the topmost layer off again.
-    void LoseLayer();
+    /// Whether there are layers, and none is falling.
+    bool IsStill() const;
+    /// Takes the topmost layer off again, back to where it came from. Returns that place.
+    Vector2 LoseLayer(float seconds);
+    /// The same, for the player, who has changed his mind.
+    void TakeOff();
     void SetToxic(bool state) { isToxic = state; }
 
-    FIELDS(HambugerHolder, spriteRenderers, toxicVfx)
+    FIELDS(HambugerHolder, spriteRenderers, toxicVfx, rollActions)
     REQUIRED(HambugerHolder, toxicVfx)
+    OPERATIONS(HambugerHolder, TakeOff)
 
   private:
     LevelOf<Level_21> level21{this};
@@ -100,8 +108,6 @@ class Thief_21 : public Component {
 
   private:
     Routine Live(bool isAtHome, float pause);
-    /// Returns where it has to be carried.
-    Vector2 Steal(float seconds);
 
     LevelOf<Level_21> level_21{this};
     Routine life;
@@ -123,6 +129,8 @@ class Level_21 : public LevelDragDrop {
     void CountLayer(bool isGood);
     void UncountLayer() { TriggerUpdateProgress(--currentPoint, levelLength); }
     std::vector<Ref<ItemDragHamburger>> used;  // by layer
+    /// Whether this layer, which has just landed, is round and lies on top of something that does not hold it.
+    bool RollsOff(const Object& layer) const;
 
     FIELDS(Level_21, hambugerHolder, girl_21, itemHat)
     REQUIRED(Level_21, hambugerHolder, girl_21, itemHat)
@@ -247,6 +255,11 @@ void Level_21::CountLayer(bool isGood) {
         TriggerUpdateProgress(++currentPoint, levelLength);
 }
 
+bool Level_21::RollsOff(const Object& layer) const {
+    if (hambugerHolder->TopLayer() != &layer || used.size() < 2 || !used.back()->rolls) return false;
+    return !used[used.size() - 2]->holds;
+}
+
 void Girl_21::Initialize(Level& level) {
     level_21 = &level;
     animHander->SetAnim("vui");
@@ -271,6 +284,10 @@ void HambugerHolder::Initialize(Level&) {
 void HambugerHolder::AddCakefilling(std::shared_ptr<Art> sprite, bool toxic) {
     DropLayer(std::move(sprite), *this, [this, toxic](Object& layer) {
         level21->CountLayer(!toxic);
+        if (level21->RollsOff(layer)) {
+            LoseLayer(0.9f);
+            DoAll(*this, rollActions);
+        }
         if (!toxic || !isToxic) return;
         toxicVfx->SetLocalPosition(layer.LocalPosition());
         toxicVfx->Show();
@@ -279,10 +296,23 @@ void HambugerHolder::AddCakefilling(std::shared_ptr<Art> sprite, bool toxic) {
     if (LayersLeft() == 1) level21->EnableHat();
 }
 
-void HambugerHolder::LoseLayer() {
+Vector2 HambugerHolder::LoseLayer(float seconds) {
+    Ref<ItemDragHamburger> lost = level21->used.back();
+    level21->used.pop_back();
+    const Vector2 from = TopLayer()->Position();
     RemoveTopLayer();
     level21->itemHat->SetEnd(LayersLeft() > 1);
     level21->UncountLayer();
+    return lost->ComeBack(from, seconds);
+}
+
+bool HambugerHolder::IsStill() const {
+    return !level21->used.empty() && level21->currentPoint == int(level21->used.size());
+}
+
+void HambugerHolder::TakeOff() {
+    constexpr float flight = 0.6f;
+    if (IsStill() && !level21->IsCompleted()) LoseLayer(flight);
 }
 
 void ItemDragHamburger::ActionEnd() {
@@ -308,7 +338,7 @@ Vector2 ItemDragHamburger::ComeBack(Vector2 from, float seconds) {
     GiveBack();
     const Vector2 place = object->Position();
     object->SetPosition(from);
-    MoveTo(*object, place, seconds).OnDone(this, [this] {
+    JumpTo(*object, place, 0.8f, 1, seconds).OnDone(this, [this] {
         SetTouchable(true);
         Acting::PlayGesture(*object, "land");
     });
@@ -399,25 +429,20 @@ Routine Thief_21::Live(bool isAtHome, float pause) {
         DoAll(*this, flyActions);
         co_await MoveTo(*object, level_21->hambugerHolder->TopLayer()->Position() + Vector2{0, onTop}, flight);
         if (level_21->IsCompleted()) co_return;
+        pause = rest;
+        if (!level_21->hambugerHolder->IsStill()) continue;  // it was taken off meanwhile
         const bool cries = level_21->used.back() == tearful;
         DoAll(*this, cries ? cryActions : eyeActions);
         co_await Seconds(cries ? tears : patience);
         if (level_21->IsCompleted()) co_return;
+        if (!level_21->hambugerHolder->IsStill()) continue;
         if (!cries) {
             DoAll(*this, flyActions);
-            co_await MoveTo(*object, Steal(flight) + Vector2{0, onTop}, flight);
+            level_21->girl_21->ActionSad();
+            co_await MoveTo(*object, level_21->hambugerHolder->LoseLayer(flight) + Vector2{0, onTop}, flight);
         }
         pause = cries ? 4 * rest : 2 * rest;
     }
-}
-
-Vector2 Thief_21::Steal(float seconds) {
-    const Vector2 from = level_21->hambugerHolder->TopLayer()->Position();
-    Ref<ItemDragHamburger> taken = level_21->used.back();
-    level_21->used.pop_back();
-    level_21->hambugerHolder->LoseLayer();
-    level_21->girl_21->ActionSad();
-    return taken->ComeBack(from, seconds);
 }
 
 void Thief_21::Shoo() {

@@ -1,6 +1,7 @@
-// Level/Level40: Cover is built first, thing by thing; then a button is held to creep past a watcher that turns at any
-// sound.
+// Level/Level40: Cover is built first, thing by thing; then a button is held to creep past a watcher that shines where
+// it heard something last.
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "core/audio/audio_ctrl.h"
@@ -20,7 +21,7 @@
 class Level40 : public StagedLevel {
   public:
     Level40() {
-        secondsAfterLose = 2;
+        secondsAfterWin = secondsAfterLose = 2;
         lastStepWins = false;  // she still has to walk
     }
     void DeactiveHandTut() {
@@ -52,6 +53,12 @@ class Level40_Drag : public Item::PlainDrag {
     std::shared_ptr<Art> itemSprite;  // as part of the wall
     bool isLoseItem = false;          // brings a bird that sings
     Ref<AnimHander> girlAnim;         // holds it until it is dragged; a displayObject is seen only then
+    Vector2 home;
+
+    void Initialize(Level& owner) override {
+        PlainDrag::Initialize(owner);
+        home = Display().Position();
+    }
 
     FIELDS(Level40_Drag, itemSprite, isLoseItem, girlAnim)
 
@@ -198,13 +205,19 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     Sound::Clip birdSound, loseSound;
 
     Ref<AnimHander> giantDollAnim;
-    Ref<Object> giantDollLazer;  // from its eyes down, one unit long
+    Ref<Object> giantDollLazer;     // from its eyes down, one unit long
+    Item::StepList ForgiveActions;  // after the first bird, which then does not lose
+    Item::StepList ForgetActions;   // when nothing more is heard
 
     Ref<AnimHander> sharkAnim, woodManAnim, sharkLoseAnim;
     Ref<Object> sharkFxLose, loseFx, fxStun, woodManEndPos;
     Sound::Clip woodManSound, clawSound, stunSound;
 
     void Initialize(Level& owner) override;
+    /// Its light turns to where something is heard, and stays there for a while.
+    Task Listen(Ref<Object> noise);
+    bool IsLit(Vector2 place) const;
+    bool IsListening() const { return isListening; }
     /// She is past the watcher, which hears her too late.
     Task OnWin();
 
@@ -216,8 +229,9 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     }
 
     FIELDS(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button, perch, litAt, birdSound, loseSound,
-           giantDollAnim, giantDollLazer, sharkAnim, woodManAnim, sharkLoseAnim, sharkFxLose, loseFx, fxStun,
-           woodManEndPos, woodManSound, clawSound, stunSound)
+           giantDollAnim, giantDollLazer, ForgiveActions, ForgetActions, sharkAnim, woodManAnim, sharkLoseAnim,
+           sharkFxLose, loseFx, fxStun, woodManEndPos, woodManSound, clawSound, stunSound)
+    OPERATIONS(Level40_WallDrop, Listen)
     REQUIRED(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button)
 
   protected:
@@ -226,14 +240,20 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
 
   private:
     Task AddItemToWall(Ref<Level40_Drag> item);
+    Task LetBirdSing(Vector2 freePlace);
+    Task Forgive(Ref<Level40_Drag> trap, Vector2 freePlace);
     Task Lose(Vector2 freePlace);
 
-    Task TurnLight(Vector2 lit);
+    Task TurnLight(Vector2 lit, int heard = 0);
     Task SharkAttacks();
     Task WoodManComes();
     Task WoodManStrikes();
 
     Ref<SlotRow> row;
+    int noises = 0;
+    bool isListening = false, isLit = false;
+    Vector2 litPlace;
+    bool isForgiven = false;
 };
 COMPONENT(Level40_WallDrop, Level40_Drop)
 
@@ -249,10 +269,14 @@ void Level40_WallDrop::Initialize(Level& owner) {
 }
 
 void Level40_WallDrop::Take(Item::NumberedDrag& thing) {
-    if (!static_cast<Level40_Drag&>(thing).isLoseItem) return DropOf::Take(thing);
-    thing.PutBack();  // in the drawing order: it stays where it was let go
+    auto& part = static_cast<Level40_Drag&>(thing);
+    if (!part.isLoseItem) return DropOf::Take(thing);
     const ArtRenderer* slot = row->NextSlot();
-    if (slot && level->BeginEnding(LevelResult::Lose)) Lose(slot->object->Position());
+    if (!slot) return thing.ResetDrag();
+    thing.PutBack();  // in the drawing order: it stays where it was let go
+    const Vector2 place = slot->object->Position();
+    if (!ForgiveActions.empty() && !std::exchange(isForgiven, true)) return void(Forgive(&part, place));
+    if (level->BeginEnding(LevelResult::Lose)) Lose(place);
 }
 
 void Level40_WallDrop::Use(Level40_Drag& part) {
@@ -273,10 +297,12 @@ Task Level40_WallDrop::AddItemToWall(Ref<Level40_Drag> item) {
     Wait(*girlAnim);
     if (!isLast) co_return;
     co_await MoveLocalXTo(*contentObject, 2.1f, 2);
-    if (!level->IsEnding()) button->Show();
+    if (level->IsEnding()) co_return;
+    level->interactHandler->Activate();  // whatever makes a noise
+    button->Show();
 }
 
-Task Level40_WallDrop::Lose(Vector2 freePlace) {
+Task Level40_WallDrop::LetBirdSing(Vector2 freePlace) {
     constexpr Vector2 descent{0, 1.5f};
     Object& bird = *birdAnim->object;
     bird.Show();
@@ -286,8 +312,26 @@ Task Level40_WallDrop::Lose(Vector2 freePlace) {
     birdAnim->SetAnim("Chim_hot", 0);
     Hear(birdSound);
     co_await Seconds(1);
-
     girlAnim->SetAnim("Dung_hinh", 0);
+}
+
+Task Level40_WallDrop::Forgive(Ref<Level40_Drag> trap, Vector2 freePlace) {
+    const InputLock busy = InputLock::OnScene(*object);
+    Object& thing = trap->Display();
+    const int order = thing.Get<Renderer>()->Order();
+    ++noises;
+    co_await LetBirdSing(freePlace);
+    co_await TurnLight(girlAnim->object->Position() + litAt);
+    co_await Item::ActionForStepManager::DoAll(*this, ForgiveActions);
+    co_await MoveTo(thing, trap->home, 0.6f);
+    trap->TakeOrigin();
+    thing.Get<Renderer>()->SetOrder(order);
+    Wait(*girlAnim);
+}
+
+Task Level40_WallDrop::Lose(Vector2 freePlace) {
+    ++noises;
+    co_await LetBirdSing(freePlace);
     if (sharkAnim)
         co_await SharkAttacks();
     else
@@ -295,7 +339,36 @@ Task Level40_WallDrop::Lose(Vector2 freePlace) {
     level->ActEnding();
 }
 
+Task Level40_WallDrop::Listen(Ref<Object> noise) {
+    constexpr float shines = 2.5f;
+    if (!noise || !giantDollLazer || level->IsEnding()) co_return;
+    const int heard = ++noises;
+    isListening = true;
+    isLit = false;
+    giantDollLazer->Hide();
+    const bool isHer = noise == girlAnim->object;
+    const Vector2 place = noise->Position() + (isHer ? litAt : Vector2{});
+    co_await TurnLight(place, heard);
+    if (heard != noises) co_return;
+    isLit = true;
+    litPlace = place;
+    if (isHer) girlAnim->SetAnim("Dung_hinh", 0);
+    co_await Seconds(shines);
+    if (heard != noises) co_return;
+    isListening = isLit = false;
+    if (isHer) Wait(*girlAnim);
+    Item::ActionForStepManager::DoAll(*this, ForgetActions);
+}
+
+bool Level40_WallDrop::IsLit(Vector2 place) const {
+    constexpr float reach = 0.8f;
+    return isLit && std::abs(place.x - litPlace.x) < reach;
+}
+
 Task Level40_WallDrop::OnWin() {
+    ++noises;
+    isLit = false;
+    if (giantDollLazer) giantDollLazer->Hide();
     if (sharkAnim) WoodManComes();
     co_await Seconds(1);
     co_await MoveLocalXTo(*contentObject, -2.8f, 2);
@@ -306,10 +379,12 @@ Task Level40_WallDrop::OnWin() {
     level->ActEnding();
 }
 
-Task Level40_WallDrop::TurnLight(Vector2 lit) {
+/// Another noise in the meantime keeps it dark.
+Task Level40_WallDrop::TurnLight(Vector2 lit, int heard) {
     Hear(loseSound);
     giantDollAnim->SetAnim("Xoay_dau", 0, false);
     co_await Seconds(0.867);
+    if (heard && heard != noises) co_return;
     giantDollLazer->Show();
     const Vector2 way = lit - giantDollLazer->Position();
     giantDollLazer->SetAngle(Degrees(std::atan2(way.x, -way.y)));
@@ -364,22 +439,34 @@ class Level40_GoButton : public Pressable {
     float moveSpeed = 2;  // units a second
     Ref<Level40_WallDrop> wallDrop;
     Sound::Clip girlSighSound;
+    float secondsUntilHeard = 1;   // of creeping; 0 when nobody hears her
+    Item::StepList CaughtActions;  // she was seen moving, and has to begin again
+    Item::StepList ArriveActions;
 
     void Start() override { originalSprite = Get<ArtRenderer>()->art; }
 
-    FIELDS(Level40_GoButton, newSprite, girlAnim, targetPos, winGirlTransform, moveSpeed, wallDrop, girlSighSound)
+    FIELDS(Level40_GoButton, newSprite, girlAnim, targetPos, winGirlTransform, moveSpeed, wallDrop, girlSighSound,
+           secondsUntilHeard, CaughtActions, ArriveActions)
     REQUIRED(Level40_GoButton, girlAnim, targetPos, winGirlTransform, wallDrop)
 
   protected:
     void Pressed(Vector2 place) override {
+        if (isCaught) return;
+        if (!home) home = girlAnim->object->LocalPosition();
         Pressable::Pressed(place);
         if (newSprite) Get<ArtRenderer>()->art = newSprite;
         Creep(*girlAnim);
     }
     void Held(Vector2 place) override {
         constexpr float closeEnough = 0.3f;
+        if (isCaught) return;
         Pressable::Held(place);
         Object& girl = *girlAnim->object;
+        if (wallDrop->IsLit(girl.Position())) return void(BeCaught());
+        if (secondsUntilHeard > 0 && !wallDrop->IsListening() && (crept += gameTime.delta) > secondsUntilHeard) {
+            crept = 0;
+            wallDrop->Listen(&girl);
+        }
         const Vector2 way = targetPos->Position() - girl.Position();
         const float step = std::min(moveSpeed * gameTime.delta, way.Length());
         if (step > 0) girl.SetPosition(girl.Position() + way * (step / way.Length()));
@@ -388,10 +475,22 @@ class Level40_GoButton : public Pressable {
     void Released(Vector2 place, bool isCancelled) override {
         Pressable::Released(place, isCancelled);
         Get<ArtRenderer>()->art = originalSprite;
-        if (!isDone) Wait(*girlAnim);
+        if (!isDone && !isCaught) Wait(*girlAnim);
     }
 
   private:
+    Task BeCaught() {
+        isCaught = true;
+        CancelHold();
+        Object& girl = *girlAnim->object;
+        girlAnim->SetAnim("Dung_hinh", 0);
+        co_await Item::ActionForStepManager::DoAll(*this, CaughtActions);
+        Creep(*girlAnim);
+        co_await MoveLocalTo(girl, *home, 0.8f);
+        isCaught = false;
+        crept = 0;
+        if (!isDone) Wait(*girlAnim);
+    }
     void Arrive() {
         auto level = object->GetAbove<Level>();
         if (isDone || !level->BeginEnding(LevelResult::Win)) return;
@@ -401,11 +500,14 @@ class Level40_GoButton : public Pressable {
         girlAnim->SetAnim("Tho_phao", 0);
         girlAnim->SetSpeed(1);
         Hear(girlSighSound);
+        Item::ActionForStepManager::DoAll(*this, ArriveActions);
         wallDrop->OnWin();
         object->Hide();
     }
 
     std::shared_ptr<Art> originalSprite;
-    bool isDone = false;
+    std::optional<Vector2> home;  // where she began to creep, in what scrolls
+    float crept = 0;
+    bool isCaught = false, isDone = false;
 };
 COMPONENT(Level40_GoButton, Pressable)

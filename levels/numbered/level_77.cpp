@@ -93,7 +93,8 @@ class TurnControl_77 : public TurnControlBase {
     std::vector<Pair> Pairs() const override;
     void OnPairStopped(size_t index) override;
     void OnPairsOver() override;
-    void OnGivenAcross() override {
+    void OnChosen(const Object&, bool isGivenAcross) override {
+        if (!isGivenAcross) return;
         boy->Swap();
         boy->HopToOrigin();
     }

@@ -1,5 +1,7 @@
 // Level/Level81: Goat yoga: clothes come along the washing line in pairs, and the farmer puts on the piece of the side
 // she stands on. The soap ends the turns and counts as the last step; then the teacher walks in and judges.
+#include <algorithm>
+
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/speaker.h"
@@ -16,7 +18,7 @@ namespace {
 
 constexpr float toastSeconds = 3;
 
-class Cloth_81 : public Component {
+class Cloth_81 : public SlidingThing {
   public:
     ClothType clothType = ClothType::Yoga;
     std::string clothName_1, clothName_2;  // the slot and its attachment
@@ -82,15 +84,24 @@ class Character_81 : public CharacterBase {
     Cloth_81* ChangeCloth(const ClothPair& pair, size_t index);
     /// The soap has arrived.
     void SetLastTurn();
+    /// How far she goes for a finger's way: less in something heavy, and backwards when she cannot see.
+    void SetStride(float part) { stride = part; }
+    /// To that side of the line, or the other when she cannot see.
+    void RunTo(float x);
 
+    void OnPress(Vector2 place) override;
     void OnHold(Vector2 place) override;
     void OnRelease(Vector2) override {}  // she stays where she is left
 
     FIELDS(Character_81, animHandle, lastTurnSound)
     REQUIRED(Character_81, animHandle)
+    OPERATIONS(Character_81, SetStride)
 
   private:
     Task PutOn(Ref<Cloth_81> cloth);
+    void NoteSide(float x);
+
+    float stride = 1, pressedAt = 0;
 
     LevelOf<Level_81> level81{this};
 };
@@ -113,18 +124,20 @@ class TurnControl_81 : public TurnControlBase {
     std::vector<ClothPair> clothPairs;
     Ref<Character_81> character;
     Ref<Goat_81> leftGoat, rightGoat;
-    Item::StepList missedActions;   // she took neither piece
-    Item::StepList spoiledActions;  // the first pair that gave no step: the level cannot be won any more
-    Item::StepList readyActions;    // only the soap is missing
+    Item::StepList missedActions;  // she took neither piece
+    Item::StepList againActions;   // the pair gave no step, and comes again
+    Item::StepList readyActions;   // only the soap is missing
 
     TurnControl_81() { specialSecondsPerUnit = 0.8f; }
 
-    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, spoiledActions, readyActions)
+    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, againActions, readyActions)
     REQUIRED(TurnControl_81, character, leftGoat, rightGoat)
 
   protected:
     std::vector<Pair> Pairs() const override;
     void OnPairStopped(size_t index) override;
+    bool ComesAgain(size_t index) override;
+    void OnChosen(const Object& thing, bool) override;
     void OnPairsOver() override { level_81->CheckResultStep(); }
     void OnSpecialStarted() override { character->isCanDrag = false; }  // the soap is aimed at where she stands
     void OnSpecialGiven() override;
@@ -165,8 +178,23 @@ void Character_81::Initialize(LevelChooseBase& owner) {
 }
 
 void Character_81::OnHold(Vector2 place) {
-    CharacterBase::OnHold(place);
-    const float x = object->Position().x;
+    CharacterBase::OnHold({pressedAt + (place.x - pressedAt) * stride, place.y});
+    NoteSide(object->Position().x);
+}
+
+void Character_81::OnPress(Vector2 place) {
+    pressedAt = place.x;
+    CharacterBase::OnPress(place);
+}
+
+void Character_81::RunTo(float x) {
+    constexpr float seconds = 0.25f;
+    if (stride < 0) x = -x;
+    NoteSide(x);
+    MoveXTo(*object, x, seconds);
+}
+
+void Character_81::NoteSide(float x) {
     posState = x == 0 ? PosState_81::Middle : x < 0 ? PosState_81::Left : PosState_81::Right;
 }
 
@@ -215,16 +243,28 @@ std::vector<TurnControlBase::Pair> TurnControl_81::Pairs() const {
 
 void TurnControl_81::OnPairStopped(size_t index) {
     const ClothPair& pair = clothPairs[index];
-    const int stepsBefore = level_81->indexStep;
     const Cloth_81* taken = character->ChangeCloth(pair, index);
     if (taken != pair.clothA.Get()) leftGoat->Eat(this, pair.clothA->object);
     if (taken != pair.clothB.Get()) rightGoat->Eat(this, pair.clothB->object);
     if (index + 1 == clothPairs.size()) return;  // the ending takes over
 
-    const int steps = level_81->indexStep;
     if (!taken) DoAll(*this, missedActions);
-    if (stepsBefore == int(index) && steps == stepsBefore) DoAll(*this, spoiledActions);
-    if (steps + 1 == level_81->maxStep) DoAll(*this, readyActions);
+    if (level_81->indexStep + 1 == level_81->maxStep) DoAll(*this, readyActions);
+}
+
+bool TurnControl_81::ComesAgain(size_t index) {
+    if (level_81->indexStep > int(index) || index + 1 == clothPairs.size()) return false;
+    if (auto hint = level_81->HintAt(index)) {
+        hint->SetIsPassed(false);
+        hint->SetIsSuggested(false);
+    }
+    DoAll(*this, againActions);
+    return true;
+}
+
+void TurnControl_81::OnChosen(const Object& thing, bool) {
+    const bool isLeft = std::ranges::any_of(clothPairs, [&](auto& pair) { return pair.clothA->object == &thing; });
+    character->RunTo((isLeft ? leftPos : rightPos)[1]->Position().x);
 }
 
 void TurnControl_81::OnSpecialGiven() {
@@ -234,7 +274,7 @@ void TurnControl_81::OnSpecialGiven() {
 
 }  // namespace
 
-COMPONENT(Cloth_81, Component)
+COMPONENT(Cloth_81, SlidingThing)
 COMPONENT(Goat_81, Component)
 COMPONENT(ClothSpecial_81, SpecialHalf)
 COMPONENT(Character_81, CharacterBase)

@@ -26,8 +26,8 @@ struct SpriteInfo {
 struct ItemComingInfo {
     int id = 0;                          // of the slots that it drops into
     std::vector<SpriteInfo> spriteInfo;  // two
-    bool isBlownAcross = false;          // each falls into the container under the other
-    FIELDS(ItemComingInfo, id, spriteInfo, isBlownAcross)
+    float windFrom = -1;                 // the wind comes when glassComing is that large; below 0 never
+    FIELDS(ItemComingInfo, id, spriteInfo, windFrom)
 };
 
 struct ItemFillInfo {
@@ -186,7 +186,7 @@ class LevelSwap : public Component {
     float maxValueScale = 1;
     float speedComing = 0;    // scale a frame
     float secondsToMend = 0;  // after the last drop, while something lies in the wrong container
-    Ref<Object> wind;         // shown while what is announced will be blown across
+    Ref<Object> wind;         // while it is shown, each picture falls into the container under the other
     float valueScale = 0;
     std::vector<ItemComingInfo> itemComingInfo;
 
@@ -229,6 +229,8 @@ class LevelSwap : public Component {
         currTime -= gameTime.delta;
         if (currTime > 0 || dropping.IsRunning()) return;
         valueScale += speedComing;
+        const float windFrom = itemComingInfo[count].windFrom;
+        if (wind && windFrom > 0 && valueScale >= windFrom && !wind->IsShown()) wind->Show();
         if (glassComing->LocalScale().x >= maxValueScale)
             dropping = Drop();
         else
@@ -257,12 +259,12 @@ class LevelSwap : public Component {
         const auto left = size_t(RandomInt(0, 1));
         leftItem->SetValue(item.id, item.spriteInfo[left]);
         rightItem->SetValue(item.id, item.spriteInfo[1 - left]);
-        if (wind) wind->SetShown(item.isBlownAcross && !endLevel);
+        if (wind) wind->SetShown(item.windFrom == 0 && !endLevel);
     }
     void HandleFillItem() {
         const auto& item = itemComingInfo[count];
         auto underLeft = swapController->currLeft, underRight = swapController->currRight;
-        if (item.isBlownAcross) std::swap(underLeft, underRight);
+        if (wind && wind->IsShown()) std::swap(underLeft, underRight);
         underLeft->HandleFill(item.id, *leftItem);
         underRight->HandleFill(item.id, *rightItem);
         Dropped(int(count), leftItem->itemInfo.whoGet == underLeft->objPos);

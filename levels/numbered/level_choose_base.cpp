@@ -45,22 +45,47 @@ void TurnControlBase::Initialize(LevelChooseBase& owner) {
     turnCoroutine = PlayTurns();
 }
 
+static constexpr float nextSize = 0.5f;
+
+void TurnControlBase::ShowNext(const Pair& pair) {
+    if (nextPos.size() < 2 || pair.left->Parent()->IsShown()) return;
+    pair.left->Parent()->Show();
+    pair.left->SetPosition(nextPos[0]->Position());
+    pair.right->SetPosition(nextPos[1]->Position());
+    for (auto& thing : {pair.left, pair.right}) thing->SetLocalScale(thing->LocalScale() * nextSize);
+}
+
 Routine TurnControlBase::PlayTurns() {
     constexpr float slideSeconds = 6, breath = 1;
     const auto pairs = Pairs();
     for (size_t i = 0; i < pairs.size(); ++i) {
-        const auto [left, right] = pairs[i];
+        const auto [left, right] = sliding = pairs[i];
+        const Ref<Object> both = left->Parent();
+        if (both->IsShown())  // as the next one, until now
+            for (auto& thing : {left, right}) thing->SetLocalScale(thing->LocalScale() / nextSize);
+        const Vector2 sizes[] = {left->LocalScale(), right->LocalScale()};
         pace = 1;
         if (i == 0) isPaused = waitsForPlayer;
-        left->Parent()->Show();
+        both->Show();
+        if (i + 1 < pairs.size()) ShowNext(pairs[i + 1]);
         left->SetPosition(leftPos[0]->Position());
         right->SetPosition(rightPos[0]->Position());
         eachTurnCoroutine = MoveBoth(left, leftPos[1]->Position(), right, rightPos[1]->Position(), slideSeconds);
         co_await eachTurnCoroutine;
 
-        left->Parent()->Hide();
+        both->Hide();
         DoAll(*this, stopActions);
         OnPairStopped(i);
+        if (ComesAgain(i)) {
+            co_await Seconds(breath);
+            for (auto& thing : {left, right}) {  // whoever took it gives it back
+                thing->SetParent(*both);
+                thing->SetLocalScale(sizes[thing == right]);
+                thing->Show();
+            }
+            --i;
+            continue;
+        }
         if (i + 1 == pairs.size()) {
             OnPairsOver();
             co_return;
@@ -125,7 +150,10 @@ Routine TurnControlBase::GiveSpecial(Vector2 from) {
 
 // What slides in
 
-bool SlidingThing::IsUsable() const { return level && level->IsPlaying() && !level->turnControl->IsLastTurn(); }
+bool SlidingThing::IsUsable() const {
+    if (!level || !level->IsPlaying()) return false;
+    return level->turnControl->IsSliding(*object) && !level->turnControl->IsLastTurn();
+}
 
 void SlidingThing::OnPress(Vector2 place) {
     pressedAt = place;
@@ -139,7 +167,7 @@ void SlidingThing::OnRelease(Vector2 place) {
     constexpr float beyondMiddle = 0.3f;
     OnCancel();
     if (!IsUsable()) return;
-    if (place.x * heldFrom.x < 0 && std::abs(place.x) > beyondMiddle) level->turnControl->OnGivenAcross();
+    level->turnControl->OnChosen(*object, place.x * heldFrom.x < 0 && std::abs(place.x) > beyondMiddle);
     level->turnControl->Hurry();
 }
 void SlidingThing::OnCancel() {

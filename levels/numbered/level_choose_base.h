@@ -45,6 +45,7 @@ class LevelChooseBase : public StagedLevel {
 class TurnControlBase : public Component {
   public:
     std::vector<Ref<Object>> leftPos, rightPos;  // where the things of a side come from, and where they stop
+    std::vector<Ref<Object>> nextPos;            // where the next pair can be seen, small; none by default
     Ref<Object> lastTurnObject;                  // the special thing when it is whole
     Ref<Object> centerDestination;               // and where it goes then
     Item::StepList stopActions;                  // a pair has stopped
@@ -58,15 +59,17 @@ class TurnControlBase : public Component {
     /// Ends the turns: the special item starts from here.
     void PlaySpecialFood(Vector2 from);
     bool IsLastTurn() const { return isLastTurn; }
+    /// Whether it belongs to the pair that is sliding in.
+    bool IsSliding(const Object& thing) const { return sliding.left == &thing || sliding.right == &thing; }
     /// The pair that is sliding in arrives at once.
     void Hurry();
-    /// A thing of the pair was let go on the other side; whoever stands there is to have it.
-    virtual void OnGivenAcross() {}
+    /// The player has chosen this thing of the pair, perhaps by dragging it to the other side.
+    virtual void OnChosen(const Object& /*thing*/, bool /*isGivenAcross*/) {}
     /// Takes a thing out of its pair, which is hidden by then, and tosses it to a place that may be moving. It arrives
     /// at this fraction of its size, and is hidden there.
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
-    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, stopActions, mergeActions,
+    FIELDS(TurnControlBase, leftPos, rightPos, nextPos, lastTurnObject, centerDestination, stopActions, mergeActions,
            waitsForPlayer)
 
   protected:
@@ -77,6 +80,8 @@ class TurnControlBase : public Component {
 
     virtual std::vector<Pair> Pairs() const { return {}; }
     virtual void OnPairStopped(size_t /*index*/) {}
+    /// Asked after that: whether the same pair slides in once more, as the same turn.
+    virtual bool ComesAgain(size_t /*index*/) { return false; }
     /// Called when no pair is left.
     virtual void OnPairsOver() { level->CheckResult(); }
     virtual void OnSpecialStarted() {}
@@ -93,10 +98,12 @@ class TurnControlBase : public Component {
         Vector2 from, to;
     };
     Routine Move(std::vector<Way> ways, float duration);
+    void ShowNext(const Pair& pair);
     Routine PlayTurns();
     Routine GiveSpecial(Vector2 from);
 
     Routine turnCoroutine, eachTurnCoroutine;
+    Pair sliding;
     bool isLastTurn = false;
     float pace = 1;
 };

@@ -63,6 +63,7 @@ class Shake_event_lv4 : public Item::ItemShake {
     Ref<Object> egg, eggTransform;  // it falls to the other's local height
 
     FIELDS(Shake_event_lv4, egg, eggTransform)
+    OPERATIONS(Shake_event_lv4, SuccessShake)  // something was thrown at it
     REQUIRED(Shake_event_lv4, egg, eggTransform)
 
   protected:

@@ -301,11 +301,10 @@ class Streamer_35 : public Target_35 {
         level->FinishFloor();
     }
     void Refuse(ItemDrag_35& item) override {
-        item.UseUp();
+        Target_35::Refuse(item);
         particleSystem->Play();
         Speak(4);
         level->ShowToastMessage("sub_des_035_2", 2);
-        level->Lose();
     }
 };
 COMPONENT(Streamer_35, Target_35)
@@ -441,7 +440,6 @@ class Dash_35 : public Pullable {
     Ref<Collider> goldBoxCollider;
 
     void Start() override { goldBoxCollider->SetEnabled(false); }
-    void DisableCollider() { Get<Collider>()->Off(); }
 
     FIELDS(Dash_35, goldBoxCollider)
     REQUIRED(Dash_35, goldBoxCollider)
@@ -456,22 +454,19 @@ class Dash_35 : public Pullable {
 };
 COMPONENT(Dash_35, Pullable)
 
-/// Holds something up: pulling it away loses.
+/// Holds something up, as its PulledActions show.
 class Cane_35 : public Pullable {
   public:
     Ref<Level_35> level;
     Ref<TextSoundCtrl> textSoundCtrl;
-    Ref<Dash_35> dash;
 
-    FIELDS(Cane_35, level, textSoundCtrl, dash)
+    FIELDS(Cane_35, level, textSoundCtrl)
     REQUIRED(Cane_35, level)
 
   protected:
     void OnPulled() override {
         if (textSoundCtrl) textSoundCtrl->PlayOneShot(3);
-        if (dash) dash->DisableCollider();
         level->ShowToastMessage("sub_des_035_3", 3);
-        level->Lose();
     }
 };
 COMPONENT(Cane_35, Pullable)

@@ -55,7 +55,10 @@ class Velmora_Level10 : public ItemBarStory {
   private:
     Object& Holder() { return *girlAnim->object->Parent(); }
 
+    /// What is given meanwhile waits for her over its target.
     void RunIn() {
+        running = InputLock();
+        if (size_t(currentPoint) < itemDropBases.size()) running.Add(*itemDropBases[size_t(currentPoint)]);
         MoveXTo(Holder(), girlStopPos->Position().x, 1).OnDone(this, [this] {
             GirlIdle();
             running.End();

@@ -139,6 +139,23 @@ TEST_F(DropRules, ATapWaitsAMomentForItsThing) {
     }
 }
 
+TEST_F(DropRules, AShownObjectHoldsTheSceneOrWhatItNames) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"HoldsInput", ""}, {"HoldsInput: {of: Cup}", ""}, {"HoldsInput: {of: Hat}", "toast hm"}};
+    for (auto [holds, heard] : cases) {
+        SCOPED_TRACE(holds);
+        Load(Cup("Item::ItemTap: {TapOnActions: [ShowTextMultilang: hm]}") +
+             "{object: Hat, components: [Item::ItemTap]}, {object: Busy, components: [" + holds + "]}");
+        Tap("Cup");
+        Pass(0.1f);
+        EXPECT_EQ(Look("screen"), heard);
+        Thing("Busy").Hide();
+        Pass(0.1f);
+        EXPECT_EQ(Look("screen"), "toast hm");
+        Unload();
+    }
+}
+
 TEST_F(DropRules, APairFitsTheOtherWayRoundToo) {
     const struct {
         const char *onHat, *head, *isOpen;

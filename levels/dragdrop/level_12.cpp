@@ -1,4 +1,5 @@
-// Level/Level12: Whatever is soft goes onto a pile around a freezing singer; the last layer warms her.
+// Level/Level12: Whatever is soft goes onto a pile around a freezing singer; the last layer warms her. In between the
+// wind takes one away.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/text_sound_ctrl.h"
@@ -15,10 +16,15 @@ class Level_12;
 /// The pile. Its number of layers is the length of the level.
 class BlanketHolder : public Component, public LayerPile {
   public:
+    Ref<Picture> stolen;  // what the wind has taken, on its way
+
     void Initialize() { HideLayers(); }
     void AddBlanket(std::shared_ptr<Art> sprite);
+    void LoseTop();
+    void RegainTop();
 
-    FIELDS(BlanketHolder, spriteRenderers)
+    FIELDS(BlanketHolder, spriteRenderers, stolen)
+    OPERATIONS(BlanketHolder, LoseTop, RegainTop)
 
   private:
     LevelOf<Level_12> level_12{this};
@@ -49,18 +55,24 @@ class Level_12 : public LevelDragDrop {
   public:
     Ref<BlanketHolder> blanketHolder;
     Ref<Girl_12> girl_12;
+    int layersUntilStorm = 4;
+    Item::StepList StormActions;
 
     void Initialize() override;
     void TryToBegin() override;
     void AddBlanket(std::shared_ptr<Art> sprite) { blanketHolder->AddBlanket(std::move(sprite)); }
-    void CountLayer() { CountPoint(); }
+    void CountLayer();
+    void UncountLayer() { TriggerUpdateProgress(--currentPoint, levelLength); }
 
-    FIELDS(Level_12, blanketHolder, girl_12)
+    FIELDS(Level_12, blanketHolder, girl_12, layersUntilStorm, StormActions)
     REQUIRED(Level_12, blanketHolder, girl_12)
 
   protected:
     void OnWon() override { girl_12->SetAnimHot(); }
     void OnLost() override { AudioCtrl::Instance().StopAllLoopingSounds(); }
+
+  private:
+    bool hasStormed = false;
 };
 
 /// Becomes a layer of the pile.
@@ -154,9 +166,30 @@ void Level_12::TryToBegin() {
     girl_12->PlaySound();
 }
 
+void Level_12::CountLayer() {
+    CountPoint();
+    if (currentPoint < layersUntilStorm || IsEnding() || std::exchange(hasStormed, true)) return;
+    Item::ActionForStepManager::DoAll(*this, StormActions);
+}
+
 void BlanketHolder::AddBlanket(std::shared_ptr<Art> sprite) {
     DropLayer(std::move(sprite), *this, [this](Object&) { level_12->CountLayer(); });
     if (LayersLeft() == 0) level_12->Win();
+}
+
+void BlanketHolder::LoseTop() {
+    Object* top = TopLayer();
+    if (!top || !stolen) return;
+    stolen->art = top->Get<Picture>()->art;
+    stolen->object->SetPosition(top->Position());
+    stolen->object->Show();
+    RemoveTopLayer();
+    level_12->UncountLayer();
+}
+
+void BlanketHolder::RegainTop() {
+    stolen->object->Hide();
+    AddBlanket(stolen->art);
 }
 
 // The singer

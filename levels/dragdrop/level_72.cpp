@@ -1,5 +1,5 @@
-// Level/Level72: A crowd of vampires, each sent off by another means: five things work on whichever vampire they are
-// dropped on, and two work through the sunflower and the girl on the first one that is left.
+// Level/Level72: A crowd of vampires, each sent off by another means: five things work on the vampire who fears them,
+// and two work through the sunflower and the girl on the first one that is left.
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
@@ -78,8 +78,9 @@ class ItemDropDracula_72 : public ItemDrop_72 {
   public:
     Ref<Skeleton> draculaAni;
     Ref<Object> inCantationOnBody, sock, cross, spiderRope;  // the items, as they look on him
-    Ref<Object> draculaSprite;                               // the still picture that takes his place
+    Ref<Object> draculaSprite;                               // takes his place when he freezes
     Ref<Object> bat;                                         // shown when he begins to fade
+    int fear = 0;                                            // the only item that drives him off; 0 for all of them
     bool isDisappear = false;                                // leaving or gone
 
     void Initialize(Level& level) override;
@@ -87,12 +88,13 @@ class ItemDropDracula_72 : public ItemDrop_72 {
     /// He takes fright, freezes into the still picture after `seconds`, and is gone 1.5 seconds later.
     Task Freeze(float seconds);
 
-    FIELDS(ItemDropDracula_72, draculaAni, inCantationOnBody, sock, cross, draculaSprite, spiderRope, bat)
+    FIELDS(ItemDropDracula_72, draculaAni, inCantationOnBody, sock, cross, draculaSprite, spiderRope, bat, fear)
     REQUIRED(ItemDropDracula_72, draculaAni, inCantationOnBody, sock, cross, draculaSprite, spiderRope, bat)
 
   protected:
     bool Fears(int itemId) const override {
-        return !isDisappear && ((itemId >= Incantation && itemId <= Electricity) || itemId == Cross);
+        return !isDisappear && (!fear || itemId == fear) &&
+               ((itemId >= Incantation && itemId <= Electricity) || itemId == Cross);
     }
     void PlayAction(int itemId) override;
 

@@ -16,7 +16,7 @@ class Level_73 : public DragDrop::LevelDragDrop {
     Level_73() {
         hintOrder = HintOrder::ById;
         introToastSeconds = 3.5f;
-        secondsAfterWin = 6.5f;
+        secondsAfterWin = 5.9f;
         secondsAfterLose = 2;
     }
     int GetIdxProcess() const { return idxProcess(); }
@@ -39,14 +39,16 @@ class ItemDropGirl_73 : public Item::ItemDropBase {
     Ref<Object> makeUpStuff, tapeYellowAni;  // the tools at work
     bool isAction = false;                   // a change is running: every drop is refused
     int indexDress = 0;                      // dresses put on so far
+    std::vector<Ref<Object>> dressesOfGame;  // shown while its heroine wears the same; in the order of their ids
 
     void Initialize(Level& owner) override;
     bool Accepts(const BaseDraggableObject& thing) const override {
-        return !isAction && Item::NumberOf(thing) >= Wig && Item::NumberOf(thing) <= RedDress;
+        const int item = Item::NumberOf(thing).value_or(0);
+        return !isAction && item >= Wig && item <= RedDress && IsUpToDate(item);
     }
     void SetIsAction(bool isRunning) { isAction = isRunning; }
 
-    FIELDS(ItemDropGirl_73, girlAniHandle, boyAniHandle, consoleGameObject, makeUpStuff, tapeYellowAni)
+    FIELDS(ItemDropGirl_73, girlAniHandle, boyAniHandle, consoleGameObject, makeUpStuff, tapeYellowAni, dressesOfGame)
     REQUIRED(ItemDropGirl_73, girlAniHandle, boyAniHandle, makeUpStuff, tapeYellowAni)
     OPERATIONS(ItemDropGirl_73, SetIsAction)
 
@@ -56,6 +58,12 @@ class ItemDropGirl_73 : public Item::ItemDropBase {
   private:
     enum ItemId { Wig = 1, Headband, Tape, MakeUp, FirstDress, YellowDress, RedDress };
     enum class Hum { AtOnce, WithGlance };
+
+    /// He looks up for a dress only while the heroine of his game wears it.
+    bool IsUpToDate(int item) const {
+        const size_t dress = size_t(item - FirstDress);
+        return item < FirstDress || dress >= dressesOfGame.size() || dressesOfGame[dress]->IsShown();
+    }
 
     void Dress(Item::NumberedDrag& item, const char* body, const char* legs);
     Task UseTape(Ref<Item::NumberedDrag> item);

@@ -1,5 +1,7 @@
 // EventHallowen/Level21: An egg hunt: direction buttons steer a rabbit, who takes the eggs that he touches.
+#include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/items/pressable.h"
@@ -36,6 +38,7 @@ class Easter6_Rabbit : public Component {
         ShowDepth();
         const Vector2 place = object->Position(), way = targetPosition - place;
         ShowGait(Distance(place, std::exchange(lastPlace, place)));
+        if (secondsStill > 0.1f) targetPosition = place;  // a hedge: he does not wait for it to go
         if (way.Length() < thereAlready) return object->SetPosition(targetPosition);
         const float step = moveSpeed * Scene::fixedStep;
         rb->MovePosition(way.Length() <= step ? targetPosition : place + way / way.Length() * step);
@@ -46,12 +49,24 @@ class Easter6_Rabbit : public Component {
 
   private:
     void Move(Vector2 direction) {
-        targetPosition = object->Position() + direction * moveStep;
+        const Vector2 place = object->Position();
+        secondsStill = 0;
+        const bool runsThere = Dot(targetPosition - place, direction) > moveStep;
+        if (runsThere && direction == heading) return;  // a tap takes him to the next path, and so does a short hold
+        const bool turns = std::exchange(heading, direction) != direction || place == targetPosition;
+        targetPosition = place + direction * (turns ? ToNextPath(place, direction) : moveStep);
         // Nobody lets go exactly in front of an opening: he finds the middle of the path that he turns into.
         float& across = direction.x != 0 ? targetPosition.y : targetPosition.x;
         const float middle = direction.x != 0 ? lane.y : lane.x, step = direction.x != 0 ? laneStep.y : laneStep.x;
         if (step > 0) across = middle + std::round((across - middle) / step) * step;
         if (direction.x != 0) figure->Flip(direction.x < 0);
+    }
+    float ToNextPath(Vector2 place, Vector2 direction) const {
+        constexpr float nearlyThere = 0.3f;  // of the way between two paths
+        const float step = direction.x != 0 ? laneStep.x : laneStep.y;
+        if (step <= 0) return moveStep;
+        const float cells = Dot(place - lane, direction) / step;
+        return std::max(moveStep, (std::floor(cells + nearlyThere) + 1 - cells) * step);
     }
     void ShowDepth() const {
         if (ordersPerUnit != 0) figure->SetOrder(int(std::lround(-object->Position().y * ordersPerUnit)));
@@ -60,12 +75,56 @@ class Easter6_Rabbit : public Component {
     void ShowGait(float movedInStep) {
         constexpr float slowest = 0.2f;
         const bool runs = movedInStep > slowest * Scene::fixedStep;
+        secondsStill = runs ? 0 : secondsStill + Scene::fixedStep;
         if (std::exchange(isRunning, runs) != runs) figure->Play(runs ? "run" : "idle");
     }
 
     Ref<Body> rb;
-    Vector2 targetPosition, lastPlace;
+    Vector2 targetPosition, lastPlace, heading;
+    float secondsStill = 0;
     bool isRunning = false;
+};
+
+/// From the call `Follow` on he goes wherever his leader has gone, always a little behind.
+class Easter6_King : public Component {
+  public:
+    Ref<Object> leader;
+    Ref<Skeleton> figure;
+    float distance = 0.8f, speed = 2.4f;
+    Vector2 offset;           // from the leader's path to his feet
+    float ordersPerUnit = 0;  // as the rabbit's
+
+    void Follow() { isFollowing = true; }
+    void FixedUpdate() override {
+        if (!isFollowing || !OwnLevel::IsPlaying(*object)) return;
+        const Vector2 ahead = leader->Position() + offset;
+        if (trail.empty() || Distance(trail.back(), ahead) > 0.05f) trail.push_back(ahead);
+        float length = Distance(object->Position(), trail.front());
+        for (size_t i = 1; i < trail.size(); ++i) length += Distance(trail[i - 1], trail[i]);
+        float step = std::min(speed * Scene::fixedStep, length - distance);
+        const bool walks = step > 0.001f;
+        if (std::exchange(isWalking, walks) != walks) figure->Play(walks ? "run" : "idle");
+        while (step > 0 && !trail.empty()) {
+            const Vector2 way = trail.front() - object->Position();
+            if (std::abs(way.x) > 0.02f) figure->Flip(way.x < 0);
+            if (way.Length() > step) {
+                object->SetPosition(object->Position() + way / way.Length() * step);
+                break;
+            }
+            step -= way.Length();
+            object->SetPosition(trail.front());
+            trail.erase(trail.begin());
+        }
+        figure->SetOrder(int(std::lround(-object->Position().y * ordersPerUnit)));
+    }
+
+    FIELDS(Easter6_King, leader, figure, distance, speed, offset, ordersPerUnit)
+    REQUIRED(Easter6_King, leader, figure)
+    OPERATIONS(Easter6_King, Follow)
+
+  private:
+    std::vector<Vector2> trail;  // where the leader has been, and he not yet
+    bool isFollowing = false, isWalking = false;
 };
 
 /// Reads the buttons: colliders tagged "GameController", on objects named by their directions. The finger may slide
@@ -79,10 +138,20 @@ class Easter6_Input : public PointerReader {
     REQUIRED(Easter6_Input, rabbit)
 
   protected:
-    void Pressed(Vector2) override { tagHit.clear(); }
+    void Pressed(Vector2 place) override {
+        tagHit.clear();
+        pressedAt = place;
+        auto hit = physics.Pick(place);
+        canSwipe = !hit || !hit->Get<BaseInteractableObject>();
+    }
     void Held(Vector2 place) override {
-        constexpr float soundEvery = 0.5f;
+        constexpr float soundEvery = 0.5f, shortestSwipe = 0.5f;
         if (auto hit = physics.Pick(place); hit && hit->object->tag == "GameController") tagHit = hit->object->name;
+        const Vector2 swipe = place - pressedAt;
+        if (tagHit.empty() && canSwipe && swipe.Length() > shortestSwipe)
+            tagHit = std::abs(swipe.x) > std::abs(swipe.y) ? swipe.x < 0 ? "left" : "right"
+                     : swipe.y < 0                         ? "down"
+                                                           : "up";
         if (tagHit.empty()) return;
         TryMove();
         soundCount += gameTime.delta;
@@ -100,6 +169,8 @@ class Easter6_Input : public PointerReader {
     }
 
     std::string tagHit;
+    Vector2 pressedAt;
+    bool canSwipe = false;    // the finger has taken nothing up, and may show the way anywhere
     float soundCount = 0.5f;  // the first leap is heard at once
 };
 
@@ -130,6 +201,7 @@ class LevelEvent8 : public StagedLevel {
 };
 
 COMPONENT(Easter6_Rabbit, Component)
+COMPONENT(Easter6_King, Component)
 COMPONENT(Easter6_Input, PointerReader)
 COMPONENT(Easter6_Egg, PickUp)
 COMPONENT(LevelEvent8, StagedLevel)

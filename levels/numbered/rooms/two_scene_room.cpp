@@ -54,23 +54,21 @@ void TapDragHandler::Released(Vector2, bool isCancelled) {
     const bool isInPlace = Distance(object->Position(), posTarget->Position()) <= disComplete;
     const bool isSpoilt = spoiler && spoiler->IsActive();
     if (isInPlace && id == idComplete && isSpoilt)
-        TryOut(spoiltActions, true);
+        TryOut(spoiltActions);
     else if (isInPlace && id == idComplete)
         Complete();
     else if (isDragging && isInPlace && id < std::ssize(trialActions))
-        TryOut(trialActions[size_t(id)], false);
+        TryOut(trialActions[size_t(id)]);
     else if (isDragging)
         DoAll(*this, isInPlace ? wrongLookActions : missActions);
     else if (id < std::ssize(lookActions))
         DoAll(*this, lookActions[size_t(id)]);
 }
 
-Task TapDragHandler::TryOut(std::reference_wrapper<Item::StepList> steps, bool isSpoilt) {
+Task TapDragHandler::TryOut(std::reference_wrapper<Item::StepList> steps) {
     currentTargetPos = posTarget->Position();
     co_await DoAll(*this, steps);
-    if (isComplete) co_return;
-    if (isSpoilt) Spoil();
-    if (!IsHeld()) currentTargetPos = restingPlace;
+    if (!isComplete && !IsHeld()) currentTargetPos = restingPlace;
 }
 
 void TapDragHandler::Spoil() {
@@ -82,8 +80,6 @@ void TapDragHandler::Spoil() {
 
 void TapDragHandler::Leave() {
     isComplete = false;
-    id = idComplete;
-    Spoil();
     KeepAtHome();
 }
 

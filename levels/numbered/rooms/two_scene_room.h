@@ -31,7 +31,7 @@ class TapDragHandler : public PointerReader {
     Item::StepList wrongLookActions;           // dragged to its place with a wrong look
     std::vector<Item::StepList> trialActions;  // in place of these, by look: it stays there until they are over
     Ref<Object> spoiler;                       // does not let it stay in its place, as long as it is shown
-    Item::StepList spoiltActions;              // before it goes back with its first look
+    Item::StepList spoiltActions;              // before it goes back
     Item::StepList missActions;                // dragged anywhere else
 
     bool isStart = false;  // in play
@@ -45,7 +45,7 @@ class TapDragHandler : public PointerReader {
     bool IsReady() const { return isStart && !isComplete && id == idComplete; }
     /// Takes the right look away again.
     void Spoil();
-    /// Out of its place, and all over again.
+    /// Out of its place again.
     void Leave();
     /// It is kept there from now on, or where it began.
     void KeepAt(Vector2 place) { currentTargetPos = restingPlace = place; }
@@ -71,7 +71,7 @@ class TapDragHandler : public PointerReader {
     void ShowNextLook();
     void Complete();
     /// It stays in its place for these steps.
-    Task TryOut(std::reference_wrapper<Item::StepList> steps, bool isSpoilt);
+    Task TryOut(std::reference_wrapper<Item::StepList> steps);
 
     Ref<Picture> sr;
     int originalSortingOrder = 0;

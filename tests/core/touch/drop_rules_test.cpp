@@ -140,18 +140,23 @@ TEST_F(DropRules, ATapWaitsAMomentForItsThing) {
 }
 
 TEST_F(DropRules, AShownObjectHoldsTheSceneOrWhatItNames) {
-    const std::pair<const char*, const char*> cases[] = {
-        {"HoldsInput", ""}, {"HoldsInput: {of: Cup}", ""}, {"HoldsInput: {of: Hat}", "toast hm"}};
-    for (auto [holds, heard] : cases) {
-        SCOPED_TRACE(holds);
+    const struct {
+        const char *holds, *heard, *heardAfterwards;
+    } cases[] = {
+        {"HoldsInput", "", ""},
+        {"HoldsInput: {of: Cup}", "", "toast hm"},
+        {"HoldsInput: {of: Hat}", "toast hm", ""},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.holds);
         Load(Cup("Item::ItemTap: {TapOnActions: [ShowTextMultilang: hm]}") +
-             "{object: Hat, components: [Item::ItemTap]}, {object: Busy, components: [" + holds + "]}");
+             "{object: Hat, components: [Item::ItemTap]}, {object: Busy, components: [" + one.holds + "]}");
         Tap("Cup");
         Pass(0.1f);
-        EXPECT_EQ(Look("screen"), heard);
+        EXPECT_EQ(Look("screen"), one.heard);
         Thing("Busy").Hide();
         Pass(0.1f);
-        EXPECT_EQ(Look("screen"), "toast hm");
+        EXPECT_EQ(Look("screen"), one.heardAfterwards);
         Unload();
     }
 }

@@ -9,7 +9,8 @@
 //         void OnPairStopped(size_t index) override;    // who takes it
 //     };
 //
-// Every figure that the player moves is a CharacterBase, and both halves are a SpecialHalf.
+// Every figure that the player moves is a CharacterBase, what slides in is a SlidingThing, and both halves are a
+// SpecialHalf.
 #pragma once
 
 #include "core/acting/place.h"

@@ -115,7 +115,7 @@ class Level_71 : public StagedLevel {
 
     Level_71() {
         hintOrder = HintOrder::AsListed;
-        secondsAfterWin = 8.5f;
+        secondsAfterWin = 6;
     }
     void Initialize() override {
         levelLength = int(contentItemDrags.size());

@@ -143,14 +143,16 @@ TEST_F(DropRules, AShownObjectHoldsTheSceneOrWhatItNames) {
     const struct {
         const char *holds, *heard, *heardAfterwards;
     } cases[] = {
-        {"HoldsInput", "", ""},
+        {"HoldsInput", "", "toast hm"},
         {"HoldsInput: {of: Cup}", "", "toast hm"},
         {"HoldsInput: {of: Hat}", "toast hm", ""},
     };
     for (auto& one : cases) {
         SCOPED_TRACE(one.holds);
         Load(Cup("Item::ItemTap: {TapOnActions: [ShowTextMultilang: hm]}") +
-             "{object: Hat, components: [Item::ItemTap]}, {object: Busy, components: [" + one.holds + "]}");
+             "{object: Hat, components: [Item::ItemTap]}, {object: Busy, hidden: true, components: [" + one.holds +
+             "]}");
+        Thing("Busy").Show();
         Tap("Cup");
         Pass(0.1f);
         EXPECT_EQ(Look("screen"), one.heard);

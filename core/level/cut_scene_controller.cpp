@@ -7,6 +7,7 @@
 #include "engine/animation/tween.h"
 #include "engine/platform/settings_store.h"
 #include "engine/screen/input.h"
+#include "sdk/ads/base/game_around_ads.h"
 
 using Item::ActionForStepManager::DoAll;
 using Item::ActionForStepManager::StopAll;
@@ -61,6 +62,7 @@ void CutSceneController::Init() {
     if (skipBtn) skipBtn->object->SetShown(settings.GetInt(FirstShowedKey(), 1) != 1);
     object->Show();
     if (DavirGameCtrl::Instance) DavirGameCtrl::Instance->HideBanner();
+    GameAroundAds::wholePicture = object;
     if (sceneObjs.empty())
         for (auto panel : object->GetAllBelow<SceneObj>()) sceneObjs.push_back(panel);
     std::erase_if(sceneObjs, [](auto& panel) { return !panel; });
@@ -120,6 +122,7 @@ void CutSceneController::Close(Item::StepList& list) {
         panel->Stop();
         panel->StopWaiting(true);
     }
+    GameAroundAds::wholePicture = {};
     if (DavirGameCtrl::Instance) DavirGameCtrl::Instance->ShowBanner("in_game");
     DoAll(*this, list);
     if (DavirGameCtrl::Instance) DavirGameCtrl::Instance->LevelCtrl->SkipEnding();  // the comic was all of it

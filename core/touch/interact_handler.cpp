@@ -338,4 +338,11 @@ void SwipeInteractHandler::HandleEndedPhase(Vector2 position) {
 }
 
 COMPONENT(InteractHandler, Component)
+void HoldsInput::OnEnable() {
+    if (of.empty()) return void(lock = InputLock::OnScene(*object));
+    lock = {};
+    for (auto& thing : of)
+        for (auto item : thing->GetAllBelow<BaseInteractableObject>()) lock.Add(*item);
+}
+
 COMPONENT(HoldsInput, Component)

@@ -113,8 +113,12 @@ class InteractHandler : public Component {
 /// Holds the scene's input while its object is shown.
 class HoldsInput : public Component {
   public:
-    void OnEnable() override { lock = InputLock::OnScene(*object); }
+    std::vector<Ref<Object>> of;  // only these, with all that is below them
+
+    void OnEnable() override;
     void OnDisable() override { lock.End(); }
+
+    FIELDS(HoldsInput, of)
 
   private:
     InputLock lock;

@@ -33,6 +33,7 @@ class ItemDragHamburger : public Item::ItemDragBase {
 
     FIELDS(ItemDragHamburger, iconCakeFilling, toxic, isEnd, rolls, holds)
     REQUIRED(ItemDragHamburger, iconCakeFilling)
+    OPERATIONS(ItemDragHamburger, SetEnd)
 
   private:
     LevelOf<Level_21> level_21{this};
@@ -94,13 +95,13 @@ class Thief_21 : public Component {
   public:
     Ref<Object> posMove;             // where it sits and watches
     Ref<ItemDragHamburger> tearful;  // the ingredient that it cannot stand
-    float rest = 4, patience = 4;    // seconds on its perch, and on the burger before it takes the layer
+    float rest = 5, patience = 5;    // seconds on its perch, and on the burger before it takes the layer
     Item::StepList flyActions, sitActions, eyeActions, cryActions;
 
     /// Begins its raids, from its perch.
     void StartRaids() { life = Live(true, rest); }
-    /// Drives it off the burger, as does whatever lands there.
-    void Shoo();
+    /// Drives it off the burger, as does whatever lands there. False when it is not there.
+    bool Shoo();
 
     FIELDS(Thief_21, posMove, tearful, rest, patience, flyActions, sitActions, eyeActions, cryActions)
     REQUIRED(Thief_21, posMove, tearful)
@@ -129,15 +130,13 @@ class Level_21 : public LevelDragDrop {
     void CountLayer(bool isGood);
     void UncountLayer() { TriggerUpdateProgress(--currentPoint, levelLength); }
     std::vector<Ref<ItemDragHamburger>> used;  // by layer
+    Ref<Thief_21> thief;
     /// Whether this layer, which has just landed, is round and lies on top of something that does not hold it.
     bool RollsOff(const Object& layer) const;
 
     FIELDS(Level_21, hambugerHolder, girl_21, itemHat)
     REQUIRED(Level_21, hambugerHolder, girl_21, itemHat)
     OPERATIONS(Level_21, EnableHat, SetToxic)
-
-  private:
-    Ref<Thief_21> thief;
 };
 
 /// The tomatoes, which ripen when their plant is watered.
@@ -312,6 +311,7 @@ bool HambugerHolder::IsStill() const {
 
 void HambugerHolder::TakeOff() {
     constexpr float flight = 0.6f;
+    if (level21->thief && level21->thief->Shoo()) return;  // that was meant
     if (IsStill() && !level21->IsCompleted()) LoseLayer(flight);
 }
 
@@ -445,10 +445,11 @@ Routine Thief_21::Live(bool isAtHome, float pause) {
     }
 }
 
-void Thief_21::Shoo() {
-    if (!isOut || level_21->IsCompleted()) return;
+bool Thief_21::Shoo() {
+    if (!isOut || level_21->IsCompleted()) return false;
     life.Stop();
     life = Live(false, 2 * rest);
+    return true;
 }
 
 }  // namespace DragDrop

@@ -1,5 +1,7 @@
 // Level/Level15: A pest keeps climbing up to a girl. Each thing that is used on him or on her topples him in its own
-// way; while he is down, both drop targets are closed.
+// way, once; while he is down, both drop targets are closed.
+#include <set>
+
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/spine_animation_handle.h"
 #include "core/items/normal_items.h"
@@ -184,7 +186,7 @@ class MDKillerController : public CharacterController {
                 reaction = HandleFall("Fall_electric", isActiveHair);
                 break;
             case Bees:
-                reaction = HandleStunAndFall("Stun", 2, beeEff);
+                reaction = HandleStunAndFall("Stun", 1.6f, beeEff);
                 break;
             case Smell:
                 reaction = HandleStunAndFall("Idle", 0.8f, smellEff);
@@ -198,14 +200,14 @@ class MDKillerController : public CharacterController {
                 reaction = HandleStunAndFall("Idle", 0.5f, nullptr);
                 break;
             case Bump:
-                reaction = HandleStunAndFall("Stun", 2, stundEff);
+                reaction = HandleStunAndFall("Stun", 1.4f, stundEff);
                 break;
             case Slip:
                 reaction = HandleFall("Fall2", false);
                 break;
             case Whoopee:
                 Hear(SFXVomit);
-                reaction = HandleStunAndFall("Stun2", 2, nullptr);
+                reaction = HandleStunAndFall("Stun2", 1.5f, nullptr);
                 break;
         }
     }
@@ -262,7 +264,7 @@ class MDKillerController : public CharacterController {
         root_2->Show();
         hairFall->SetShown(withHair);
         MoveTo(*object, posFall->Position(), 0.7f).Ease(Ease::InBack);
-        co_await Seconds(2);
+        co_await Seconds(1.4);
         if (level->IsEnding()) {
             object->Hide();
             co_return;
@@ -290,6 +292,7 @@ class MurdererLevel : public LevelFind {
     Ref<MDGirlController> girl;
     std::vector<Ref<MDItemDrag>> itemsDragKiller, itemsDragGirl;
     int progressMax = 11;
+    bool learns = false;  // he falls for each kind of trick once
 
     MurdererLevel() {
         hintOrder = HintOrder::AsListed;
@@ -309,7 +312,7 @@ class MurdererLevel : public LevelFind {
         girl->Initialize(*this);
     }
 
-    FIELDS(MurdererLevel, killer, girl, itemsDragKiller, itemsDragGirl, progressMax)
+    FIELDS(MurdererLevel, killer, girl, itemsDragKiller, itemsDragGirl, progressMax, learns)
     REQUIRED(MurdererLevel, killer, girl)
 
   protected:
@@ -323,13 +326,24 @@ class MurdererLevel : public LevelFind {
 
   private:
     void ActionKiller(int id) {
+        if (!Fools(id)) return;
         Add();
         killer->StunAndFall(id);
     }
     void ActionGirl(int id) {
-        Add();
         girl->ActionAfterDrag(id);
-        killer->StunAndFall(id);
+        ActionKiller(id);
+    }
+    static int KindOf(int id) { return id == MudMask ? Socks : id; }
+    bool Fools(int id) {
+        if (!learns) return true;
+        if (!tricks.insert(KindOf(id)).second) return false;
+        for (auto items : {&itemsDragKiller, &itemsDragGirl})
+            for (auto& item : *items) {
+                const bool hidesAnother = dynamic_cast<MDPaperDrag*>(item.Get());
+                if (KindOf(item->id) == KindOf(id) && !hidesAnother) item->hint.SetIsPassed(true);
+            }
+        return true;
     }
     void Add() {
         if (!CountPoint() || !BeginEnding(LevelResult::Win)) return;
@@ -344,6 +358,8 @@ class MurdererLevel : public LevelFind {
         killer->object->Hide();
         ActEnding();
     }
+
+    std::set<int> tricks;  // that he knows
 };
 
 }  // namespace Murderer

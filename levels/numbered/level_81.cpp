@@ -127,15 +127,19 @@ class TurnControl_81 : public TurnControlBase {
     Item::StepList missedActions;  // she took neither piece
     Item::StepList againActions;   // the pair gave no step, and comes again
     Item::StepList readyActions;   // only the soap is missing
+    std::vector<int> tuggedPairs;  // by number, from 1: their pieces change sides half way
+    Item::StepList tugActions;
 
     TurnControl_81() { specialSecondsPerUnit = 0.8f; }
 
-    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, againActions, readyActions)
+    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, againActions, readyActions,
+           tuggedPairs, tugActions)
     REQUIRED(TurnControl_81, character, leftGoat, rightGoat)
 
   protected:
     std::vector<Pair> Pairs() const override;
     void OnPairStopped(size_t index) override;
+    bool TradesPlaces(size_t index) override;
     bool ComesAgain(size_t index) override;
     void OnChosen(const Object& thing, bool) override;
     void OnPairsOver() override { level_81->CheckResultStep(); }
@@ -250,6 +254,13 @@ void TurnControl_81::OnPairStopped(size_t index) {
 
     if (!taken) DoAll(*this, missedActions);
     if (level_81->indexStep + 1 == level_81->maxStep) DoAll(*this, readyActions);
+}
+
+bool TurnControl_81::TradesPlaces(size_t index) {
+    if (!std::ranges::count(tuggedPairs, int(index) + 1)) return false;
+    std::swap(clothPairs[index].clothA, clothPairs[index].clothB);
+    DoAll(*this, tugActions);
+    return true;
 }
 
 bool TurnControl_81::ComesAgain(size_t index) {

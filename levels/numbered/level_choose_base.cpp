@@ -45,7 +45,7 @@ void TurnControlBase::Initialize(LevelChooseBase& owner) {
     turnCoroutine = PlayTurns();
 }
 
-static constexpr float nextSize = 0.5f;
+static constexpr float nextSize = 0.6f;
 
 void TurnControlBase::ShowNext(const Pair& pair) {
     if (nextPos.size() < 2 || pair.left->Parent()->IsShown()) return;
@@ -56,22 +56,23 @@ void TurnControlBase::ShowNext(const Pair& pair) {
 }
 
 Routine TurnControlBase::PlayTurns() {
-    constexpr float slideSeconds = 6, breath = 1;
-    const auto pairs = Pairs();
+    constexpr float breath = 1;
+    auto pairs = Pairs();
     for (size_t i = 0; i < pairs.size(); ++i) {
-        const auto [left, right] = sliding = pairs[i];
+        const auto [left, right] = sliding = pairs[i];  // as they come in
         const Ref<Object> both = left->Parent();
         if (both->IsShown())  // as the next one, until now
             for (auto& thing : {left, right}) thing->SetLocalScale(thing->LocalScale() / nextSize);
         const Vector2 sizes[] = {left->LocalScale(), right->LocalScale()};
         pace = 1;
-        if (i == 0) isPaused = waitsForPlayer;
+        if (WaitsForPlayer(i)) isPaused = true;
         both->Show();
         if (i + 1 < pairs.size()) ShowNext(pairs[i + 1]);
         left->SetPosition(leftPos[0]->Position());
         right->SetPosition(rightPos[0]->Position());
-        eachTurnCoroutine = MoveBoth(left, leftPos[1]->Position(), right, rightPos[1]->Position(), slideSeconds);
+        eachTurnCoroutine = SlideIn(i);
         co_await eachTurnCoroutine;
+        pairs[i] = sliding;
 
         both->Hide();
         DoAll(*this, stopActions);
@@ -93,6 +94,19 @@ Routine TurnControlBase::PlayTurns() {
         level->IncreaseTurn();
         co_await Seconds(breath);
     }
+}
+
+Routine TurnControlBase::SlideIn(size_t index) {
+    constexpr float crossing = 0.5f;
+    const Vector2 leftEnd = leftPos[1]->Position(), rightEnd = rightPos[1]->Position();
+    const Vector2 leftHalf = Mix(leftPos[0]->Position(), leftEnd, 0.5f);
+    const Vector2 rightHalf = Mix(rightPos[0]->Position(), rightEnd, 0.5f);
+    co_await MoveBoth(sliding.left, leftHalf, sliding.right, rightHalf, slideSeconds / 2);
+    if (pace == 1 && TradesPlaces(index)) {
+        std::swap(sliding.left, sliding.right);
+        co_await MoveBoth(sliding.left, leftHalf, sliding.right, rightHalf, crossing);
+    }
+    co_await MoveBoth(sliding.left, leftEnd, sliding.right, rightEnd, slideSeconds / 2);
 }
 
 Routine TurnControlBase::MoveTo(Ref<Object> obj, Vector2 target, float duration) {

@@ -51,7 +51,8 @@ class TurnControlBase : public Component {
     Ref<Object> centerDestination;               // and where it goes then
     Item::StepList stopActions;                  // a pair has stopped
     Item::StepList mergeActions;                 // the halves have met
-    bool waitsForPlayer = false;                 // the first pair stands still until something is touched
+    float slideSeconds = 6;
+    bool waitsForPlayer = false;  // the first pair stands still until something is touched
     Ref<LevelChooseBase> level;
     bool isPaused = false;  // what slides stands still, as it does while the level is paused
 
@@ -71,7 +72,7 @@ class TurnControlBase : public Component {
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
     FIELDS(TurnControlBase, leftPos, rightPos, nextPos, lastTurnObject, centerDestination, stopActions, mergeActions,
-           waitsForPlayer)
+           slideSeconds, waitsForPlayer)
 
   protected:
     struct Pair {
@@ -81,6 +82,10 @@ class TurnControlBase : public Component {
 
     virtual std::vector<Pair> Pairs() const { return {}; }
     virtual void OnPairStopped(size_t /*index*/) {}
+    /// Whether this pair stands still until something is touched.
+    virtual bool WaitsForPlayer(size_t index) const { return waitsForPlayer && index == 0; }
+    /// Asked half way, unless the player is quicker: whether the two things of this pair change sides.
+    virtual bool TradesPlaces(size_t /*index*/) { return false; }
     /// Asked after that: whether the same pair slides in once more, as the same turn.
     virtual bool ComesAgain(size_t /*index*/) { return false; }
     /// Called when no pair is left.
@@ -100,6 +105,7 @@ class TurnControlBase : public Component {
     };
     Routine Move(std::vector<Way> ways, float duration);
     void ShowNext(const Pair& pair);
+    Routine SlideIn(size_t index);
     Routine PlayTurns();
     Routine GiveSpecial(Vector2 from);
 

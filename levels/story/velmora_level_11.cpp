@@ -16,10 +16,10 @@ class Velmora_Level11 : public ChatLevel, public SkinOperations {
         SkinOperations::AddSkin(std::move(name));
     }
 
-    /// The next counted step brings back those that are still unused.
+    /// The next counted step brings back those that are still unused. What a finger holds stays in the picture.
     void HideSpecialItem() {
-        blazer->object->Hide();
-        handkerchief->object->Hide();
+        for (auto& thing : {blazer, handkerchief})
+            if (!thing->IsBeingDragged()) thing->object->Hide();
         leaf->object->Hide();
     }
 

@@ -133,7 +133,8 @@ float AdsEditorCtr::StripHeight(bool isTop) {
     for (auto& [key, banner] : banners)
         if (banner.isTop == isTop) needed = std::max(needed, banner.stripHeight);
     if (needed > 0) strip.lastUsed = device.Now();
-    const bool isKept = strip.height > 0 && device.Now() - strip.lastUsed < emptyStripSeconds;
+    const bool isKept =
+        strip.height > 0 && !GameAroundAds::wholePicture && device.Now() - strip.lastUsed < emptyStripSeconds;
     return strip.height = needed > 0 ? needed : isKept ? bannerEditor->GetBox()->Size().y : 0;
 }
 

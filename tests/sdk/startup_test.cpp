@@ -247,6 +247,7 @@ TEST_F(SdkStartup, TheRuleChoosesTheFirstAdWhichFreezesTheGameUntilItCloses) {
     for (auto& [rule, unit] : cases) {
         SCOPED_TRACE(rule);
         settings.SetInt("cf_open_newlogic", rule);
+        settings.SetInt("mem_full_tshow", 0);  // the last one was long ago
         LaunchWithAds({AdKind::Full, AdKind::NativeIcFull, AdKind::OpenAd});
         std::vector<bool> pauses;
         GameAroundAds::Instance->CBPauseGame = [&](bool paused) { pauses.push_back(paused); };

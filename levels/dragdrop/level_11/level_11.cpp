@@ -1,6 +1,8 @@
 // Level/Level11
 #include "levels/dragdrop/level_11/level_11.h"
 
+#include <algorithm>
+
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/text_sound_ctrl.h"
@@ -24,6 +26,21 @@ class ItemDragBaby : public Item::ItemDragBase {
     void SetActive(bool state) {
         SetTouchable(state);
         if (state) animHander->SetAnim("Cry");
+    }
+    Task ComeBack(Vector2 from) {
+        constexpr float seconds = 0.7f, height = 1.5f;
+        isComplete = false;
+        GiveBack();
+        Object& cub = Display();
+        cub.Show();
+        const Vector2 home = cub.Position();
+        cub.SetPosition(from);
+        co_await MoveAlong(cub, {(from + home) * 0.5f + Vector2{0, height}, home}, seconds);
+        SetActive(true);
+    }
+    void WaitAgain() {
+        SetActive(false);
+        animHander->SetAnim("waiting");
     }
     void ActionEnd() override {
         ItemDragBase::ActionEnd();
@@ -130,6 +147,17 @@ void Level_11::NextBaby(bool isPass) {
     if (!next) return Win();
     if (countProcess >= babiesBeforeWideCorner) SetBoxTv(true);
     next->SetActive(true);
+}
+
+void Level_11::ComeBack(Item::NumberedDrag& baby, Vector2 from) {
+    const auto handled = itemDragBabies.begin() + countProcess;
+    const auto it = std::find_if(itemDragBabies.begin(), handled, [&](auto& one) { return one.Get() == &baby; });
+    if (IsEnding() || it == handled) return;
+    if (auto next = CurrentBaby()) next->WaitAgain();
+    std::rotate(it, it + 1, handled);
+    --countProcess;
+    TriggerUpdateProgress(--currentPoint, levelLength);
+    CurrentBaby()->ComeBack(from);
 }
 
 void Level_11::SetBoxTv(bool isWide) {

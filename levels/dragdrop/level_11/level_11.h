@@ -37,6 +37,8 @@ class Level_11 : public LevelDragDrop {
 
     /// The current baby has a sitter; `isPass` says whether it scores.
     void NextBaby(bool isPass);
+    /// A sitter has had enough: the baby cries at the top of the pile again, before all others.
+    void ComeBack(Item::NumberedDrag& baby, Vector2 from);
     void OnCheeseBrought();
     /// Loses without the common closing sequence: the caller acts the loss, then calls End.
     void SetLose();

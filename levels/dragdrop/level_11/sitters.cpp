@@ -26,8 +26,17 @@ class CatCtrl : public Item::ItemDropBase {
     Ref<Object> contentStart, contentAfter;
 
     void Initialize(Level&) override { ShowContent(true, false); }
+    /// It has had enough, and takes another one later.
+    void ThrowOff() {
+        isComplete = false;
+        SetTouchable(true);
+        ShowContent(true, false);
+        hint.SetIsPassed(false);
+        if (itemDragBase) level_11->ComeBack(*itemDragBase, object->Position());
+    }
 
     FIELDS(CatCtrl, contentStart, contentAfter)
+    OPERATIONS(CatCtrl, ThrowOff)
     REQUIRED(CatCtrl, contentStart, contentAfter)
 
   protected:
@@ -39,6 +48,9 @@ class CatCtrl : public Item::ItemDropBase {
         contentStart->SetShown(start);
         contentAfter->SetShown(after);
     }
+
+  private:
+    LevelOf<Level_11> level_11{this};
 };
 
 class Dog_lv11 : public Item::ItemDropBase {

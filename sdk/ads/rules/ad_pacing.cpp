@@ -16,6 +16,7 @@ constexpr const char *fullBudgetKey = "mem_ads_count_showFull", *giftBudgetKey =
 constexpr const char *fullTotalKey = "mem_ads_total_showFull", *giftTotalKey = "mem_ads_total_showGift";
 Setting<int> fullRwNumTotal{"mem_num_fullrw", 0};
 Setting<int> fullRwTimeShow{"mem_fullrw_tshow", 0};  // seconds since 1970
+Setting<int> lastFullShow{"mem_full_tshow", 0};      // the same
 
 constexpr int splashGap = 5000;  // ms
 constexpr int preloadLead = 30;  // seconds
@@ -41,9 +42,16 @@ int LeftToday(bool isNewDay, int total, const char* budgetKey, const char* total
 }  // namespace
 
 void AdPacing::checkTotalShowGiftFull() {
-    const bool isNewDay = !std::exchange(hasBudgets, true) && PlayerTime::Now().flagNewDay;
+    const bool isFirst = !std::exchange(hasBudgets, true), isNewDay = isFirst && PlayerTime::Now().flagNewDay;
+    if (isFirst) RestoreGap();
     countFullShowOfDay = LeftToday(isNewDay, config.fullTotalOfday, fullBudgetKey, fullTotalKey);
     countGiftShowOfDay = LeftToday(isNewDay, config.giftTotalOfday, giftBudgetKey, giftTotalKey);
+}
+
+/// A restart does not bring the next interstitial sooner.
+void AdPacing::RestoreGap() {
+    const int64_t ago = SdkUtil::CurrentTimeMilis() - lastFullShow * int64_t(1000);
+    if (ago >= 0) tFullShow = tFullImgShow = std::max(tFullShow, Now() - ago);
 }
 
 bool AdPacing::checkSpecialCon(bool isForceNew) {
@@ -147,7 +155,9 @@ void AdPacing::OnFullStarted(Clocks clocks, bool isRewardedKind) {
 
 void AdPacing::setTimeShowFull(Clocks clocks) {
     if (clocks != Clocks::None) tFullImgShow = Now();
-    if (clocks == Clocks::All) tFullShow = Now();
+    if (clocks != Clocks::All) return;
+    tFullShow = Now();
+    lastFullShow = int(SdkUtil::CurrentTimeMilis() / 1000);
 }
 
 // The second interstitial

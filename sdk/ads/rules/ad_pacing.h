@@ -64,6 +64,7 @@ class AdPacing {
     int isShowOpenAds(bool isShowFirst) const;
 
   private:
+    void RestoreGap();
     int CallsNeeded(int level) const;
     int FullGap() const;
 

@@ -139,6 +139,30 @@ TEST_F(DropRules, ATapWaitsAMomentForItsThing) {
     }
 }
 
+TEST_F(DropRules, AShownObjectHoldsTheSceneOrWhatItNames) {
+    const struct {
+        const char *holds, *heard, *heardAfterwards;
+    } cases[] = {
+        {"HoldsInput", "", "toast hm"},
+        {"HoldsInput: {of: Cup}", "", "toast hm"},
+        {"HoldsInput: {of: Hat}", "toast hm", ""},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.holds);
+        Load(Cup("Item::ItemTap: {TapOnActions: [ShowTextMultilang: hm]}") +
+             "{object: Hat, components: [Item::ItemTap]}, {object: Busy, hidden: true, components: [" + one.holds +
+             "]}");
+        Thing("Busy").Show();
+        Tap("Cup");
+        Pass(0.1f);
+        EXPECT_EQ(Look("screen"), one.heard);
+        Thing("Busy").Hide();
+        Pass(0.1f);
+        EXPECT_EQ(Look("screen"), one.heardAfterwards);
+        Unload();
+    }
+}
+
 TEST_F(DropRules, APairFitsTheOtherWayRoundToo) {
     const struct {
         const char *onHat, *head, *isOpen;

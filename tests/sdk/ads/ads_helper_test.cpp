@@ -212,6 +212,17 @@ TEST_F(AdsHelperTest, ACorrectedDayBudgetCountsAtOnceAndWhatWasSpentStaysSpent) 
     EXPECT_EQ(Gift(), "-");
 }
 
+TEST_F(AdsHelperTest, ARestartDoesNotBringTheNextInterstitialSooner) {
+    const FullAdRequest request{.placement = "win", .level = 5};
+    Start();
+    EXPECT_TRUE(ads->showFull(request));
+    Served();
+    Start();
+    EXPECT_FALSE(ads->showFull(request));
+    Skip(40);
+    EXPECT_TRUE(ads->showFull(request));
+}
+
 TEST_F(AdsHelperTest, SettingTheDateBackDoesNotHoldAdsBack) {
     Start();
     const FullAdRequest request{.placement = "win", .level = 5};

@@ -92,6 +92,10 @@ class TurnControl_77 : public TurnControlBase {
   protected:
     std::vector<Pair> Pairs() const override;
     void OnPairStopped(size_t index) override;
+    /// Both suits are just right: there is time for the pie.
+    bool WaitsForPlayer(size_t index) const override {
+        return waitsForPlayer && (index == 0 || (boy->IsBalanced() && girl->IsBalanced()));
+    }
     void OnPairsOver() override;
     void OnChosen(const Object&, bool isGivenAcross) override {
         if (!isGivenAcross) return;

@@ -45,7 +45,7 @@ void TurnControlBase::Initialize(LevelChooseBase& owner) {
     turnCoroutine = PlayTurns();
 }
 
-static constexpr float nextSize = 0.5f;
+static constexpr float nextSize = 0.6f;
 
 void TurnControlBase::ShowNext(const Pair& pair) {
     if (nextPos.size() < 2 || pair.left->Parent()->IsShown()) return;
@@ -65,7 +65,7 @@ Routine TurnControlBase::PlayTurns() {
             for (auto& thing : {left, right}) thing->SetLocalScale(thing->LocalScale() / nextSize);
         const Vector2 sizes[] = {left->LocalScale(), right->LocalScale()};
         pace = 1;
-        if (i == 0) isPaused = waitsForPlayer;
+        if (WaitsForPlayer(i)) isPaused = true;
         both->Show();
         if (i + 1 < pairs.size()) ShowNext(pairs[i + 1]);
         left->SetPosition(leftPos[0]->Position());

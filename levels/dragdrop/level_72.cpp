@@ -85,11 +85,14 @@ class ItemDropDracula_72 : public ItemDrop_72 {
 
     void Initialize(Level& level) override;
     void SetAnimation(const std::string& name) { draculaAni->Play(name); }
+    /// In data: he takes nothing for a while.
+    void SetIsDisappear(bool isAway) { isDisappear = isAway; }
     /// He takes fright, freezes into the still picture after `seconds`, and is gone 1.5 seconds later.
     Task Freeze(float seconds);
 
     FIELDS(ItemDropDracula_72, draculaAni, inCantationOnBody, sock, cross, draculaSprite, spiderRope, bat, fear)
     REQUIRED(ItemDropDracula_72, draculaAni, inCantationOnBody, sock, cross, draculaSprite, spiderRope, bat)
+    OPERATIONS(ItemDropDracula_72, SetIsDisappear)
 
   protected:
     bool Fears(int itemId) const override {

@@ -1,6 +1,7 @@
 // EventHallowen/Level22: A toy that runs on the player's own charger.
 #include <cstddef>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "core/items/slot_row.h"
@@ -14,21 +15,29 @@ class BatteryChargeItem : public Component, public HintSource {
   public:
     bool canUse = false;  // it listens
     Item::StepList onChargeAction;
+    Item::StepList earlyActions;  // once, when it is charged before that
 
     void SetCanUse(bool state) { canUse = state; }
     void Update() override {
-        if (canUse && device.isCharging && OwnLevel::IsPlaying(*object)) React();
+        if (!device.isCharging || !OwnLevel::IsPlaying(*object)) return;
+        if (canUse)
+            React();
+        else if (!std::exchange(wasEarly, true))
+            Item::ActionForStepManager::DoAll(*this, earlyActions);
     }
 
-    FIELDS(BatteryChargeItem, canUse, onChargeAction, hint)
+    FIELDS(BatteryChargeItem, canUse, onChargeAction, earlyActions, hint)
     OPERATIONS(BatteryChargeItem, SetCanUse)
 
   private:
     Task React() {
         canUse = false;
+        wasEarly = true;
         co_await Item::ActionForStepManager::DoAll(*this, onChargeAction);
         PassHint();
     }
+
+    bool wasEarly = false;
 };
 COMPONENT(BatteryChargeItem, Component)
 

@@ -440,13 +440,14 @@ class Level40_GoButton : public Pressable {
     Ref<Level40_WallDrop> wallDrop;
     Sound::Clip girlSighSound;
     float secondsUntilHeard = 1;   // of creeping; 0 when nobody hears her
+    Item::StepList HeardActions;   // a warning, before the watcher turns
     Item::StepList CaughtActions;  // she was seen moving, and has to begin again
     Item::StepList ArriveActions;
 
     void Start() override { originalSprite = Get<ArtRenderer>()->art; }
 
     FIELDS(Level40_GoButton, newSprite, girlAnim, targetPos, winGirlTransform, moveSpeed, wallDrop, girlSighSound,
-           secondsUntilHeard, CaughtActions, ArriveActions)
+           secondsUntilHeard, HeardActions, CaughtActions, ArriveActions)
     REQUIRED(Level40_GoButton, girlAnim, targetPos, winGirlTransform, wallDrop)
 
   protected:
@@ -463,10 +464,9 @@ class Level40_GoButton : public Pressable {
         Pressable::Held(place);
         Object& girl = *girlAnim->object;
         if (wallDrop->IsLit(girl.Position())) return void(BeCaught());
-        if (secondsUntilHeard > 0 && !wallDrop->IsListening() && (crept += gameTime.delta) > secondsUntilHeard) {
-            crept = 0;
-            wallDrop->Listen(&girl);
-        }
+        if (secondsUntilHeard > 0 && !isHeard && !wallDrop->IsListening() &&
+            (crept += gameTime.delta) > secondsUntilHeard)
+            BeHeard();
         const Vector2 way = targetPos->Position() - girl.Position();
         const float step = std::min(moveSpeed * gameTime.delta, way.Length());
         if (step > 0) girl.SetPosition(girl.Position() + way * (step / way.Length()));
@@ -479,6 +479,13 @@ class Level40_GoButton : public Pressable {
     }
 
   private:
+    Task BeHeard() {
+        isHeard = true;
+        crept = 0;
+        co_await Item::ActionForStepManager::DoAll(*this, HeardActions);
+        isHeard = false;
+        if (!isDone && !wallDrop->IsListening()) wallDrop->Listen(girlAnim->object);
+    }
     Task BeCaught() {
         isCaught = true;
         CancelHold();
@@ -508,6 +515,6 @@ class Level40_GoButton : public Pressable {
     std::shared_ptr<Art> originalSprite;
     std::optional<Vector2> home;  // where she began to creep, in what scrolls
     float crept = 0;
-    bool isCaught = false, isDone = false;
+    bool isHeard = false, isCaught = false, isDone = false;
 };
 COMPONENT(Level40_GoButton, Pressable)

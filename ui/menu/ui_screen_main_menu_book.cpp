@@ -13,6 +13,7 @@
 #include "ui/common/ui_popup_loading.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/event_invitation.h"
+#include "ui/results/ui_popup_win.h"
 #include "ui/rewards/ui_popup_daily_gift.h"
 #include "ui/rewards/ui_popup_reward_exchange.h"
 
@@ -100,6 +101,7 @@ void UIScreenMainMenuBook::Active() {
     ReloadLevelPreviews();
     OpenWherePlayerIs();
     ShowWhatWaits();
+    UIPopupWin::PayOwed();
     DavirGameCtrl::statePLay = StatePLay::Home;
     if (!settings.GetInt("first_launch_game")) return void(BeginFirstLevel());
     mayInterrupt = wasBookSeen;

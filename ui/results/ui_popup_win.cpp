@@ -13,9 +13,11 @@
 #include "ui/common/ui_sounds.h"
 
 static constexpr int reward = 50;
+static Setting<int> owedCoins{"mem_win_coins", 0};
 
 void UIPopupWin::Show(std::function<void()> onClose) {
     UIPopupResult::Show(std::move(onClose));
+    owedCoins = reward;
     claimBtn->Show();
     claimX2Btn->Show();
     for (auto& star : vfxStars) star->Hide();
@@ -57,8 +59,14 @@ Routine UIPopupWin::SoundStar(int stars) {
 
 // Ways out
 
+static void Pay(int coins) {
+    owedCoins = 0;
+    if (coins > 0) DavirGameCtrl::Instance->DataController->AddCoin(coins, 0, "win_claim", nullptr);
+}
+void UIPopupWin::PayOwed() { Pay(owedCoins); }
+
 void UIPopupWin::TakeCoins(int coins) {
-    DavirGameCtrl::Instance->DataController->AddCoin(coins, 0, "win_claim", nullptr);
+    Pay(coins);
     claimBtn->Hide();
     claimX2Btn->Hide();
     UISounds::Tap();
@@ -90,7 +98,7 @@ void UIPopupWin::NextLevel() {
 
 /// Pays the reward too: after the last level, whoever has claimed it gets it twice.
 void UIPopupWin::GoToMenu() {
-    DavirGameCtrl::Instance->DataController->AddCoin(reward, 0, "win_claim", nullptr);
+    Pay(reward);
     UISounds::Close();
     Go("win_return", [] { DavirGameCtrl::Instance->ReturnToMenu(); });
 }

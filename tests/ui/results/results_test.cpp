@@ -125,6 +125,17 @@ TEST_F(ResultsTest, AsksForARatingWhenItIsTime) {
     }
 }
 
+TEST_F(ResultsTest, CoinsOfAWinThatWasNeverLeftArePaidInTheBookOnce) {
+    Play(firstLevel);
+    End<UIPopupWin>(PopupState::Win);
+    const int before = GameRes::getRes(RES_type::GOLD, 0);
+    for (int visit = 0; visit < 2; ++visit) {
+        DavirGameCtrl::Instance->ReturnToMenu();  // as after a restart
+        Wait(3);
+        EXPECT_EQ(GameRes::getRes(RES_type::GOLD, 0), before + 50);
+    }
+}
+
 TEST_F(ResultsTest, EventLevelsOpenTheNextOneOfTheirOwn) {
     struct Case {
         int won, open, openAfter;

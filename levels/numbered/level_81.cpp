@@ -257,7 +257,7 @@ void TurnControl_81::OnPairStopped(size_t index) {
 }
 
 bool TurnControl_81::TradesPlaces(size_t index) {
-    if (!std::ranges::count(tuggedPairs, int(index) + 1)) return false;
+    if (!std::erase(tuggedPairs, int(index) + 1)) return false;  // once each
     std::swap(clothPairs[index].clothA, clothPairs[index].clothB);
     DoAll(*this, tugActions);
     return true;

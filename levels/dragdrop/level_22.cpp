@@ -1,15 +1,19 @@
-// Level/Level22: Cockroaches sit under things. Pull a thing aside, and slap what comes out with the slipper.
+// Level/Level22: Cockroaches sit under things. Pull a thing aside, and slap what comes out with the slipper. Some
+// are wound up again, until the key is taken away.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/davir_game_ctrl.h"
 #include "core/items/item_bases.h"
+#include "core/items/pressable.h"
 #include "core/level/level_drag_drop.h"
 #include "core/touch/interact_handler.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/graphics/particles.h"
+#include "engine/physics/collider.h"
 
 namespace DragDrop {
 
+class ItemDragCockroach;
 class Level_22;
 
 /// Authored hidden: it reports to its level whenever it is shown.
@@ -18,12 +22,18 @@ class Cockroach_22 : public Item::ItemDropBase {
     Ref<Object> animObj;  // the slap
     Ref<Particles> smokeVFX;
     Ref<Renderer> content;
+    Ref<ItemDragCockroach> cover;
 
     void Initialize(Level& level) override;
     void OnEnable() override;
+    /// It runs again, and no longer counts.
+    void WindUp();
+    /// Back under its cover, as in the beginning.
+    void HideAgain();
 
     FIELDS(Cockroach_22, animObj, smokeVFX, content)
     REQUIRED(Cockroach_22, animObj, smokeVFX, content)
+    OPERATIONS(Cockroach_22, WindUp, HideAgain)
 
   protected:
     void Take(Item::NumberedDrag& thing) override;
@@ -40,9 +50,10 @@ class ItemDragCockroach : public Item::ItemDragBase {
     float distanceMin = 1;
     Ref<Object> CockroachObj;
 
-    void Start() override { CockroachObj->Hide(); }
+    void Start() override;
     void BeginDrag() override;
     bool OnLetGo() override;
+    void CoverAgain();
 
     FIELDS(ItemDragCockroach, distanceMin, CockroachObj)
     REQUIRED(ItemDragCockroach, CockroachObj)
@@ -66,12 +77,15 @@ class Level_22 : public LevelDragDrop {
     std::vector<Ref<Cockroach_22>> cockroach_22s;
     Ref<AnimHander> animMother;
     Ref<Object> slipperTransform;  // where the tutorial hand starts
+    Ref<Pullable> key;             // can be taken once it has been used
 
     Level_22() {
         secondsAfterWin = secondsAfterLose = 1.25f;
         hintOrder = HintOrder::AsListed;
     }
     void Initialize() override;
+    /// While they can be wound up again, nothing else helps.
+    Hint* GetHint() override;
 
     void MotherPanic();
     /// Until the first slap, the hand points from the slipper to a cockroach.
@@ -79,9 +93,12 @@ class Level_22 : public LevelDragDrop {
     void CheckForTut() { EnableTut(); }
     void DisableTut();
     void UpdateCountCockroach() { AddPoint(); }
+    void UncountCockroach() {
+        if (!IsLost() && !IsEndingActed()) TriggerUpdateProgress(--currentPoint, levelLength);
+    }
 
-    FIELDS(Level_22, cockroach_22s, animMother, slipperTransform)
-    REQUIRED(Level_22, animMother, slipperTransform)
+    FIELDS(Level_22, cockroach_22s, animMother, slipperTransform, key)
+    REQUIRED(Level_22, animMother, slipperTransform, key)
     OPERATIONS(Level_22, CheckForTut)
 
   protected:
@@ -102,6 +119,11 @@ void Level_22::Initialize() {
     for (auto& cockroach : cockroach_22s) itemDrops.emplace_back(cockroach.Get());
     LevelDragDrop::Initialize();
     animMother->SetAnim("idle", 1);
+}
+
+Hint* Level_22::GetHint() {
+    auto collider = key->Get<Collider>();
+    return collider && collider->IsOn() ? key->GetHint() : LevelDragDrop::GetHint();
 }
 
 void Level_22::MotherPanic() {
@@ -167,7 +189,29 @@ Task Cockroach_22::Smoke() {
     animObj->Hide();
 }
 
+void Cockroach_22::WindUp() {
+    content->SetColor({1, 1, 1, 1});
+    level_22->UncountCockroach();
+}
+
+void Cockroach_22::HideAgain() {
+    hint.SetIsPassed(false);
+    SetTouchable(true);
+    cover->CoverAgain();
+    object->Hide();
+}
+
 // Covers
+
+void ItemDragCockroach::Start() {
+    if (auto cockroach = CockroachObj->Get<Cockroach_22>()) cockroach->cover = this;
+    CockroachObj->Hide();
+}
+
+void ItemDragCockroach::CoverAgain() {
+    isActive = true;
+    SetTouchable(true);
+}
 
 void ItemDragCockroach::BeginDrag() {
     ItemDragBase::BeginDrag();

@@ -47,7 +47,11 @@ class Level49_Drag : public Item::PlainDrag {
     enum class Type : int { None, Egg, Milk };
     Type type = Type::None;  // for the bin
 
+    /// The cat got it without help.
+    void Drunk() { hint.SetIsPassed(true); }
+
     FIELDS(Level49_Drag, type)
+    OPERATIONS(Level49_Drag, Drunk)
 };
 COMPONENT(Level49_Drag, Item::PlainDrag)
 

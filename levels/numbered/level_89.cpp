@@ -1,15 +1,20 @@
 // HomeDecor/Level89: Spot the difference: two pictures hold the same things in pairs, and zoom and move together.
+#include <utility>
+
 #include "core/items/find_object_level.h"
 #include "core/touch/zoom_map.h"
 #include "engine/graphics/camera.h"
 #include "engine/screen/input.h"
 
+class Level_89;
+
 /// One of a pair. Tapping either finds both, for one point.
 class Level89_ItemTap : public Item::ItemTap {
   public:
     Ref<Renderer> boundSpriteRenderer;  // the window of its picture: a tap outside does not count
+    Item::StepList spoilActions;        // it is changed once more after it was found
 
-    void Init(StagedLevel& level, Ref<Level89_ItemTap> partner) {
+    void Init(Level_89& level, Ref<Level89_ItemTap> partner) {
         level_89 = &level;
         another = partner;
         boxCollider2D = Get<Collider>();
@@ -28,28 +33,25 @@ class Level89_ItemTap : public Item::ItemTap {
         return false;
     }
 
-    FIELDS(Level89_ItemTap, boundSpriteRenderer)
+    /// It is to be found once more.
+    void Reopen() {
+        callFirst = true;
+        hint.SetIsPassed(false);
+        if (boxCollider2D) boxCollider2D->On();
+        if (auto mark = Get<ShowTut>()) mark->isTut = true;
+    }
+    void Spoil() { Item::ActionForStepManager::DoAll(*this, spoilActions); }
+
+    FIELDS(Level89_ItemTap, boundSpriteRenderer, spoilActions)
 
   private:
-    Task Find() {
-        hint.SetIsPassed(true);
-        Close();
-        // The partner closes now: a tap on it while these steps run would count the pair twice.
-        if (callFirst && another) another->Close();
-        co_await Item::ActionForStepManager::DoAll(*this, TapOnActions);
-        if (!callFirst) co_return;
-        if (level_89) level_89->AddPoint();
-        if (!another) co_return;
-        another->callFirst = false;
-        another->TapOn();
-    }
-
+    Task Find();
     void Close() {
         if (boxCollider2D) boxCollider2D->Off();
     }
 
     Ref<Level89_ItemTap> another;
-    Ref<StagedLevel> level_89;
+    Ref<Level_89> level_89;
     Ref<Collider> boxCollider2D;
     bool callFirst = true;  // false once the partner was tapped
 };
@@ -86,6 +88,7 @@ COMPONENT(Level89_Zoom, ZoomMap)
 class Level_89 : public FindObjectLevel {
   public:
     std::vector<Ref<Level89_ItemTap>> itemTapTop, itemTapBot;  // partners have the same index
+    Item::StepList guessActions;
 
     void Initialize() override {
         itemTap.assign(itemTapTop.begin(), itemTapTop.end());
@@ -98,7 +101,37 @@ class Level_89 : public FindObjectLevel {
         }
     }
 
-    FIELDS(Level_89, itemTapTop, itemTapBot)
+    /// Something that is no difference is touched. A tap is a guess; a drag or a pinch moves the pictures.
+    Task JudgeTouch() {
+        constexpr float furthest = 0.3f;
+        std::optional<Vector2> pressedAt;
+        while (!input.Touches().empty()) {
+            const Vector2 finger = Camera::InWorld(input.Touches().front().position);
+            if (!pressedAt) pressedAt = finger;
+            if (input.Touches().size() > 1 || Distance(finger, *pressedAt) > furthest) co_return;
+            co_await NextFrame();
+        }
+        Item::ActionForStepManager::DoAll(*this, guessActions);
+    }
+    /// What was found first is changed again, in the upper and the lower picture by turns, and its point is lost.
+    void SpoilOne() {
+        if (found.empty() || IsEnding()) return;
+        const size_t pair = found.front();
+        found.erase(found.begin());
+        auto top = itemTapTop[pair], bottom = PartnerOf(pair);
+        if (!top || !bottom) return;
+        top->Reopen();
+        bottom->Reopen();
+        TriggerUpdateProgress(--currentPoint, levelLength);
+        (std::exchange(spoilsTop, !spoilsTop) ? top : bottom)->Spoil();
+    }
+    void Note(const Level89_ItemTap& item) {
+        for (size_t i = 0; i < itemTapTop.size(); ++i)
+            if (itemTapTop[i].Get() == &item || PartnerOf(i).Get() == &item) found.push_back(i);
+    }
+
+    FIELDS(Level_89, itemTapTop, itemTapBot, guessActions)
+    OPERATIONS(Level_89, JudgeTouch, SpoilOne)
 
   protected:
     std::vector<Ref<Item::ItemTap>> Hidden() const override {
@@ -111,8 +144,28 @@ class Level_89 : public FindObjectLevel {
     }
 
   private:
+    std::vector<size_t> found;  // pairs, in the order in which they were found
+    bool spoilsTop = true;
+
     Ref<Level89_ItemTap> PartnerOf(size_t index) const {
         return index < itemTapBot.size() ? itemTapBot[index] : nullptr;
     }
 };
+
+Task Level89_ItemTap::Find() {
+    hint.SetIsPassed(true);
+    Close();
+    // The partner closes now: a tap on it while these steps run would count the pair twice.
+    if (callFirst && another) another->Close();
+    co_await Item::ActionForStepManager::DoAll(*this, TapOnActions);
+    if (!callFirst) co_return;
+    if (level_89) {
+        level_89->Note(*this);
+        level_89->AddPoint();
+    }
+    if (!another) co_return;
+    another->callFirst = false;
+    another->TapOn();
+}
+
 COMPONENT(Level_89, FindObjectLevel)

@@ -76,8 +76,8 @@ class Level_22 : public LevelDragDrop {
   public:
     std::vector<Ref<Cockroach_22>> cockroach_22s;
     Ref<AnimHander> animMother;
-    Ref<Object> slipperTransform;  // where the tutorial hand starts
-    Ref<Pullable> key;             // can be taken once it has been used
+    Ref<Object> slipperTransform;     // where the tutorial hand starts
+    std::vector<Ref<Pullable>> keys;  // that wind them up; the first has the hint
 
     Level_22() {
         secondsAfterWin = secondsAfterLose = 1.25f;
@@ -93,12 +93,10 @@ class Level_22 : public LevelDragDrop {
     void CheckForTut() { EnableTut(); }
     void DisableTut();
     void UpdateCountCockroach() { AddPoint(); }
-    void UncountCockroach() {
-        if (!IsLost() && !IsEndingActed()) TriggerUpdateProgress(--currentPoint, levelLength);
-    }
+    void UncountCockroach();
 
-    FIELDS(Level_22, cockroach_22s, animMother, slipperTransform, key)
-    REQUIRED(Level_22, animMother, slipperTransform, key)
+    FIELDS(Level_22, cockroach_22s, animMother, slipperTransform, keys)
+    REQUIRED(Level_22, animMother, slipperTransform, keys)
     OPERATIONS(Level_22, CheckForTut)
 
   protected:
@@ -109,6 +107,7 @@ class Level_22 : public LevelDragDrop {
     void EndIn(const std::string& animation);
 
     bool isEnableTut = false;
+    bool isWoundUp = false;  // one of them has been
 };
 
 // The level
@@ -122,8 +121,17 @@ void Level_22::Initialize() {
 }
 
 Hint* Level_22::GetHint() {
-    auto collider = key->Get<Collider>();
-    return collider && collider->IsOn() ? key->GetHint() : LevelDragDrop::GetHint();
+    auto isInHand = [](auto& key) {
+        auto collider = key->template Get<Collider>();
+        return collider && collider->IsOn();
+    };
+    return isWoundUp && std::ranges::any_of(keys, isInHand) ? &keys.front()->hint : LevelDragDrop::GetHint();
+}
+
+void Level_22::UncountCockroach() {
+    if (IsLost() || IsEndingActed()) return;
+    isWoundUp = true;
+    TriggerUpdateProgress(--currentPoint, levelLength);
 }
 
 void Level_22::MotherPanic() {

@@ -156,7 +156,7 @@ class Level_25 : public LevelDragDrop {
     Ref<Earthquake_25> earthquake;
     bool isWakeup = false;
 
-    Level_25() { secondsAfterWin = 6.6f; }
+    Level_25() { secondsAfterWin = 5; }
     void CompleteStep(int step) override;
 
     FIELDS(Level_25, textSoundCtrl, girl, man, door, vfx, lightning, earthquake)
@@ -182,17 +182,17 @@ void Level_25::CompleteStep(int /*step*/) {
 }
 
 Task Level_25::Depart() {
-    co_await Seconds(2.1);
+    co_await Seconds(1.5);
     textSoundCtrl->PlayOneShot(GirlWins);
     girl->Win();
     AudioCtrl::Instance().PlayOneShot("yeah");
-    co_await Seconds(0.5);
+    co_await Seconds(0.4);
     door->Hide();
     man->Animwin();
     textSoundCtrl->PlayOneShot(ManWins);
-    co_await Seconds(1);
+    co_await Seconds(0.7);
     lightning->Show();
-    co_await Seconds(2);
+    co_await Seconds(1.5);
     lightning->Hide();
     vfx->Show();
     girl->object->Hide();

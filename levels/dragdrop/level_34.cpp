@@ -24,7 +24,7 @@ class Level34 : public LevelDragDrop {
 
     Level34() {
         introToastSeconds = 3.5f;
-        secondsAfterWin = 8.7f;
+        secondsAfterWin = 5.7f;
         secondsAfterLose = 2.5f;
         hintOrder = HintOrder::AsListed;
         lastStepWins = false;
@@ -163,7 +163,7 @@ Task Level34::AnswerRightCall() {
     callBG->Show();
     tutPage->Hide();
     Hear(callSound);
-    co_await Seconds(4.5);
+    co_await Seconds(3.5);
     telephoneObj->Hide();
     co_await Seconds(0.2);
     CountPoint();  // the ending has begun

@@ -193,7 +193,7 @@ Task Level_43::Explode() {
 void Level_43::Win() {
     const auto outcome = feMale ? LevelResult::Win : LevelResult::Lose;
     if (!BeginEnding(outcome)) return;
-    secondsAfterWin = secondsAfterLose = 6.2f;  // the transformation, and 3 seconds of its result
+    secondsAfterWin = secondsAfterLose = 5.3f;  // the transformation, and 3 seconds of its result
     finalMessageLose = finalMessageLose2;
     ActEnding();
     Transform();
@@ -202,7 +202,7 @@ void Level_43::Win() {
 Task Level_43::Transform() {
     SetVfx(Fizz, true);
     textSoundCtrl->PlayOneShot(Changing);
-    co_await Seconds(2.5);
+    co_await Seconds(1.6);
     SetVfx(Puff, true);
     animPhD->object->Hide();
     SetVfx(Fizz, false);

@@ -105,6 +105,7 @@ class MagnifyingGlassController : public PointerReader {
 
   protected:
     void Pressed(Vector2 place) override {
+        AudioCtrl::Instance().PlayOneShot("tick");
         // The handle slides under the finger; the lens stays where it was taken.
         auto hit = physics.Pick(place);
         grip = hit && hit->object == collider1->object ? Vector2{} : object->Position() - place;

@@ -389,7 +389,7 @@ class Level33_WolfDrop : public Level33_Drop {
         const ActedStep step(*level);
         potAnim->object->Show();
         Hear(waterSound);
-        co_await Seconds(1.767);
+        co_await Seconds(1.4);
 
         wolfAnim->object->Hide();
         potAnim->object->Hide();
@@ -398,13 +398,13 @@ class Level33_WolfDrop : public Level33_Drop {
         wolfRunAnim->SetAnim("chay");
         Hear(wolfSound);
         runner.SetPosition(runner.Position() + Vector2{0.5f, 0});
-        MoveXTo(runner, runner.Position().x + 6, 2);
+        MoveXTo(runner, runner.Position().x + 6, 1.5f);
 
         grandmother->Show();
         auto& renderer = *grandmother->Get<Renderer>();
         renderer.SetAlpha(0);
-        FadeTo(renderer, 1, 1.5f).Ease(Ease::Linear);
-        co_await Seconds(2);
+        FadeTo(renderer, 1, 1.2f).Ease(Ease::Linear);
+        co_await Seconds(1.5);
 
         step.Count();
         level->Win();

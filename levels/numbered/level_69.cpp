@@ -60,7 +60,7 @@ class Level_69 : public StagedLevel {
     Ref<ControlAni_69> controlAni_69;
     int year = 100;  // shown by the ProgressNumber beside the level
 
-    Level_69() { secondsAfterWin = 8; }
+    Level_69() { secondsAfterWin = 5.8f; }
     void Initialize() override;
     /// Takes so many years off the counter.
     void SetYear(int value);
@@ -141,7 +141,7 @@ Task ControlAni_69::PlayAniOnPicture() {
     girlAnim->SetAnim("noi_chuyen");
     co_await Seconds(girlSound.Length());
     girlAnim->SetAnim("buon");
-    WakeBoy(0, yearsForLove, 1);
+    WakeBoy(0, yearsForLove, 0.5f);
 }
 
 Task ControlAni_69::PlayAniOnWindowBoy() {
@@ -156,11 +156,12 @@ Task ControlAni_69::PlayAniOnWindowBoy() {
 
 Task ControlAni_69::PlayAniNormal(int index) {
     BeginAni();
-    return WakeBoy(index, yearsForOthers, 1);
+    return WakeBoy(index, yearsForOthers, 0.5f);
 }
 
 Task ControlAni_69::WakeBoy(int index, int years, float secondsToEndGame) {
-    float seconds = 3;
+    const bool isLast = level69->currentPoint == level69->levelLength;
+    float seconds = isLast ? 2 : 3;
     SetAwake(true);
     if (const auto line = size_t(index); line < mainBoyContentBubbles.size() && line < boyAudioClips.size()) {
         Say(*boyBubblesCtrl, mainBoyContentBubbles[line].MultiLangKey, boyAudioClips[line], Speaker::Side::Right);
@@ -172,7 +173,7 @@ Task ControlAni_69::WakeBoy(int index, int years, float secondsToEndGame) {
 
     Speaker::Of(*boyBubblesCtrl->object).Hush();
     level69->SetYear(years);
-    if (level69->currentPoint == level69->levelLength) {
+    if (isLast) {
         girlAnim->SetAnim("vui_ve");
         After("PlayEndGame", secondsToEndGame, [this] { PlayEndGame(); });
         co_return;

@@ -156,7 +156,7 @@ void LevelLadderDown::LaunchFirework(size_t index) {
 
 Task LevelLadderDown::WinSequence() {
     SetFinalMessage(finalMessageWin);
-    co_await Seconds(1);
+    co_await Seconds(0.8);
     mainCharacter->object->SetParent(*object);
     mainCharacter->Complete(posEnd->Position());
     co_await Seconds(0.25);
@@ -171,7 +171,7 @@ Task LevelLadderDown::WinSequence() {
     co_await Seconds(1);
     AudioCtrl::Instance().PlayOneShot("TakePhoto");
     flashObj->Show();
-    co_await Seconds(1);
+    co_await Seconds(0.8);
 
     carCtrl->ActionMoveCar(true);
     co_await Seconds(1.5);
@@ -179,7 +179,7 @@ Task LevelLadderDown::WinSequence() {
     MoveXTo(*photography, photographyEnd, 1);
     SetActiveCharacte(false);
     carCtrl->MoveOut();
-    co_await Seconds(1.5);
+    co_await Seconds(0.3);
     Finish();
 }
 
@@ -193,7 +193,7 @@ Task LevelLadderDown::LoseSequence() {
     co_await Seconds(2);
     SetActiveCharacte(false);
     carCtrl->MoveOut();
-    co_await Seconds(1.5);
+    co_await Seconds(0.4);
     Finish();
 }
 

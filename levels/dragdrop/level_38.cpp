@@ -17,7 +17,7 @@ namespace DragDrop {
 
 namespace {
 
-constexpr int fullWeight = 1000, inFront = 100;
+constexpr int inFront = 100;
 
 void Switch(const Ref<Collider>& collider, bool isEnabled) {
     if (collider) collider->SetEnabled(isEnabled);
@@ -89,7 +89,10 @@ class Drag_lv_38 : public Item::ItemDragBase {
     Task SetPosition();
     void DelayThrow();
     /// True at the first try to throw out an item that is still needed.
-    bool WarnOnce() { return isUseThrow && throwState == ThrowState::None && !std::exchange(wasWarned, true); }
+    bool WarnOnce() {
+        const bool isNeeded = drag_State_38 == Drag_State_38::broom || (isUseThrow && throwState == ThrowState::None);
+        return isNeeded && !std::exchange(wasWarned, true);
+    }
 
     FIELDS(Drag_lv_38, drag_State_38, throwState, colliderNext, colliderDouble, toash, itemNext, skeletonPartsRenderer,
            animHander, isUseThrow, audioClip, timeDelay, isEnableCollider, isThrow, weigth)
@@ -150,7 +153,7 @@ class Level38 : public LevelDragDrop {
     Ref<ProgressNumber> weightText;
     FinalMessage finalMessageBroom, finalMessageScissors;  // when one was thrown out too soon
 
-    int weigth = fullWeight;
+    int weigth = 0;                       // as weightText begins
     bool isHole = false, isRope = false;  // the first and the second hole are mended
     bool isLosBroom = false;
 
@@ -190,6 +193,8 @@ class Level38 : public LevelDragDrop {
 
   private:
     Task Plunge();
+
+    int fullWeight = 0;
 };
 
 // The level
@@ -203,13 +208,14 @@ void Level38::Initialize() {
     ActiveFaceHousewife(true);
     birdWin->Hide();
     ActiveColliderThrow(false, 0);
+    weigth = fullWeight = weightText->value;
     SetWeight(0);
 }
 
 void Level38::SetWeight(int value) {
     weigth = std::max(0, weigth - value);
     weightText->SetNumber(weigth);
-    for (auto& layer : moveSky_38s) layer->speed = float(weigth) / fullWeight;
+    for (auto& layer : moveSky_38s) layer->speed = float(weigth) / float(fullWeight);
     if (weigth == 0 && isHole && isRope && !isLosBroom) Win();
 }
 

@@ -42,3 +42,8 @@ void HandsetTap::OnEnable() {
     };
     finger.SetEnabled(true);
 }
+
+void HandsetTap::OnDisable() {
+    LetPlay();
+    PlainTap::OnDisable();
+}

@@ -1,5 +1,5 @@
 // A tap item that can be a handset: a phone, a remote control. Whenever it is shown it slides up from below and takes
-// the input until it is pressed, once. Hide it in the scene; something else shows it.
+// the input until it is pressed, once, or hidden. Hide it in the scene; something else shows it.
 #pragma once
 
 #include "core/items/plain_items.h"
@@ -7,6 +7,7 @@
 class HandsetTap : public Item::PlainTap {
   public:
     void OnEnable() override;
+    void OnDisable() override;
 
   protected:
     virtual bool IsHandset() const = 0;

@@ -1,5 +1,5 @@
 // Level/Level30: A ladder of whatever is stiff enough: each thing becomes the next rung and she climbs one step, but a
-// weak one snaps.
+// weak one snaps. The first to snap costs her a fright, the next one the level.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/items/plain_items.h"
@@ -92,10 +92,11 @@ class Level30_GirlHolder : public Item::DropOf<Level30_Drag> {
     std::vector<Ref<ArtRenderer>> stairSprites;  // the rungs, bottom first
     Ref<Object> hideObj;                         // hidden when she falls
     Sound::Clip loseSound, dropSound;
+    Item::StepList SlipActions;  // when she slides back from the first rung that broke
 
     void Initialize(Level& owner) override;
 
-    FIELDS(Level30_GirlHolder, girlAnimHander, boyAnimHander, stairSprites, hideObj, loseSound, dropSound)
+    FIELDS(Level30_GirlHolder, girlAnimHander, boyAnimHander, stairSprites, hideObj, loseSound, dropSound, SlipActions)
     REQUIRED(Level30_GirlHolder, girlAnimHander, boyAnimHander, stairSprites)
 
   protected:
@@ -103,13 +104,16 @@ class Level30_GirlHolder : public Item::DropOf<Level30_Drag> {
 
   private:
     Task ActionUpStair(Ref<Level30_Drag> item);
-    void ActionLose(const Level30_Drag& item, Ref<ArtRenderer> rung);
+    void Break(const Level30_Drag& item, const Ref<ArtRenderer>& rung);
+    Task Slip(Vector2 back);
+    void ActionLose();
     Task FallToStart();
     Task BringBoy();
 
     LevelOf<Level30> level{this};
     Ref<SlotRow> row;
     Vector2 dropPos;
+    bool hasSlipped = false;
 };
 COMPONENT(Level30_GirlHolder, Item::ItemDropBase)
 
@@ -125,27 +129,44 @@ void Level30_GirlHolder::Initialize(Level&) {
 }
 
 Task Level30_GirlHolder::ActionUpStair(Ref<Level30_Drag> item) {
-    const bool isLose = item->isLoseItem;
-    const bool canWin = !isLose && level->CountPoint();
+    const bool isWeak = item->isLoseItem;
+    const bool isLose = isWeak && std::exchange(hasSlipped, true);
+    const bool canWin = !isWeak && level->CountPoint();
     // Certain already, so that no time-out comes in between.
     if (isLose || canWin) level->BeginEnding(isLose ? LevelResult::Lose : LevelResult::Win);
 
     const Ref<ArtRenderer> rung = row->NextSlot();
     if (rung) girlAnimHander->SetAnim("Treo_thang", 0);
-    const Task climb = isLose ? row->AddTrap(item->stairSprite) : row->AddItem(item->stairSprite);
+    const Vector2 hold = object->Position();
+    const Task climb = isWeak ? row->AddTrap(item->stairSprite) : row->AddItem(item->stairSprite);
     if (rung) SlotRow::Glide(*rung->object, item->Display());
     co_await climb;
 
     girlAnimHander->SetAnim(canWin ? "Idle_vui_ve" : "Idle_treo_thang");
-    if (isLose) ActionLose(*item, rung);
+    if (isWeak) Break(*item, rung);
+    if (isWeak && !isLose) co_await Slip(hold);
+    if (isLose) ActionLose();
     if (canWin) level->ActEnding();
 }
 
-void Level30_GirlHolder::ActionLose(const Level30_Drag& item, Ref<ArtRenderer> rung) {
+void Level30_GirlHolder::Break(const Level30_Drag& item, const Ref<ArtRenderer>& rung) {
     level->ShowToastMessage(item.subDes, 3);
     if (rung) rung->art = item.brokenStairSprite;
-    if (hideObj) hideObj->Hide();
     Hear(dropSound, 0.8f);
+}
+
+/// Back to where she held on before.
+Task Level30_GirlHolder::Slip(Vector2 back) {
+    const InputLock lock = InputLock::OnScene(*object);
+    co_await MoveTo(*object, back, 0.4f).Ease(Ease::OutBounce);
+    for (auto carried : object->GetAllBelow<BaseDraggableObject>()) carried->TakeOrigin();
+    row->EmptyLast();
+    if (hideObj) hideObj->Show();
+    Item::ActionForStepManager::DoAll(*this, SlipActions);
+}
+
+void Level30_GirlHolder::ActionLose() {
+    if (hideObj) hideObj->Hide();
     FallToStart();
     BringBoy();
     level->ActEnding();

@@ -190,7 +190,10 @@ class Level47_Tap : public HandsetTap {
         if (elecFanAnim) After(1.467, [this] { elecFanAnim->SetAnim("Bat_quat", 0); });
     }
 
+    void ReopenHint() { hint.SetIsPassed(false); }
+
     FIELDS(Level47_Tap, isRemoteController, airConditionerFx, elecFanAnim)
+    OPERATIONS(Level47_Tap, ReopenHint)
 
   protected:
     bool IsHandset() const override { return isRemoteController; }

@@ -40,7 +40,6 @@ class Level89_ItemTap : public Item::ItemTap {
         if (boxCollider2D) boxCollider2D->On();
         if (auto mark = Get<ShowTut>()) mark->isTut = true;
     }
-    void Spoil() { Item::ActionForStepManager::DoAll(*this, spoilActions); }
 
     FIELDS(Level89_ItemTap, boundSpriteRenderer, spoilActions)
 
@@ -114,16 +113,17 @@ class Level_89 : public FindObjectLevel {
         Item::ActionForStepManager::DoAll(*this, guessActions);
     }
     /// What was found first is changed again, in the upper and the lower picture by turns, and its point is lost.
-    void SpoilOne() {
-        if (found.empty() || IsEnding()) return;
+    Task SpoilOne() {
+        if (found.empty() || IsEnding()) co_return;
         const size_t pair = found.front();
         found.erase(found.begin());
         auto top = itemTapTop[pair], bottom = PartnerOf(pair);
-        if (!top || !bottom) return;
+        if (!top || !bottom) co_return;
+        TriggerUpdateProgress(--currentPoint, levelLength);
+        auto spoiled = std::exchange(spoilsTop, !spoilsTop) ? top : bottom;
+        co_await Item::ActionForStepManager::DoAll(*spoiled, spoiled->spoilActions);
         top->Reopen();
         bottom->Reopen();
-        TriggerUpdateProgress(--currentPoint, levelLength);
-        (std::exchange(spoilsTop, !spoilsTop) ? top : bottom)->Spoil();
     }
     void Note(const Level89_ItemTap& item) {
         for (size_t i = 0; i < itemTapTop.size(); ++i)

@@ -412,6 +412,7 @@ class AdulterousGirlLevel : public LevelFind {
     Ref<ItemSwipeNormal> itemSwipe;
     std::vector<Ref<ItemDragNormal>> itemDragNormal;  // for their hints
     int maxItem = 19;
+    Ref<Object> panCue;  // optional; only where the view pans
 
     AdulterousGirlLevel() {
         hintOrder = HintOrder::ById;
@@ -432,9 +433,12 @@ class AdulterousGirlLevel : public LevelFind {
         display.OnResized.Add(this, &AdulterousGirlLevel::SizeCamera);
     }
     void OnSuccess() { AddPoint(); }
+    /// The husband has noticed something.
+    void Hurry() { TriggerAddTime(-5); }
 
     FIELDS(AdulterousGirlLevel, girl, boy, husband, dropArea, dropAreaDirty, dropAreaboy, toilet, blanket, itemSwipe,
-           itemDragNormal, maxItem)
+           itemDragNormal, maxItem, panCue)
+    OPERATIONS(AdulterousGirlLevel, Hurry)
     REQUIRED(AdulterousGirlLevel, girl, boy, husband, dropAreaboy, toilet)
 
   protected:
@@ -460,6 +464,7 @@ class AdulterousGirlLevel : public LevelFind {
         auto camera = DavirGameCtrl::Camera();
         if (!camera) return;
         float size = 5;
+        if (panCue && SdkUtil::isiPad()) panCue->Hide();
         if (SdkUtil::isiPad() && targetCam) {
             size = std::max(size, targetCam->Bounds().Size().x / 2 / Camera::Aspect());
             camera->mainCamera->object->SetPosition({});

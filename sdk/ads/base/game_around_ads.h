@@ -23,7 +23,7 @@ class GameAroundAds : public Component {
     std::function<void(bool)> CBPauseGame;
     /// Full-screen ads that the engine draws itself. They take the touches that would else reach the game.
     inline static int drawnAds = 0;
-    /// While it is there, no banner comes, and none leaves its place empty.
+    /// While it is there, a hidden banner leaves no empty strip.
     inline static Ref<Object> wholePicture;
     /// 0 while running, else 1 plus the frozen frames. After 200 of them a touch of the game resumes it.
     int flagTimeScale = 0;

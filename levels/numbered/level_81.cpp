@@ -36,7 +36,18 @@ class Cloth_81 : public SlidingThing {
 
 class ClothSpecial_81 : public SpecialHalf {
   public:
+    Item::StepList rubActions;  // let go at her face, without the other half
+
     ClothSpecial_81() { meetsWithin = meetsWithinWhenLetGo = 0.25f; }
+    void OnRelease(Vector2 place) override {
+        constexpr float faceSize = 1;
+        SpecialHalf::OnRelease(place);
+        auto& turns = *level->turnControl;
+        if (!turns.IsLastTurn() && Distance(place, turns.centerDestination->Position()) < faceSize)
+            DoAll(*this, rubActions);
+    }
+
+    FIELDS(ClothSpecial_81, rubActions)
 };
 
 struct ClothPair {
@@ -275,6 +286,8 @@ bool TurnControl_81::ComesAgain(size_t index) {
         hint->SetIsPassed(false);
         hint->SetIsSuggested(false);
     }
+    SwapSides();  // and the tug brings them back: who stands still gets the same one
+    std::swap(clothPairs[index].clothA, clothPairs[index].clothB);
     tuggedPairs.push_back(int(index) + 1);
     DoAll(*this, isLast ? hungryActions : againActions);
     return true;

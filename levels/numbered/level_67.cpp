@@ -33,8 +33,9 @@ void Level_67::OnWon() {
 
 COMPONENT(Level_67, StagedLevel)
 
-/// Patrols until something has been done, walks to the door, knocks three times and looks in. If `checkingObject` is shown then, the RootProcessor
-/// beside this component runs. The round stands still while the level is paused or ending.
+/// Patrols until something has been done, walks to the door, knocks three times and looks in. If `checkingObject` is
+/// shown then, the RootProcessor beside this component runs. The round stands still while the level is paused or
+/// ending.
 class OfficeGirlController : public Component {
   public:
     Ref<MovingObjectTimer> officeGirlPatrolling, officeGirlMoveToDoor;

@@ -110,6 +110,7 @@ void Level_68::Initialize() {
 }
 
 Tween Level_68::Hoist(float height, float seconds) {
+    payout->Show();
     MoveTo(*swing, swingFrom - Vector2{0, height}, seconds);
     ScaleTo(*payout, {1, height}, seconds);
     return MoveTo(*endGameObject, hoistedFrom + Vector2{0, height}, seconds);

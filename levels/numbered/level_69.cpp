@@ -19,8 +19,8 @@
 
 class Level_69;
 
-/// Plays the wake-ups. Input is off during each, and the years are taken off at its end. Whoever has seen enough touches
-/// the screen: he drops off at once, and what was touched answers.
+/// Plays the wake-ups. Input is off during each, and the years are taken off at its end. Whoever has seen enough
+/// touches the screen: he drops off at once, and what was touched answers.
 class ControlAni_69 : public PointerReader {
   public:
     Ref<Object> mainBoySleep, mainBoyAwake;  // exactly one is shown

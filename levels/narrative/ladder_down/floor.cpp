@@ -136,6 +136,8 @@ std::vector<Ref<ItemDragLadderDown>> Floor::RightItems() const {
 }
 
 Hint* Floor::GetHint() {
+    for (auto step : object->GetAllBelow<StepHint>())
+        if (auto hint = step->GetHint(); hint && !hint->IsPassed) return hint;
     for (auto& item : RightItems())
         if (!item->GetPassHint()) return item->GetHint();
     return nullptr;
@@ -143,6 +145,8 @@ Hint* Floor::GetHint() {
 
 std::vector<Hint*> Floor::GetHints() {
     std::vector<Hint*> hints;
+    for (auto step : object->GetAllBelow<StepHint>())
+        if (auto hint = step->GetHint()) hints.push_back(hint);
     for (auto& item : RightItems())
         if (auto hint = item->GetHint()) hints.push_back(hint);
     return hints;

@@ -54,9 +54,11 @@ void ApplyEntry(const Entry& entry) {
 void Prepare(const Environment& environment) {
     Files::SetDataFolders(environment.dataFolders);
     if (!environment.home.empty()) Files::SetHome(environment.home);
-    if (environment.storesSettings) ContentStore::Mount();
+    if (environment.storesSettings) {
+        settings.Open(Files::Home() + "/settings.db");
+        ContentStore::MountForStart();
+    }
     settings.UseDefaults("settings.yaml");
-    if (environment.storesSettings) settings.Open(Files::Home() + "/settings.db");
     MutilLanguage::Instance().initRes();
 
     display.ReserveStrips(0, 0);

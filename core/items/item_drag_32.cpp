@@ -51,7 +51,7 @@ void ItemDrag_32::ActionEnd() {
         GiveBack();
     } else {
         EndDrag();
-        uIItemDrag->object->Hide();
+        uIItemDrag->UseUp();
     }
     uIItemDrag->ActiveHor(true);
 }

@@ -136,6 +136,7 @@ class Exchange {
     }
 
     void SetContent(const HttpRequest& request) {
+        Set(CURLOPT_ACCEPT_ENCODING, "");  // all: some servers compress whether asked or not
         headers = curl_slist_append(headers, "Expect:");
         for (auto* fields : {&request.headers, &request.secretHeaders})
             for (auto& [name, value] : *fields) headers = curl_slist_append(headers, (name + ": " + value).c_str());

@@ -359,8 +359,8 @@ void Tap_lv_45::Update() {
 
 void Tap_lv_45::TapOn() {
     // A miss is answered by whatever the item hides on, like any other tap there.
-    if (isHiddenItems && !isActiveTap && DistanceToGlass() > disMax)
-        return Acting::AnswerTap(*level45->object, object->Position());
+    const bool isSeen = level45->isActiveMagnifyingGlasses && (isActiveTap || DistanceToGlass() <= disMax);
+    if (isHiddenItems && !isSeen) return Acting::AnswerTap(*level45->object, object->Position());
     ItemTapBase::TapOn();
     isComplete = true;
     SetTouchable(false);

@@ -14,6 +14,13 @@ void UIItemDrag::Initialize(UIListItemDrag& list, const ContentItemDrag& item) {
     itemDrag_32->Initialize(*this, item);
 }
 
+void UIItemDrag::UseUp() {
+    if (uIListItemDrag->IsLong()) return object->Hide();
+    ShowContent(false);
+    itemDrag_32->object->Hide();
+    if (auto background = object->Get<Image>()) background->color.a = 0;
+}
+
 void UIItemDrag::ActiveHor(bool active) { uIListItemDrag->ActiveHor(active); }
 
 void UIItemDrop::Initialize(UIListItemDrag& list, const ContentItemDrop& place) {
@@ -51,6 +58,7 @@ static void AddCells(UIListItemDrag& list, const Cell& original, const std::vect
 }
 
 void UIListItemDrag::AddCountItemDrag(const std::vector<ContentItemDrag>& contentItemDrags) {
+    CloseGaps();
     AddCells(*this, *uiItemDragPrf, contentItemDrags, uiItemDrags);
     scrollRect->SetHorizontalPosition(0);
 }
@@ -58,7 +66,13 @@ void UIListItemDrag::AddCountItemDrop(const std::vector<ContentItemDrop>& conten
     AddCells(*this, *uiItemDropPrf, contentItemDrops, uiItemDrops);
 }
 
+void UIListItemDrag::CloseGaps() {
+    for (auto& cell : uiItemDrags)
+        if (cell && cell->IsUsedUp()) cell->object->Hide();
+}
+
 void UIListItemDrag::SetActiveDrag(int id, bool state) {
+    if (state) CloseGaps();
     for (auto& cell : uiItemDrags)
         if (cell && cell->contentItemDrag.idTarget == id) cell->object->SetShown(state);
 }
@@ -85,8 +99,11 @@ Vector2 UIListItemDrag::FingerPlace() const { return object->World().Inverse() *
 void UIListItemDrag::ActiveHor(bool active) {
     scrollRect->SetHorizontal(active);
     grip.reset();
-    const bool isLong = contentScrollView->GetBox()->Size().x > scrollRect->object->GetBox()->Size().x;
-    if (!active && isLong) grip = FingerPlace();
+    if (!active && IsLong()) grip = FingerPlace();
+}
+
+bool UIListItemDrag::IsLong() const {
+    return contentScrollView->GetBox()->Size().x > scrollRect->object->GetBox()->Size().x;
 }
 
 /// A finger that takes an entry of a long bar and moves sideways means to scroll: the entry goes back.

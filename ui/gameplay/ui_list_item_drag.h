@@ -19,6 +19,8 @@ class UIItemDrag : public ItemBarCell {
 
     void Initialize(UIListItemDrag& list, const ContentItemDrag& item);
     void ShowContent(bool shown) override { content->object->SetShown(shown); }
+    void UseUp() override;
+    bool IsUsedUp() const { return !itemDrag_32->object->IsShown(); }
     void ActiveHor(bool active) override;
 
     FIELDS(UIItemDrag, content, itemDrag_32)
@@ -66,6 +68,8 @@ class UIListItemDrag : public Component {
     Hint* GetHint() const;
     /// Off while an entry is dragged.
     void ActiveHor(bool active);
+    /// Whether there is more of it than fits.
+    bool IsLong() const;
 
     void Update() override;
 
@@ -73,6 +77,8 @@ class UIListItemDrag : public Component {
     REQUIRED(UIListItemDrag, contentScrollView, uiItemDragPrf, uiItemDropPrf, scrollRect)
 
   private:
+    /// Whatever comes into the bar may take the places of what was used up.
+    void CloseGaps();
     Vector2 FingerPlace() const;
 
     std::vector<Ref<UIItemDrag>> uiItemDrags;

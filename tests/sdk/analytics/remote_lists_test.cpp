@@ -83,6 +83,10 @@ TEST_F(RemoteListsTest, AnUpdateThatCannotBeClosedGoesWhenItIsTakenBackAndLeadsS
         Fetch("cf_game_update_android", forced);
         ASSERT_TRUE(Shown("UpdateNotice"));
         EXPECT_EQ(settings.GetText("update_link"), "") << "a link that does not open gives way to the store";
+        Services::remote_config = "";
+        Launch();
+        Wait(0.5);
+        EXPECT_FALSE(Shown("UpdateNotice")) << "without a connection nobody can obey";
         Fetch("cf_game_update_android", correction);
         EXPECT_FALSE(Shown("UpdateNotice")) << correction;
     }

@@ -20,15 +20,20 @@ class UIItemDrag : public ItemBarCell {
     void Initialize(UIListItemDrag& list, const ContentItemDrag& item);
     void ShowContent(bool shown) override { content->object->SetShown(shown); }
     void ActiveHor(bool active) override;
+    /// While it is hidden, its place stays free.
+    void OnEnable() override;
+    void OnDisable() override;
 
     FIELDS(UIItemDrag, content, itemDrag_32)
     REQUIRED(UIItemDrag, content, itemDrag_32)
 
   private:
     Ref<UIListItemDrag> uIListItemDrag;
+    Ref<Box> gap;
+    double shownAt = 0;
 };
 
-/// A drop slot. The matching item removes it, and reveals the entries that were hidden until then.
+/// A drop slot. The matching item puts the entries that were hidden until then in its place.
 class UIItemDrop : public Item::ItemDropBase {
   public:
     Ref<Image> content;
@@ -61,6 +66,11 @@ class UIListItemDrag : public Component {
     /// All entries for this target.
     void SetActiveDrag(int id, bool state);
     void DeactiveDrags(const std::vector<int>& idDrags);
+    /// Shows the entries for this target where the cell was.
+    void Replace(const Object& cell, int idDrag);
+    /// Leaves the place of a hidden cell free, so that no other entry slides under a finger that taps again. A bar that
+    /// scrolls closes up once the finger has been away for a while.
+    Box& KeepPlace(const Object& cell);
     std::vector<Hint*> GetHints() const;
     /// The first hint that is not passed, or nullptr.
     Hint* GetHint() const;
@@ -74,8 +84,13 @@ class UIListItemDrag : public Component {
 
   private:
     Vector2 FingerPlace() const;
+    bool IsLong() const;
+    void ScrollInstead();
+    void CloseUp();
 
     std::vector<Ref<UIItemDrag>> uiItemDrags;
     std::vector<Ref<UIItemDrop>> uiItemDrops;
+    std::vector<Ref<Box>> gaps;
+    double touchedAt = 0;
     std::optional<Vector2> grip;  // where a touch began on an entry, until it is known to be a drag or a scroll
 };

@@ -53,10 +53,15 @@ void ApplyEntry(const Entry& entry) {
 
 void Prepare(const Environment& environment) {
     Files::SetDataFolders(environment.dataFolders);
+    // Not from downloaded content, which could cut off its own correction.
+    Services::Load(environment.services.empty() ? Files::Find("services.yaml").value_or("services.yaml")
+                                                : environment.services);
     if (!environment.home.empty()) Files::SetHome(environment.home);
-    if (environment.storesSettings) ContentStore::Mount();
+    if (environment.storesSettings) {
+        settings.Open(Files::Home() + "/settings.db");
+        ContentStore::MountForStart();
+    }
     settings.UseDefaults("settings.yaml");
-    if (environment.storesSettings) settings.Open(Files::Home() + "/settings.db");
     MutilLanguage::Instance().initRes();
 
     display.ReserveStrips(0, 0);
@@ -67,8 +72,6 @@ void Prepare(const Environment& environment) {
         device.UseSteppedClock(steppedClockStart);
     if (environment.seed || !environment.isRealTime) SeedRandom(environment.seed.value_or(0));
 
-    Services::Load(environment.services.empty() ? Files::Find("services.yaml").value_or("services.yaml")
-                                                : environment.services);
     StandIns::Install(environment.ads != Ads::None);
     if (environment.ads == Ads::Rewarded) StandIns::AdPlugin().fill = AdPluginControls::Fill::Rewarded;
     if (environment.ads == Ads::Faulty) StandIns::AdPlugin().faultPercent = 20;

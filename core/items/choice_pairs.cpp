@@ -48,9 +48,19 @@ void ChoicePairs::ShowPair() {
     for (auto& thing : {pair.left, pair.right})
         if (thing) places.push_back({thing, thing->LocalPosition(), thing->LocalScale(), thing->LocalAngle()});
     SetPairShown(pair, true);
+    UpdateHint();
+    isOpen = true;
+}
+
+void ChoicePairs::UpdateHint() {
     hint = {};
     hint.MultiLangKey = pairs[current].isCorrectOnTheLeft ? leftHint : rightHint;
-    isOpen = true;
+}
+
+void ChoicePairs::SwapCorrect() {
+    if (!isOpen) return;
+    pairs[current].isCorrectOnTheLeft ^= true;
+    UpdateHint();
 }
 
 void ChoicePairs::ChooseItem(bool isLeft) {

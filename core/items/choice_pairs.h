@@ -52,6 +52,8 @@ class ChoicePairs : public Component, public HintSource {
     void ChooseItem(bool isLeft);
     /// Picks for the player, as a level's ShowTut may. False when it has to be asked again later.
     bool PickCorrect();
+    /// From now on the other thing of the current pair is the correct one.
+    void SwapCorrect();
     /// Whether a pair waits for a pick.
     bool IsOpen() const { return isOpen; }
     /// The index of the current pair.
@@ -59,7 +61,7 @@ class ChoicePairs : public Component, public HintSource {
 
     FIELDS(ChoicePairs, pairs, wearer, seconds, LeftActions, RightActions, PickedActions, forgiven, ForgivenActions,
            endsAtMistake, MistakeActions, DoneActions, leftHint, rightHint)
-    OPERATIONS(ChoicePairs, ChooseItem)
+    OPERATIONS(ChoicePairs, ChooseItem, SwapCorrect)
 
   private:
     struct Place {
@@ -73,6 +75,7 @@ class ChoicePairs : public Component, public HintSource {
     void Advance(const ActedStep& last);
     void Fail();
     void ShowPair();
+    void UpdateHint();
     bool IsLast() const { return current + 1 == pairs.size(); }
 
     size_t current = 0;

@@ -13,6 +13,7 @@ using Item::ActionForStepManager::DoAll;
 using Item::ActionForStepManager::StopAll;
 
 static constexpr auto nextPanel = "next panel";
+static constexpr double timeToRead = 1.5;  // the last panel, before a touch beside the button turns the page
 
 // A panel
 
@@ -93,6 +94,7 @@ void CutSceneController::ShowNextPanel() {
     if (shown == sceneObjs.size()) {
         isPlaying = false;
         if (nextBtn) nextBtn->object->Show();
+        After(nextPanel, timeToRead, [this] { isRead = true; });
         return;
     }
     auto& panel = *sceneObjs[shown++];
@@ -102,10 +104,10 @@ void CutSceneController::ShowNextPanel() {
 }
 
 void CutSceneController::Update() {
-    if (!isPlaying || isClosed || !input.IsPressed()) return;
+    if (!(isPlaying || isRead) || isClosed || !input.IsPressed()) return;
     auto touched = input.ControlAt(input.PointerInWorld());
     const bool isOnPage = !touched || (touched->object->IsInside(*object) && !dynamic_cast<Button*>(touched));
-    if (isOnPage) ShowNextPanel();
+    if (isOnPage) isRead ? Close(actionEnd) : ShowNextPanel();
 }
 
 void CutSceneController::Skip() {

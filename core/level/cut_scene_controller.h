@@ -1,5 +1,6 @@
 // A little comic before or after a level: its panels come in one after the other, or when they are asked for by a
-// touch. With the last one comes the button to go on. Who has seen it before may skip it. No banner stands beside it.
+// touch. With the last one comes the button to go on, and a little later any touch goes on. Who has seen it before may
+// skip it. No banner stands beside it.
 //
 //     object: StartScene
 //     from: views/cut-scene.yaml       # its ground and buttons, and what closes it
@@ -78,5 +79,5 @@ class CutSceneController : public Component {
     std::string FirstShowedKey() const { return "firstShowKey_" + sceneId; }
 
     size_t shown = 0;
-    bool isPlaying = false, isClosed = false;
+    bool isPlaying = false, isRead = false, isClosed = false;
 };

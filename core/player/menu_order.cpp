@@ -21,7 +21,8 @@ std::vector<DataOfLevel*> MenuOrder::Arrange(DataCtrl& catalogue, bool isStory) 
     Levels& list = isStory ? catalogue.levelStorys : catalogue.levels;
     auto levels = InOrder(list, isStory ? "" : PlayerPrefsUtil::cf_level.Get());
     const auto switchedOff = ParseNumbers<int>(isStory ? "" : ABTestConfigure::Config_001().configOffLevel);
-    std::erase_if(levels, [&](auto level) { return std::ranges::count(switchedOff, level->Id) > 0; });
+    const auto isOff = [&](auto level) { return std::ranges::count(switchedOff, level->Id) > 0; };
+    if (!std::ranges::all_of(levels, isOff)) std::erase_if(levels, isOff);  // a menu without a card leads nowhere
     for (auto& level : list.data) level.Index = 0;
     for (size_t i = 0; i < levels.size(); ++i) levels[i]->Index = int(i) + 1;
     return levels;

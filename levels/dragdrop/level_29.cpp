@@ -87,10 +87,15 @@ class Level_29 : public LevelDragDrop {
 class ItemDrag_29 : public ItemDrag_DragDrop {
   public:
     int idxIconWater = 0;
+    Item::StepList PourActions;  // in the glass, not in the blender
+    bool isBlended = false;
 
     void ActionEnd() override;
+    /// From now on it goes back to where it lies now.
+    void RestHere() { TakeOrigin(); }
 
-    FIELDS(ItemDrag_29, idxIconWater)
+    FIELDS(ItemDrag_29, idxIconWater, PourActions)
+    OPERATIONS(ItemDrag_29, RestHere)
 
   private:
     LevelOf<Level_29> level_29{this};
@@ -109,12 +114,21 @@ class ScissorsDrag_29 : public ItemDrag_DragDrop {
 /// Takes two ingredients.
 class Blender_29 : public Item::ItemDropBase {
   public:
-    Ref<Object> objOn;  // shown when it is full
+    Ref<Object> objOn;         // shown when it is full
+    std::vector<int> colours;  // takes one ingredient of each; without any, whatever has its id
+    Ref<Object> jug;           // holds what has a colour
 
-    FIELDS(Blender_29, objOn)
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        auto item = dynamic_cast<const ItemDrag_29*>(&thing);
+        return colours.empty() ? ItemDropBase::Accepts(thing)
+                               : item && std::ranges::count(colours, item->idxIconWater) > 0;
+    }
+
+    FIELDS(Blender_29, objOn, colours, jug)
     REQUIRED(Blender_29, objOn)
 
   protected:
+    void Take(Item::NumberedDrag& thing) override;
     void OnMatch(Item::NumberedDrag& item) override;
 
   private:
@@ -233,7 +247,9 @@ Task ShakeDetector_29::Mix() {
 
 void ItemDrag_29::ActionEnd() {
     ItemDrag_DragDrop::ActionEnd();
+    if (isBlended) return;
     level_29->AddWater(idxIconWater);
+    Item::ActionForStepManager::DoAll(*this, PourActions);
 }
 
 void ScissorsDrag_29::ActionEnd() {
@@ -248,7 +264,24 @@ Task ScissorsDrag_29::Cut() {
     level_29->animGirl->SetAnim("Idle");
 }
 
-void Blender_29::OnMatch(Item::NumberedDrag&) {
+void Blender_29::Take(Item::NumberedDrag& thing) {
+    if (auto item = dynamic_cast<ItemDrag_29*>(&thing)) {
+        item->isBlended = true;
+        std::erase(colours, item->idxIconWater);
+    }
+    ItemDropBase::Take(thing);
+}
+
+void Blender_29::OnMatch(Item::NumberedDrag& item) {
+    if (jug) {
+        constexpr int inJug = 8;
+        item.Reappear();
+        item.PutBack();
+        item.object->SetParent(*jug);
+        if (auto picture = item.Get<Renderer>()) picture->SetOrder(inJug + idx);
+        MoveLocalTo(*item.object, {0, idx == 0 ? -0.33f : -0.02f}, 0.25f);
+        ScaleTo(*item.object, {0.72f, 0.72f}, 0.25f);
+    }
     if (++idx < 2) return;
     SetTouchable(false);
     objOn->Show();

@@ -94,7 +94,7 @@ class Phone_42 : public HidingPlace_42 {
     bool isReady = false;
 };
 
-/// The husband. The first press on him brings up his phone.
+/// The husband. The first press on him brings up his phone, as does whoever wants to live in it.
 class Boy_42 : public Pressable {
   public:
     Ref<Phone_42> phone;
@@ -102,13 +102,17 @@ class Boy_42 : public Pressable {
 
     void PlayerAniUnStress() { aniBoy->Play("Tho_phao"); }
     void PlayerAniPanic() { aniBoy->Play("Hoang_hot"); }
+    void ShowPhone() {
+        if (!std::exchange(isShowPhone, true)) phone->PlayAniSetUp();
+    }
 
     FIELDS(Boy_42, phone, aniBoy)
     REQUIRED(Boy_42, phone, aniBoy)
+    OPERATIONS(Boy_42, ShowPhone)
 
   protected:
     void Pressed(Vector2 place) override {
-        if (!std::exchange(isShowPhone, true)) phone->PlayAniSetUp();
+        ShowPhone();
         Pressable::Pressed(place);
     }
 

@@ -150,7 +150,7 @@ void Level_43::SetVfx(size_t index, bool isShown) {
 void Level_43::SuccessShake(bool state) {
     // A bad reading has lost already: the clock must not end the level a second way before the explosion.
     if (!state && !BeginEnding(LevelResult::Lose)) return;
-    checking = InputLock::OnScene(*object);
+    checking = InputLock::On({itemDragResult.Get()});
     textSoundCtrl->PlayOneShot(Checking);
     if (state) ShowResult();
     auto shake = ZoomOnShakingCup(*cup, 1.25f, {0, -0.76f});

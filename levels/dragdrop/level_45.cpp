@@ -35,16 +35,17 @@ class ItemCompleteState : public Component {
 class Tap_lv_45 : public Item::ItemTapBase {
   public:
     bool isHiddenItems = false;
-    bool isActiveTap = false;  // the lens is over it
-    Sound::Clip audioClip;     // of a hidden item, when the glass first comes near
-    Ref<Object> correct;       // shown when it is found
+    bool isActiveTap = false;    // the lens is over it
+    Sound::Clip audioClip;       // of a hidden item, when the glass first comes near
+    Ref<Object> correct;         // shown when it is found
+    Item::StepList fleeActions;  // the first time that it is found, it gets away
 
     void Initialize(Level& level) override;
     void Setup(Level45& level);
     void Update() override;
     void TapOn() override;
 
-    FIELDS(Tap_lv_45, isHiddenItems, audioClip, correct)
+    FIELDS(Tap_lv_45, isHiddenItems, audioClip, correct, fleeActions)
 
   private:
     static constexpr float disMax = 6;  // from the lens, in world units
@@ -53,7 +54,7 @@ class Tap_lv_45 : public Item::ItemTapBase {
 
     Ref<ItemCompleteState> itemCompleteState;
     Ref<Level45> level45;
-    bool isDelaySound = false;
+    bool isDelaySound = false, hasFled = false;
 };
 
 /// Shows something at its first tap: a find, or a scare that does not count.
@@ -359,8 +360,12 @@ void Tap_lv_45::Update() {
 
 void Tap_lv_45::TapOn() {
     // A miss is answered by whatever the item hides on, like any other tap there.
-    if (isHiddenItems && !isActiveTap && DistanceToGlass() > disMax)
-        return Acting::AnswerTap(*level45->object, object->Position());
+    const bool isSeen = level45->isActiveMagnifyingGlasses && (isActiveTap || DistanceToGlass() <= disMax);
+    if (isHiddenItems && !isSeen) return Acting::AnswerTap(*level45->object, object->Position());
+    if (!fleeActions.empty() && !std::exchange(hasFled, true)) {
+        Item::ActionForStepManager::DoAll(*this, fleeActions);
+        return;
+    }
     ItemTapBase::TapOn();
     isComplete = true;
     SetTouchable(false);

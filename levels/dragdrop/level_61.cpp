@@ -16,6 +16,10 @@ class ItemDrag_61 : public Item::ItemDragBase {
         object->Hide();
         if (auto hand = Get<TutorialHand>()) hand->HideHand();
     }
+    void SetPassHint() { hint.SetIsPassed(true); }
+    void ReopenHint() { hint.SetIsPassed(false); }
+
+    OPERATIONS(ItemDrag_61, SetPassHint, ReopenHint)
 };
 
 /// Swings and twirls on its line, and holds still in the hand, facing the way it did when it was caught.

@@ -40,11 +40,13 @@ class Level_68 : public DragDrop::LevelDragDrop {
     Ref<Object> ropeBefore, ropeAfterNomal, ropeGold, ropeAfterGold;
     Ref<Object> ropePulleyNormal_1, ropePulleyNormal_2, ropePulleyGold_1, ropePulleyGold_2;
     Ref<Object> endGameObject;  // what is hoisted
+    Ref<Object> swing, payout;  // the counterweight, and the rope that lengthens above it
     Ref<Processable::ShowTutorialProcessor> showTut;
     Ref<Processable::HideTutorialProcessor> hideTut;
     Ref<BubblesCtrl> bubblesCtrl;  // tells what is missing once the anchor is down
 
     Level_68();
+    void Initialize() override;
     void Update() override;
 
     void ChangeRopeDropTrue() { isRopeDrop = true; }
@@ -60,15 +62,18 @@ class Level_68 : public DragDrop::LevelDragDrop {
     bool CheckIsPassHint(int index) const;
     /// Whether the last drop's hint is the only open one.
     bool CheckHintPulleyStuck() const;
+    /// Something heavy has been added: he rises, and the mud sucks him back, a little less each time.
+    Task Heave();
     void PlayEndGameAni();
     void DeactiveBubble() { bubblesCtrl->object->Hide(); }
 
     FIELDS(Level_68, sharkAniHandle, ropeBefore, ropeAfterNomal, ropeGold, ropeAfterGold, ropePulleyNormal_1,
-           ropePulleyNormal_2, ropePulleyGold_1, ropePulleyGold_2, endGameObject, showTut, hideTut, bubblesCtrl)
+           ropePulleyNormal_2, ropePulleyGold_1, ropePulleyGold_2, endGameObject, swing, payout, showTut, hideTut,
+           bubblesCtrl)
     REQUIRED(Level_68, ropeBefore, ropeAfterNomal, ropeGold, ropeAfterGold, ropePulleyNormal_1, ropePulleyNormal_2,
-             ropePulleyGold_1, ropePulleyGold_2, endGameObject, showTut, hideTut, bubblesCtrl)
+             ropePulleyGold_1, ropePulleyGold_2, endGameObject, swing, payout, showTut, hideTut, bubblesCtrl)
     OPERATIONS(Level_68, ChangeRopeDropTrue, ChangePulleyDropTrue, ChangeGirlDropTrue, ChangeAnchorDropTrue,
-               HandleDropGirl, HandleDropPulley, PassHintRope, PassHintShoes, PlayEndGameAni, DeactiveBubble)
+               HandleDropGirl, HandleDropPulley, PassHintRope, PassHintShoes, Heave, PlayEndGameAni, DeactiveBubble)
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
@@ -81,7 +86,10 @@ class Level_68 : public DragDrop::LevelDragDrop {
     void PassHint(int index);
     Object& Rope(bool hasPulley, bool hasGirl) const;
     void ShowAnchorBubble();
+    Tween Hoist(float height, float seconds);
 
+    Vector2 hoistedFrom, swingFrom;
+    int heaves = 0;
     bool isRopeDrop = false, isGirlDrop = false, isPulleyDrop = false, isAnchorDrop = false;
     float stuckTimeSec = 0;
     bool isBubbleShowed = false;
@@ -93,6 +101,25 @@ Level_68::Level_68() {
     introToastSeconds = 3.5f;
     pointsFly = true;
     secondsAfterLose = 2;
+}
+
+void Level_68::Initialize() {
+    LevelDragDrop::Initialize();
+    hoistedFrom = endGameObject->Position();
+    swingFrom = swing->Position();
+}
+
+Tween Level_68::Hoist(float height, float seconds) {
+    payout->Show();
+    MoveTo(*swing, swingFrom - Vector2{0, height}, seconds);
+    ScaleTo(*payout, {1, height}, seconds);
+    return MoveTo(*endGameObject, hoistedFrom + Vector2{0, height}, seconds);
+}
+Task Level_68::Heave() {
+    constexpr float gain = 0.045f, pull = 0.4f;
+    const float held = gain * float(++heaves);
+    co_await Hoist(held + pull, 0.45f);
+    if (!IsEnding()) co_await Hoist(held, 0.25f);
 }
 
 void Level_68::PlayEndGameAni() {

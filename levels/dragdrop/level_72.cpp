@@ -31,6 +31,7 @@ class Level_72 : public DragDrop::LevelDragDrop {
 
     FIELDS(Level_72, animGirlHandle, sighSound)
     REQUIRED(Level_72, animGirlHandle)
+    OPERATIONS(Level_72, TryToFinish)
 
   protected:
     std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }

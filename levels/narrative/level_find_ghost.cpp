@@ -217,6 +217,7 @@ class ItemSwipeWooden : public BaseSwipeableObject {
     Sound::Clip soundClose;
     Hint hint;
     bool isShowGhost = true;
+    Item::StepList warning;  // in place of the first pull that would let the ghost out
 
     ItemSwipeWooden() { swipeDirection = SwipeDirection::None; }
     void Initialize(Level&) override { ghostCtrl->Hide(); }
@@ -224,23 +225,29 @@ class ItemSwipeWooden : public BaseSwipeableObject {
     Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemSwipeWooden, woodObj, ghostUnderGroundObj, ghostCtrl, valueMoveXOut, valueMoveXIn, soundClose, hint,
-           isShowGhost)
+           isShowGhost, warning)
     REQUIRED(ItemSwipeWooden, woodObj, ghostUnderGroundObj, ghostCtrl)
 
   private:
     Tween Slide(float x);
     void PushIn();
+
+    bool wasWarned = false;
 };
 
 class ItemSwipeCabinet : public SwipeWing {
   public:
     Ref<GhostCtrl> ghostCtrl;
+    Item::StepList warning;  // in place of the first time that it opens
 
     void Initialize(Level&) override { ghostCtrl->Hide(); }
     void SuccessSwipe() override;
 
-    FIELDS(ItemSwipeCabinet, ghostCtrl)
+    FIELDS(ItemSwipeCabinet, ghostCtrl, warning)
     REQUIRED(ItemSwipeCabinet, ghostCtrl)
+
+  private:
+    bool wasWarned = false;
 };
 
 // The level
@@ -536,12 +543,20 @@ void ItemSwipeBlanket::SuccessSwipe() {
     LevelOf<LevelFind_Ghost>(this)->AddPassAfter(*this, 0.8f);
 }
 
+/// The first time, if there is anything to play.
+static bool Warn(Component& trap, Item::StepList& warning, bool& wasWarned) {
+    if (warning.empty() || std::exchange(wasWarned, true)) return false;
+    Item::ActionForStepManager::DoAll(trap, warning);
+    return true;
+}
+
 void ItemSwipeWooden::ResetSwipe() {
     const SwipeDirection way = CheckHorizontalSwipe();
     BaseSwipeableObject::ResetSwipe();
     if (way == SwipeDirection::Left) {
         PushIn();
     } else if (way == SwipeDirection::Right && isShowGhost) {
+        if (Warn(*this, warning, wasWarned)) return;
         Slide(valueMoveXOut);
         ghostCtrl->Show();
     }
@@ -558,13 +573,14 @@ void ItemSwipeWooden::PushIn() {
     wasUsed = true;
     hint.SetIsPassed(true);
     Acting::AnswerUse(*object);
-    Slide(valueMoveXIn).OnDone(this, [this] {
+    Slide(valueMoveXIn).OnDone(this, [this, step = ActedStep(*object)] {
         PlayCorrect(0.1f);
-        After(0.25, [step = ActedStep(*object)] { step.Count(); });
+        After(0.25, [step] { step.Count(); });
     });
 }
 
 void ItemSwipeCabinet::SuccessSwipe() {
+    if (Warn(*this, warning, wasWarned)) return BaseSwipeableObject::SuccessSwipe();
     SwipeWing::SuccessSwipe();
     ghostCtrl->Show();
 }

@@ -15,26 +15,30 @@ void ShowBubble(BubblesCtrl& bubble, const ContentBubble& content) {
 
 class Level_57 : public StagedLevel {};
 
-/// Refuses everything that is meant for her, with a bubble, until she has had the first item.
+/// Refuses everything that is meant for her, with a bubble, until she has had the first item, and during any noise.
 class Level57_GirlDrop : public Item::ItemDrop {
   public:
     bool canUseAnotherItem = false;
     int firstItemId = 0;  // the first item's idTarget; it need not be her id
     Ref<BubblesCtrl> bubblesCtrl;
     ContentBubble contentBubble;
+    Ref<Object> noise;  // shown while it lasts
+    ContentBubble noiseBubble;
 
     void Initialize(Level& owner) override {
         ItemDrop::Initialize(owner);
         bubblesCtrl->object->Hide();
     }
+    /// Whether she takes what she needs after the first item.
+    bool IsReady() const { return canUseAnotherItem && !(noise && noise->IsShown()); }
     bool Accepts(const BaseDraggableObject& thing) const override {
-        return Item::NumberOf(thing) == firstItemId || (canUseAnotherItem && ItemDrop::Accepts(thing));
+        return Item::NumberOf(thing) == firstItemId || (IsReady() && ItemDrop::Accepts(thing));
     }
     void OnRefused(BaseDraggableObject& thing) override {
-        if (ItemDrop::Accepts(thing)) ShowBubble(*bubblesCtrl, contentBubble);
+        if (ItemDrop::Accepts(thing)) ShowBubble(*bubblesCtrl, canUseAnotherItem ? noiseBubble : contentBubble);
     }
 
-    FIELDS(Level57_GirlDrop, firstItemId, bubblesCtrl, contentBubble)
+    FIELDS(Level57_GirlDrop, firstItemId, bubblesCtrl, contentBubble, noise, noiseBubble)
     REQUIRED(Level57_GirlDrop, bubblesCtrl)
 
   protected:
@@ -60,7 +64,7 @@ class Level57_GirlDrag : public Item::ItemDrag {
     }
     void OnCameBack() override {
         ItemDrag::OnCameBack();
-        if (drop->canUseAnotherItem) ShowBubble(*bubblesCtrl, contentBubble);
+        if (drop->IsReady()) ShowBubble(*bubblesCtrl, contentBubble);
     }
     void ActionEnd() override {
         bubblesCtrl->object->Hide();

@@ -6,13 +6,30 @@
 class Level_60 : public StagedLevel {};
 COMPONENT(Level_60, StagedLevel)
 
+/// What lies in a slot: it can be taken once more, from behind her.
+class Level60_Float : public SlotDrag {
+  public:
+    void Awake() override {
+        SlotDrag::Awake();
+        SetTouchable(false);
+    }
+    void Free() {
+        itemSprite = Get<ArtRenderer>()->art;
+        ResetPos();
+        SetTouchable(true);
+        TurnTo(*object, 5, 0.6f).Ease(Ease::InOutSine).Loops(-1, LoopKind::BackAndForth);  // what can be taken rocks
+    }
+};
+COMPONENT(Level60_Float, SlotDrag)
+
 class Level60_GirlDrop : public SlotDrop {
   public:
     Ref<AnimHander> girlAnim;
+    std::vector<std::shared_ptr<Art>> weak;  // these do not last, and are of no use behind her
 
     Level60_GirlDrop() { figureOffset = {0, 1}; }
 
-    FIELDS(Level60_GirlDrop, girlAnim)
+    FIELDS(Level60_GirlDrop, girlAnim, weak)
     REQUIRED(Level60_GirlDrop, girlAnim)
 
   protected:
@@ -21,6 +38,7 @@ class Level60_GirlDrop : public SlotDrop {
         girlAnim->SetSpeed(0.5f);
     }
     void OnArrival(bool isLastSlot) override {
+        FreeFloats();
         if (isLastSlot)
             StepAshore();
         else
@@ -28,6 +46,15 @@ class Level60_GirlDrop : public SlotDrop {
     }
 
   private:
+    /// She may fall back by one, so that the last two stay.
+    void FreeFloats() {
+        constexpr size_t needed = 2;
+        ++reached;
+        if (reached <= needed) return;
+        auto& left = *items[reached - needed - 1];
+        if (auto raft = left.object->Get<Level60_Float>(); raft && std::ranges::count(weak, left.art) == 0)
+            raft->Free();
+    }
     void Stand() {
         girlAnim->SetAnim("idle", 0.2f);
         girlAnim->SetSpeed(1);
@@ -37,5 +64,7 @@ class Level60_GirlDrop : public SlotDrop {
         Stand();
         girlAnim->SetActiveSlot("face_sad", false);
     }
+
+    size_t reached = 0;  // slots
 };
 COMPONENT(Level60_GirlDrop, SlotDrop)

@@ -33,8 +33,9 @@ void Level_67::OnWon() {
 
 COMPONENT(Level_67, StagedLevel)
 
-/// Patrols, walks to the door, knocks three times and looks in. If `checkingObject` is shown then, the RootProcessor
-/// beside this component runs. The round stands still while the level is paused or ending.
+/// Patrols until something has been done, walks to the door, knocks three times and looks in. If `checkingObject` is
+/// shown then, the RootProcessor beside this component runs. The round stands still while the level is paused or
+/// ending.
 class OfficeGirlController : public Component {
   public:
     Ref<MovingObjectTimer> officeGirlPatrolling, officeGirlMoveToDoor;
@@ -72,6 +73,7 @@ class OfficeGirlController : public Component {
     void Run(Item::StepList& steps) { Item::ActionForStepManager::DoAll(*this, steps); }
     static void Play(Sound::Clip sound) { AudioCtrl::Instance().PlayOneShot(sound, 0.5f); }
 
+    LevelOf<Level_67> level67{this};
     bool isArmed = true, isCheckingRoom = false;
     int lengthsWalked = 0;
 };
@@ -95,7 +97,7 @@ void OfficeGirlController::Update() {
 void OfficeGirlController::TurnRound() {
     ++lengthsWalked;
     officeGirlPatrolling->object->SetLocalAngles({0, lengthsWalked % 2 ? 180.f : 0.f, 0});
-    if (lengthsWalked == patrolLengths) ConsiderEnteringTheRoom();
+    if (lengthsWalked >= patrolLengths && level67->currentPoint > 0) ConsiderEnteringTheRoom();
 }
 
 void OfficeGirlController::ConsiderEnteringTheRoom() {

@@ -19,8 +19,9 @@
 
 class Level_69;
 
-/// Plays the wake-ups. Input is off during each, and the years are taken off at its end.
-class ControlAni_69 : public Component {
+/// Plays the wake-ups. Input is off during each, and the years are taken off at its end. Whoever has seen enough
+/// touches the screen: he drops off at once, and what was touched answers.
+class ControlAni_69 : public PointerReader {
   public:
     Ref<Object> mainBoySleep, mainBoyAwake;  // exactly one is shown
     Ref<AnimHander> boyAnimSleep, girlAnim, windowBoyAnim;
@@ -43,15 +44,20 @@ class ControlAni_69 : public Component {
     REQUIRED(ControlAni_69, mainBoySleep, mainBoyAwake, boyAnimSleep, girlAnim, windowBoyAnim, boyBubblesCtrl,
              girlBubblesCtrl, windowBoyBubblesCtrl, endGame, endGameProcessor)
 
+  protected:
+    void Pressed(Vector2) override { isHurried = isPlayAni; }
+
   private:
     void BeginAni();
+    /// So long, or until the player goes on, though at least `least`.
+    Task Watch(float seconds, float least = 0);
     /// He sits up and says his line; then he sleeps on or, after the last point, the ending begins.
     Task WakeBoy(int index, int years, float secondsToEndGame);
     void SetAwake(bool isAwake);
     void PlayEndGame();
 
     Ref<Level_69> level69;
-    bool isPlayAni = false;
+    bool isPlayAni = false, isHurried = false;
     InputLock wakeUp;
 };
 
@@ -133,13 +139,19 @@ void ControlAni_69::Initialize(Level_69& level) {
 void ControlAni_69::BeginAni() {
     wakeUp = InputLock::OnScene(*object);
     isPlayAni = true;
+    isHurried = false;
+}
+
+Task ControlAni_69::Watch(float seconds, float least) {
+    const double began = gameTime.now;
+    while (gameTime.now < began + (isHurried ? least : seconds)) co_await NextFrame();
 }
 
 Task ControlAni_69::PlayAniOnPicture() {
     BeginAni();
     Say(*girlBubblesCtrl, "sub_des_069_1", girlSound, Speaker::Side::Right);
     girlAnim->SetAnim("noi_chuyen");
-    co_await Seconds(girlSound.Length());
+    co_await Watch(girlSound.Length());
     girlAnim->SetAnim("buon");
     WakeBoy(0, yearsForLove, 0.5f);
 }
@@ -147,10 +159,10 @@ Task ControlAni_69::PlayAniOnPicture() {
 Task ControlAni_69::PlayAniOnWindowBoy() {
     BeginAni();
     windowBoyAnim->SetAnim("nhay_mat", 0.1f, false);
-    co_await Seconds(1.2f);
+    co_await Watch(1.2f);
     windowBoyAnim->SetAnim("Idle");
     Say(*windowBoyBubblesCtrl, "sub_des_069_2", windowBoySound, Speaker::Side::Left);
-    co_await Seconds(2);
+    co_await Watch(2);
     WakeBoy(1, yearsForLove, 0.5f);
 }
 
@@ -169,7 +181,7 @@ Task ControlAni_69::WakeBoy(int index, int years, float secondsToEndGame) {
     } else {
         LogError(Format("{0} has no line {1}", object->Path(), index));
     }
-    co_await Seconds(seconds);
+    co_await Watch(seconds, 0.7f);
 
     Speaker::Of(*boyBubblesCtrl->object).Hush();
     level69->SetYear(years);
@@ -194,7 +206,7 @@ void ControlAni_69::PlayEndGame() {
     AudioCtrl::Instance().PlayOneShot("meme_romatic_music");
 }
 
-COMPONENT(ControlAni_69, Component)
+COMPONENT(ControlAni_69, PointerReader)
 
 // Items
 

@@ -96,11 +96,12 @@ class ItemTap_74 : public Pressable {
     Ref<AnimHander> handAnim;
     Ref<DrawLine_74> drawLine_74;
     Ref<Slider_74> slider_74;
-    Ref<Object> woolBall;  // grows to scale 1 as the sock shrinks
+    Ref<Object> woolBall;               // grows to scale 1 as the sock shrinks
+    std::vector<Ref<Collider>> inside;  // what can be touched once the sock's edge is below
 
     void Initialize(Level_74& level);
 
-    FIELDS(ItemTap_74, spriteMaskSock, shrinkSpeed, minScaleY, handAnim, drawLine_74, slider_74, woolBall)
+    FIELDS(ItemTap_74, spriteMaskSock, shrinkSpeed, minScaleY, handAnim, drawLine_74, slider_74, woolBall, inside)
     REQUIRED(ItemTap_74, spriteMaskSock, handAnim, drawLine_74, slider_74, woolBall)
 
   protected:
@@ -265,6 +266,8 @@ float ItemTap_74::Unravel() {
     const float height = std::max(minScaleY, mask.LocalScale().y - shrinkSpeed * gameTime.delta);
     mask.SetLocalScale({mask.LocalScale().x, height});
     drawLine_74->DrawLine(GetTopEdgeY());
+    for (auto& found : inside)
+        if (found) found->SetEnabled((found->object->World() * found->offset).y > GetTopEdgeY());
 
     const float left = startScaleY > 0 ? height / startScaleY : 0;
     slider_74->SetValue(left);

@@ -5,6 +5,7 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/speaker.h"
+#include "core/touch/reactions.h"
 #include "engine/animation/tween.h"
 #include "engine/base/format.h"
 #include "levels/numbered/level_choose_base.h"
@@ -35,7 +36,18 @@ class Cloth_81 : public SlidingThing {
 
 class ClothSpecial_81 : public SpecialHalf {
   public:
+    Item::StepList rubActions;  // let go at her face, without the other half
+
     ClothSpecial_81() { meetsWithin = meetsWithinWhenLetGo = 0.25f; }
+    void OnRelease(Vector2 place) override {
+        constexpr float faceSize = 1;
+        SpecialHalf::OnRelease(place);
+        auto& turns = *level->turnControl;
+        if (!turns.IsLastTurn() && Distance(place, turns.centerDestination->Position()) < faceSize)
+            DoAll(*this, rubActions);
+    }
+
+    FIELDS(ClothSpecial_81, rubActions)
 };
 
 struct ClothPair {
@@ -106,17 +118,19 @@ class Character_81 : public CharacterBase {
     LevelOf<Level_81> level81{this};
 };
 
-/// Eats the pieces that the farmer leaves on its side.
+/// Gets the pieces that the farmer leaves on its side: it eats the right ones, and tries on the others.
 class Goat_81 : public Component {
   public:
     Item::StepList eatActions;
+    std::vector<Acting::DropAnswers::Case> triesOn;  // by piece
 
-    Task Eat(Ref<TurnControlBase> turns, Ref<Object> leftover) {
+    Task Take(Ref<TurnControlBase> turns, Ref<Object> leftover) {
         co_await turns->Deliver(leftover, {object, "mouth", {}, true}, 0.8f, 0.3f);
-        DoAll(*this, eatActions);
+        auto tried = std::ranges::find_if(triesOn, [&](auto& one) { return one.other == leftover; });
+        DoAll(*this, tried == triesOn.end() ? eatActions : tried->steps);
     }
 
-    FIELDS(Goat_81, eatActions)
+    FIELDS(Goat_81, eatActions, triesOn)
 };
 
 class TurnControl_81 : public TurnControlBase {
@@ -127,13 +141,15 @@ class TurnControl_81 : public TurnControlBase {
     Item::StepList missedActions;  // she took neither piece
     Item::StepList againActions;   // the pair gave no step, and comes again
     Item::StepList readyActions;   // only the soap is missing
-    std::vector<int> tuggedPairs;  // by number, from 1: their pieces change sides half way
+    Item::StepList hungryActions;  // the last pair comes again, in place of againActions
+    int lastChances = 2;           // how often it does
+    std::vector<int> tuggedPairs;  // by number, from 1: their pieces change sides half way, as those that come again do
     Item::StepList tugActions;
 
     TurnControl_81() { specialSecondsPerUnit = 0.8f; }
 
     FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, againActions, readyActions,
-           tuggedPairs, tugActions)
+           hungryActions, lastChances, tuggedPairs, tugActions)
     REQUIRED(TurnControl_81, character, leftGoat, rightGoat)
 
   protected:
@@ -248,9 +264,9 @@ std::vector<TurnControlBase::Pair> TurnControl_81::Pairs() const {
 void TurnControl_81::OnPairStopped(size_t index) {
     const ClothPair& pair = clothPairs[index];
     const Cloth_81* taken = character->ChangeCloth(pair, index);
-    if (taken != pair.clothA.Get()) leftGoat->Eat(this, pair.clothA->object);
-    if (taken != pair.clothB.Get()) rightGoat->Eat(this, pair.clothB->object);
-    if (index + 1 == clothPairs.size()) return;  // the ending takes over
+    if (taken != pair.clothA.Get()) leftGoat->Take(this, pair.clothA->object);
+    if (taken != pair.clothB.Get()) rightGoat->Take(this, pair.clothB->object);
+    if (index + 1 == clothPairs.size()) return;  // the goats take over
 
     if (!taken) DoAll(*this, missedActions);
     if (level_81->indexStep + 1 == level_81->maxStep) DoAll(*this, readyActions);
@@ -264,12 +280,16 @@ bool TurnControl_81::TradesPlaces(size_t index) {
 }
 
 bool TurnControl_81::ComesAgain(size_t index) {
-    if (level_81->indexStep > int(index) || index + 1 == clothPairs.size()) return false;
+    const bool isLast = index + 1 == clothPairs.size();
+    if (level_81->indexStep > int(index) || (isLast && lastChances-- <= 0)) return false;
     if (auto hint = level_81->HintAt(index)) {
         hint->SetIsPassed(false);
         hint->SetIsSuggested(false);
     }
-    DoAll(*this, againActions);
+    SwapSides();  // and the tug brings them back: who stands still gets the same one
+    std::swap(clothPairs[index].clothA, clothPairs[index].clothB);
+    tuggedPairs.push_back(int(index) + 1);
+    DoAll(*this, isLast ? hungryActions : againActions);
     return true;
 }
 

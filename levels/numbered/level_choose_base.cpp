@@ -72,12 +72,12 @@ Routine TurnControlBase::PlayTurns() {
         right->SetPosition(rightPos[0]->Position());
         eachTurnCoroutine = SlideIn(i);
         co_await eachTurnCoroutine;
-        pairs[i] = sliding;
 
         both->Hide();
         DoAll(*this, stopActions);
         OnPairStopped(i);
         if (ComesAgain(i)) {
+            pairs[i] = sliding;
             co_await Seconds(breath);
             for (auto& thing : {left, right}) {  // whoever took it gives it back
                 thing->SetParent(*both);
@@ -103,7 +103,7 @@ Routine TurnControlBase::SlideIn(size_t index) {
     const Vector2 rightHalf = Mix(rightPos[0]->Position(), rightEnd, 0.5f);
     co_await MoveBoth(sliding.left, leftHalf, sliding.right, rightHalf, slideSeconds / 2);
     if (pace == 1 && TradesPlaces(index)) {
-        std::swap(sliding.left, sliding.right);
+        SwapSides();
         co_await MoveBoth(sliding.left, leftHalf, sliding.right, rightHalf, crossing);
     }
     co_await MoveBoth(sliding.left, leftEnd, sliding.right, rightEnd, slideSeconds / 2);

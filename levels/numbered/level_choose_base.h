@@ -88,6 +88,8 @@ class TurnControlBase : public Component {
     virtual bool TradesPlaces(size_t /*index*/) { return false; }
     /// Asked after that: whether the same pair slides in once more, as the same turn.
     virtual bool ComesAgain(size_t /*index*/) { return false; }
+    /// What came from the left comes from the right from now on.
+    void SwapSides() { std::swap(sliding.left, sliding.right); }
     /// Called when no pair is left.
     virtual void OnPairsOver() { level->CheckResult(); }
     virtual void OnSpecialStarted() {}

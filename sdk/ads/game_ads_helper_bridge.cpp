@@ -120,11 +120,11 @@ void GameAdsHelperBridge::ReceiveAppOpenAd() {
         helper.onAdClick(fields.size() >= 2 ? AppOpenAd(fields[0], fields[1]) : AppOpenAd("", ""));
     });
     receive("onAppOpenAdShowFailed", [this](AdsHelper& helper, Fields fields) {
-        OnAppOpenAdEnded(AD_SHOW_FAIL);
+        Answer(reportAppOpenAd, AD_SHOW_FAIL);
         if (fields.size() >= 3) helper.onAdShowEnd(AppOpenAd(fields[0], fields[1]), false, std::string(fields[2]));
     });
     receive("onAppOpenAdDismiss", [this](AdsHelper& helper, Fields fields) {
-        OnAppOpenAdEnded(AD_CLOSE);
+        Answer(reportAppOpenAd, AD_CLOSE);
         if (fields.size() >= 2) helper.onAdShowEnd(AppOpenAd(fields[0], fields[1]), true);
     });
 }
@@ -135,9 +135,10 @@ void GameAdsHelperBridge::_showOpenAds() {
     if (!game) return;
     const int type = AdsHelper::Instance->currConfig.OpenAdShowtype;
     const bool isShown = game->FreezeWhile([&] {
-        return type == 0   ? ShowAppOpenAd()
-               : type == 2 ? ShowAppOpenAd() || ShowResumeInterstitial(true)
-               : type == 3 ? ShowResumeInterstitial(false) || ShowAppOpenAd()
+        const std::string& placement = AdsBase::PLFullResume;
+        return type == 0   ? ShowAppOpenAd(placement)
+               : type == 2 ? ShowAppOpenAd(placement) || ShowResumeInterstitial(true)
+               : type == 3 ? ShowResumeInterstitial(false) || ShowAppOpenAd(placement)
                            : ShowResumeInterstitial(false);
     });
     if (!isShown && type == 3) GameHelper::loadAppOpenAd();
@@ -157,8 +158,7 @@ bool GameAdsHelperBridge::MayShowOnResume() {
     return !isVetoed && helper.stage.count4AdShowing() == 0;
 }
 
-// It stands on the stage like any other ad, so that a lost dismissal cannot leave the game frozen.
-bool GameAdsHelperBridge::ShowAppOpenAd() {
+bool GameAdsHelperBridge::ShowAppOpenAd(const std::string& placement) {
     AdsHelper& helper = *AdsHelper::Instance;
     const auto show = [this](AdCallBack report) {
         if (!GameHelper::showAppOpenAd()) return false;
@@ -171,13 +171,7 @@ bool GameAdsHelperBridge::ShowAppOpenAd() {
         if (self) self->reportAppOpenAd = {};
         ResumeGame();
     };
-    if (!helper.stage.Open({.show = show}, onState)) return false;
-    helper.onAdShowStart({AdsBase::PLFullResume, "openad", "admob", helper.OpenAdIdAndroid, ""});
+    if (!helper.stage.MakeRoom() || !helper.stage.Open({.show = show}, onState)) return false;
+    helper.onAdShowStart({placement, "openad", "admob", helper.OpenAdIdAndroid, ""});
     return true;
-}
-
-void GameAdsHelperBridge::OnAppOpenAdEnded(AD_State state) {
-    if (reportAppOpenAd) return Answer(reportAppOpenAd, state);
-    // The first-open ad, for which the game was frozen.
-    if (GameAroundAds::Instance && GameAroundAds::Instance->flagTimeScale > 0) ResumeGame();
 }

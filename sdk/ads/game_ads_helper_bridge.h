@@ -16,6 +16,9 @@ class GameAdsHelperBridge : public Component {
     /// With 0 when the consent form was shown or will not be; with 1 and the consent string for a result.
     inline static Event<int, const std::string&> CBRequestGDPR;
 
+    /// On the stage, like any other ad: no other covers it, and a lost dismissal cannot leave the game frozen.
+    bool ShowAppOpenAd(const std::string& placement);
+
     static void onshowCmp();
     static void onNotShowCMP() { CBRequestGDPR(0, "0"); }
 
@@ -27,9 +30,7 @@ class GameAdsHelperBridge : public Component {
 
     void _showOpenAds();
     bool MayShowOnResume();
-    bool ShowAppOpenAd();
-    void OnAppOpenAdEnded(AD_State state);
 
     int64_t tShowAppOpenAd = 0;
-    AdCallBack reportAppOpenAd;  // while one that a resume has shown is open
+    AdCallBack reportAppOpenAd;  // while one is open
 };

@@ -21,7 +21,19 @@ Setting<int> adCount{"gameResCountAds", 1};
 std::unique_ptr<LogEventApi> instance;
 
 std::string RetryFile() { return Files::Home() + "/log.dat"; }
-std::string BaseAddress() { return settings.GetText("mem_url_log", Services::event_log_address.Get()); }
+
+std::string BaseAddress() {
+    std::string address = settings.GetText("mem_url_log", Services::event_log_address.Get());
+    if (address.ends_with('/')) address.pop_back();
+    return address;
+}
+
+/// The server may have moved since the event was recorded, or its address may have been wrong.
+std::string AtCurrentAddress(const std::string& url) {
+    const size_t path = url.rfind('/', url.rfind('?'));
+    return path == url.npos ? url : BaseAddress() + url.substr(path);
+}
+
 std::string Country() { return GameHelper::Instance ? GameHelper::Instance->countryCode : ""; }
 
 std::string DeviceId() {
@@ -116,8 +128,9 @@ void LogEventApi::pushMemLog() {
 const Trackable* LogEventApi::Post(const Records& records) {
     const ObjectLog& event = *records.front();
     ApiManager* api = ApiManager::Instance.Get();
-    if (!api || Http::NetworkReachability(event.url) == Reachability::None) return nullptr;
-    api->postRequest(event.url, event.jsonData, [self = Ref<LogEventApi>(this)](bool ok, const std::string& reply) {
+    const std::string url = AtCurrentAddress(event.url);
+    if (!api || Http::NetworkReachability(url) == Reachability::None) return nullptr;
+    api->postRequest(url, event.jsonData, [self = Ref<LogEventApi>(this)](bool ok, const std::string& reply) {
         if (self) self->Answered(ok, reply);
     });
     return api;

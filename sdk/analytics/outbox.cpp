@@ -1,11 +1,13 @@
 #include "sdk/analytics/outbox.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
+#include "engine/platform/device.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/sdk_util.h"
 
@@ -31,12 +33,12 @@ std::string FitForLine(std::string text, std::string_view semicolon) {
 }
 
 /// Whether the reply has the member "status" with the value 1.
-bool IsYes(std::string_view reply) {
-    constexpr std::string_view mark = "\"status\":";
-    for (size_t at = reply.find(mark); at != reply.npos; at = reply.find(mark, at + 1)) {
-        const std::string_view value = Trimmed(reply.substr(at + mark.size()));
-        if (value.starts_with('1') && (value.size() == 1 || value[1] < '0' || value[1] > '9')) return true;
-    }
+bool IsYes(std::string reply) {
+    constexpr std::string_view yes = "\"status\":1";
+    const auto is = [](auto test) { return [=](unsigned char letter) { return test(letter) != 0; }; };
+    std::erase_if(reply, is(::isspace));
+    for (size_t at = reply.find(yes); at != reply.npos; at = reply.find(yes, at + 1))
+        if (!is(::isdigit)(reply[at + yes.size()])) return true;
     return false;
 }
 }  // namespace
@@ -112,18 +114,22 @@ void Outbox::PostNext() {
     if (!posted.empty()) underWay = Post(posted);
 }
 
-// What was refused comes last, and alone. After a failure, what is in doubt stays out of the way.
+// What was refused comes last, and alone. After a failure, what is in doubt stays out of the way, and the last try is
+// the newest's.
 Outbox::Records Outbox::NextRecords() const {
-    const int64_t now = GameHelper::CurrentTimeMilisReal();
+    const double now = device.Now();
+    const bool isLastTry = failures + 1 == enoughFailures;
     Records next;
     Record refused;
     for (const Record& record : listQueueLog) {
         if ((record->isInDoubt && failures > 0) || record->waitsUntil > now) continue;
-        if (record->tryCount == 0)
+        if (record->tryCount == 0 && isLastTry)
+            next = {record};
+        else if (record->tryCount == 0)
             next.push_back(record);
         else if (!refused)
             refused = record;
-        if (next.size() == perPost) break;
+        if (next.size() == perPost && !isLastTry) break;
     }
     if (next.empty() && refused) next.push_back(refused);
     return next;
@@ -169,7 +175,7 @@ void Outbox::OnFailure(const Records& failed) {
 void Outbox::Refuse(const Records& records) {
     Records waiting, hopeless;
     for (const Record& record : records) {
-        record->waitsUntil = GameHelper::CurrentTimeMilisReal() + int64_t(1000 * std::pow(10, ++record->tryCount));
+        record->waitsUntil = device.Now() + std::pow(10, ++record->tryCount);
         (record->tryCount < enoughRefusals ? waiting : hopeless).push_back(record);
     }
     Change(hopeless, waiting);

@@ -4,7 +4,8 @@
 // Anything but the server's own yes is a failure: a refusal, another page, half an answer, or none. Whose failure it
 // was shows in what the server accepts next. If that has failed before, the server was in trouble, and nothing changes.
 // If it is something else, then what has failed meanwhile was refused: it waits behind all others, longer each time,
-// and is given up after a few refusals.
+// and is given up after a few refusals. After some failures the newest is tried too, which may have many that the
+// server refuses before it.
 #pragma once
 
 #include <cstdint>
@@ -30,7 +31,7 @@ struct ObjectLog {
     int position = 0;        // in the order of recording; gaps are allowed
     bool wasPosted = false;  // in this run
     bool isInDoubt = false;  // has failed since the server last accepted anything
-    int64_t waitsUntil = 0;  // in ms, after a refusal
+    double waitsUntil = 0;   // after a refusal, on the device's clock: the date may jump
 
     /// The line that it is stored as.
     std::string toString() const;

@@ -40,12 +40,21 @@ bool ArePairs(std::string_view text, char between, char within, const Limit& lim
     });
 }
 
-bool ArePrizes(std::string_view text) {
+bool AreLevelRules(const JsonValue& rules, const Limit& limit) {
+    const JsonValue& off = rules["configOffLevel"];
+    return rules.IsObject() && (off.IsNull() || off.IsText()) && AreNumbers(Entries(off.Text(), ','), {.fewest = 0}) &&
+           std::ranges::all_of(rules["configTimeOfLevels"].Entries(), [&](auto& level) {
+               const double seconds = level.second.Number(-1);
+               return ParseNumber<int>(level.first) && seconds >= limit.lowest && seconds <= limit.highest;
+           });
+}
+
+bool ArePrizes(std::string_view text, const Limit& limit) {
     constexpr size_t chances = 7, stages = 4;
     const auto groups = Split(text, '|');
     const auto hasNumbers = [&](size_t group, size_t count) {
         const auto numbers = Split(groups[group], ',');
-        return numbers.size() == count && AreNumbers(numbers, {});
+        return numbers.size() == count && AreNumbers(numbers, limit);
     };
     return groups.size() == 4 && hasNumbers(0, chances) && hasNumbers(1, chances) && hasNumbers(2, stages) &&
            hasNumbers(3, stages);
@@ -55,6 +64,8 @@ bool IsGood(const Row& row, std::string_view text) {
     switch (row.kind) {
         case Kind::Object:
             return JsonDecoder::DecodeText(text).IsObject();
+        case Kind::LevelRules:
+            return AreLevelRules(JsonDecoder::DecodeText(text), row.limit);
         case Kind::Address:
             return Http::IsPrivate(text);
         case Kind::Numbers:
@@ -64,7 +75,7 @@ bool IsGood(const Row& row, std::string_view text) {
         case Kind::Levels:
             return ArePairs(text, ';', ',', row.limit);
         case Kind::Prizes:
-            return ArePrizes(text);
+            return ArePrizes(text, row.limit);
         default:
             return true;
     }

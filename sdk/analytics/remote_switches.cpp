@@ -84,7 +84,7 @@ constexpr Row sdkSwitches[] = {
 
 constexpr Row gameSettings[] = {
     {"cf_enable_reload_button", Flag},
-    {"cf_001", Object},
+    {"cf_001", LevelRules, {10, 3600}},  // seconds for a level
     {"cf_level_show_rate", Numbers},
     {"cf_show_ads_end_game", Int, choice},
     {"cf_show_rect", Int, choice},
@@ -111,8 +111,8 @@ constexpr Row gameSettings[] = {
     {"cf_time_show_promotional", IntAsFloat, seconds},
     {"cf_show_event_lucky", IntAsFloat, choice},
     {"cf_action_event_lucky", IntAsFloat, choice},
-    {"cf_event_action1", Prizes},
-    {"cf_event_action2", Prizes},
+    {"cf_event_action1", Prizes, {0, 100}},  // per cent, and hints
+    {"cf_event_action2", Prizes, {0, 100}},
     {"cf_level_scenario_id", Int, count},
     {"cf_show_level_special", IntAsFloat, choice},
     {"cf_enable_unlock_all_level", Int, choice},

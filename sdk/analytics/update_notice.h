@@ -12,7 +12,8 @@ inline Event<int, int, const std::string&, const std::string&, const std::string
 /// None is in force, or no longer.
 inline Event<> OnWithdrawn;
 
-/// Shows the stored notice if it is due, and takes back one that is not.
+/// Shows the stored notice if it is due, and takes back one that is not. One that cannot be closed is due only once
+/// this run's remote configuration has confirmed it.
 void checkUpdate();
 /// Reads the remote value; throws RemoteConfig::Malformed before anything has changed.
 void parserUpdateGame();

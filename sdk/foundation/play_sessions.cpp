@@ -1,7 +1,5 @@
 #include "sdk/foundation/play_sessions.h"
 
-#include <tuple>
-
 #include "engine/base/format.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/description.h"
@@ -20,11 +18,11 @@ Setting<int> activeDays{"mem_gl_count_acdy", 0};
 Setting<int> lastDay{"mem_day_4new", -1}, lastMonth{"mem_month_4new", -1}, lastYear{"mem_year_4new", -1};
 Setting<int> installMarker{"mem_ver_app_ins", -1};
 
-/// A clock that was set back gives no new day until it has passed the stored one again.
+/// A clock that was set back by a day gives no new one. If the stored day lies further ahead, it was never true.
 bool isNewDay() {
-    const DateTime today = device.LocalTime();
-    if (std::tuple(lastYear.Get(), lastMonth.Get(), lastDay.Get()) >= std::tuple(today.year, today.month, today.day))
-        return false;
+    const DateTime now = device.LocalTime(), today{now.year, now.month, now.day};
+    const int days = lastYear < 0 ? 1 : SdkUtil::SubDay(today, DateTime{lastYear, lastMonth, lastDay});
+    if (days == 0 || days == -1) return false;
     LogDebug("mysdk: sdkmanager new day");
     lastDay = today.day;
     lastMonth = today.month;

@@ -7,6 +7,7 @@
 #include "engine/scene/scene.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/ads/base/game_around_ads.h"
+#include "sdk/ads/game_ads_helper_bridge.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/play_sessions.h"
@@ -149,5 +150,5 @@ bool GameHelper::showAppOpenAdFirst(int flagShow, bool low2) {
                                 .ischecknumover = false};
     if (flagShow >= 2 && ads->showFull(request)) return true;
     GameAroundAds::Instance->currPlacement = placement;
-    return showAppOpenAd();
+    return GameAdsHelperBridge::Instance && GameAdsHelperBridge::Instance->ShowAppOpenAd(placement);
 }

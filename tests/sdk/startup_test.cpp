@@ -73,7 +73,9 @@ TEST_F(SdkStartup, SessionsAndDaysAreCountedAcrossRestarts) {
                        {day, 4, 2, false},
                        {6 * day, 5, 3, true},  // into the next year
                        {5000LL * day, 6, 4, true},
-                       {5000LL * day + 60, 6, 4, false}}) {
+                       {5000LL * day + 60, 6, 4, false},
+                       {7 * day, 6, 5, true},  // it had been wrong
+                       {8 * day, 7, 6, true}}) {
         device.SetWallClock(noon + start.seconds * 1000);
         Launch();
         EXPECT_EQ(std::tuple(PlaySessions::Instance->counSessionGame, PlaySessions::Instance->activeDay,
@@ -257,6 +259,10 @@ TEST_F(SdkStartup, TheRuleChoosesTheFirstAdWhichFreezesTheGameUntilItCloses) {
         ASSERT_EQ(ads.shown.size(), unit.empty() ? 0u : 1u);
         if (unit.empty()) continue;
         EXPECT_EQ(ads.shown[0].unit, unit);
+        if (rule != 0)
+            Java::SendMessage("GameAdsHelperBridge", "onAppOpenAdDismiss", "unit;source");  // an earlier one's
+        Wait(0.1);
+        EXPECT_TRUE(gameTime.IsStill());
         ads.input.close();
         Wait(0.1);
         EXPECT_FALSE(gameTime.IsStill());
@@ -301,6 +307,17 @@ TEST_F(SdkStartup, AFirstAdThatFailsAtOnceLeavesTheGameRunningButNotUnderAnother
         EXPECT_EQ(gameTime.IsStill(), isHeld) << gameTime.Holders();
         EXPECT_EQ(GameAroundAds::Instance->flagTimeScale, 0);
     }
+}
+
+TEST_F(SdkStartup, AFirstAdCoversNoOther) {
+    settings.SetInt("cf_open_newlogic", 0);
+    LaunchWithAds({AdKind::Gift, AdKind::OpenAd});
+    Wait(0.5);
+    AdsHelper::Instance->loadGift4ThisTurn("hint", 1);
+    Wait(0.5);
+    EXPECT_EQ(AdsHelper::Instance->showGift({"hint", 1, {}}), GiftResult::Showing);
+    Wait(2);
+    EXPECT_EQ(ads.shown.size(), 1u);
 }
 
 TEST_F(SdkStartup, TheWatchForAnAppOpenAdMakesDoWithAnInterstitialFromTwelveSecondsOn) {

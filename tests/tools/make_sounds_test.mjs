@@ -68,6 +68,15 @@ test("an author's mistake is told with its line, and keeps nothing else from bei
   assert.ok(made()["sounds/ding.ogg"]);
 });
 
+test("a noise is no word to spell", () => {
+  write("sounds/effects.yaml", "");
+  write("levels/L1/texts.yaml", "noise: Brrr!\nspelled: B. r. r. r!\n");
+  write("levels/L1/voices.yaml", "girl: [noise, spelled]\n");
+  assert.equal(make().stderr, "");
+  const seconds = (name) => Number(execFileSync("soxi", ["-D", `${folder}/made/levels/L1/voices/en/${name}.ogg`]));
+  assert.ok(seconds("noise") < seconds("spelled") / 2, `${seconds("noise")} s, and ${seconds("spelled")} s letter by letter`);
+});
+
 test("each language of the game can be spoken", () => {
   const level = "levels/Level/Level40";
   fs.rmSync(`${folder}/data`, { recursive: true });

@@ -40,15 +40,15 @@ TEST_F(PopupsTest, HelpIsSoldForCoinsOnce) {
         PopupState offer, help;
         int coins, left;
     };
-    for (auto [offer, help, coins, left] : {Case{PopupState::GetHint, PopupState::Hint, 150, 150},
-                                            {PopupState::GetHint, PopupState::Hint, 500, 300},
-                                            {PopupState::GetAnswers, PopupState::Answers, 150, 150},
-                                            {PopupState::GetAnswers, PopupState::Answers, 500, 300}}) {
+    for (auto [offer, help, coins, left] : {Case{PopupState::GetHint, PopupState::Hint, 40, 40},
+                                            {PopupState::GetHint, PopupState::Hint, 500, 450},
+                                            {PopupState::GetAnswers, PopupState::Answers, 140, 140},
+                                            {PopupState::GetAnswers, PopupState::Answers, 500, 350}}) {
         auto& level = Play({"look"});
         settings.SetInt("game_res_gold", coins);
         Ref<PopupUI> popup = &Open(offer);
         EXPECT_TRUE(level.IsPaused);
-        EXPECT_EQ(Part(*popup, "Buy").Get<Image>()->art, Art::Find(coins < 200 ? "button-grey" : "button-orange"));
+        EXPECT_EQ(Part(*popup, "Buy").Get<Image>()->art, Art::Find(coins == left ? "button-grey" : "button-orange"));
         TapTwice(*popup, "Buy");
         EXPECT_EQ(GameRes::getRes(RES_type::GOLD, 0), left);
         EXPECT_EQ(ui->IsOpen(help), left < coins);

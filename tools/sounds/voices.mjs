@@ -15,6 +15,15 @@ const languages = {
   pt: "pt-br", tr: "tr", ja: "ja", ko: "ko", ar: "ar", fr: "fr-fr", de: "de",
 };
 
+/// Filipino words that the Indonesian voice would say as they are written.
+const filipino = { ng: "nang", mga: "manga" };
+
+/// What the letters of "Shhh", "Brrr" or "Хм" sound like, long enough to be heard; the others sound as they are written.
+const noises = {
+  r: "'@r@r", р: "'@r@r", m: "m'@m", м: "m'@m", z: "z'@zz", з: "z'@zz", ж: "Z'@ZZ", s: "s:s:s:", с: "s:s:s:",
+  ş: "S:S:S:", ш: "S:S:S:", sh: "S:S:S:", f: "f:f:", ф: "f:f:", ph: "f:f:", б: "b", т: "t", х: "x", ch: "x",
+};
+
 const asObject = (entries) => Object.fromEntries(entries.map(({ key, value }) => [key, value]));
 
 export const speakersOf = (data, files) =>
@@ -56,8 +65,16 @@ function inEachLanguage(text) {
     .map((language) => [language, spoken[language]]);
 }
 
+/// A noise that is no word would be spelled, letter by letter: the program takes phonemes in [[ ]].
+function asHeard(word, language) {
+  const letters = word.toLowerCase().replaceAll("-", "");
+  if (language === "tl" && filipino[letters]) return filipino[letters];
+  const isNoise = /^[bcfghmnprstzşбжзмрстфхш]+$/.test(letters) && /(.)\1|^(h[mr]|pst|х[мр])/.test(letters);
+  return isNoise ? ` [[${letters.replace(/(ch|ph|sh|.)\1*h*/g, (run, letter) => noises[letter] ?? run)}]] ` : word;
+}
+
 async function speak(words, language, speaker, work, target, comment) {
-  const plain = words.replace(/<[^>]*>|\{\d+[^}]*\}/g, " ");
+  const plain = words.replace(/<[^>]*>|\{\d+[^}]*\}/g, " ").replace(/[\p{L}\p{M}'’-]+/gu, (word) => asHeard(word, language));
   const shape = await sayRaw(plain, language, speaker, `${work}/line.wav`);
   await pack([`${work}/line.wav`], target, comment, { loudness: -19, even: true, quality: 1, then: shape });
 }

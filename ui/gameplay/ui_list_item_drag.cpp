@@ -62,6 +62,7 @@ static void AddCells(UIListItemDrag& list, const Cell& original, const std::vect
 }
 
 void UIListItemDrag::AddCountItemDrag(const std::vector<ContentItemDrag>& contentItemDrags) {
+    DestroyAll(gaps);  // there is room for the new ones
     AddCells(*this, *uiItemDragPrf, contentItemDrags, uiItemDrags);
     scrollRect->SetHorizontalPosition(0);
 }

@@ -48,9 +48,9 @@ void UILevelPreview::Reload() {
     isUnlocked = IsOpen();
     SetShown(lockObject, !isUnlocked);
     SetShown(unlockObject, isUnlocked);
+    ShowPicture();
     if (!isUnlocked && OpensWithStars()) ShowMissingStars();
     if (!isUnlocked) return;
-    ShowPicture();
     starsCount = LevelProgress::Stars(*level);
     SetShown(tickObject, isCompleted);
     for (size_t i = 0; i < stars.size(); ++i) SetShown(stars[i], int(i) < starsCount);

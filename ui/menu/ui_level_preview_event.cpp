@@ -27,6 +27,7 @@ void UILevelPreviewEvent::UpdateLogic() {
     settings.SetInt(key, int(state));
     if (lockNotice) lockNotice->SetShown(state == EventLevel::Locked);
     if (completeNotice) completeNotice->SetShown(state == EventLevel::Done);
+    if (nextNotice) nextNotice->SetShown(state == EventLevel::Open && PlayerPrefsUtil::levelEvent == level->Id);
 }
 
 void UILevelPreviewEvent::OnClickHandle() {

@@ -16,11 +16,12 @@ class UILevelPreviewEvent : public LevelCard {
     void UpdateLogic();
     void OnClickHandle();
 
-    FIELDS(UILevelPreviewEvent, button, thumbnail, lockNotice, completeNotice, levelText)
+    FIELDS(UILevelPreviewEvent, button, thumbnail, lockNotice, completeNotice, nextNotice, levelText)
 
   private:
     Ref<Button> button;
     Ref<Image> thumbnail;
     Ref<Object> lockNotice, completeNotice;
+    Ref<Object> nextNotice;  // on the stop to play next
     Ref<Label> levelText;
 };

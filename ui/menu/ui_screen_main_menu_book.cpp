@@ -1,6 +1,7 @@
 #include "ui/menu/ui_screen_main_menu_book.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
@@ -12,17 +13,23 @@
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_popup_loading.h"
 #include "ui/common/ui_sounds.h"
-#include "ui/menu/event_invitation.h"
 #include "ui/results/ui_popup_win.h"
 #include "ui/rewards/ui_popup_daily_gift.h"
 #include "ui/rewards/ui_popup_reward_exchange.h"
 
 static Setting<bool> wasBookSeen{"was_book_seen", false};
+static Setting<bool> wasInvited{"fist_show_even", false};  // or found the way alone
 
 static auto& normalCards = DavirGameCtrl::uILevelPreviews;
 static auto& storyCards = DavirGameCtrl::uILevelPreviewStorys;
 
 static UILevelPreview* Preview(const Ref<LevelCard>& card) { return dynamic_cast<UILevelPreview*>(card.Get()); }
+
+/// A map without levels is no event.
+static bool IsEventOn() {
+    auto& levels = DavirGameCtrl::Instance->DataController->levels_Event;
+    return PlayerPrefsUtil::cf_show_level_event == 1 && levels.GetTotalLevel() > 0;
+}
 
 /// The place of the first card without a star, which is played next.
 static size_t FirstLeft(const std::vector<Ref<LevelCard>>& cards) {
@@ -104,9 +111,8 @@ void UIScreenMainMenuBook::Active() {
     UIPopupWin::PayOwed();
     DavirGameCtrl::statePLay = StatePLay::Home;
     if (!settings.GetInt("first_launch_game")) return void(BeginFirstLevel());
-    mayInterrupt = wasBookSeen;
+    if (wasBookSeen) OpenOneWindowWhenDue();
     wasBookSeen = true;
-    ShowRewardExchangeWhenDue();
 }
 
 void UIScreenMainMenuBook::UpdateStarsText() {
@@ -118,16 +124,26 @@ void UIScreenMainMenuBook::ShowWhatWaits() {
     iconNotiGift->SetShown(UIPopupDailyGift::IsClaimable());
 }
 
-void UIScreenMainMenuBook::ShowRewardExchangeWhenDue() {
+void UIScreenMainMenuBook::OpenOneWindowWhenDue() {
+    if (!ShowRewardExchangeWhenDue() && hasInvitation) InviteToEvent();
+}
+
+bool UIScreenMainMenuBook::ShowRewardExchangeWhenDue() {
     int needed = ABTestConfigure::RewardRequireVideos;
     bool isDue = needed > 0 && UserData::WatchedAdVideosStreak >= needed;
-    if (!isDue || DavirGameCtrl::Instance->disableShowPopupRewardExchange) return;
+    if (!isDue || DavirGameCtrl::Instance->disableShowPopupRewardExchange) return false;
     if (std::exchange(uiCtrl->isShowDailyGift, false)) {
         uiCtrl->isShowPopupRewardExchange = true;
-        return;
+        return true;
     }
-    if (!MayInterrupt()) return;
-    if (auto popup = uiCtrl->ShowPopup<UIPopupRewardExchange>(PopupState::RewardExchange)) popup->UpdateDescription();
+    auto popup = uiCtrl->ShowPopup<UIPopupRewardExchange>(PopupState::RewardExchange);
+    if (popup) popup->UpdateDescription();
+    return popup;
+}
+
+void UIScreenMainMenuBook::InviteToEvent() {
+    hasInvitation = false;
+    if (IsEventOn() && !wasInvited && uiCtrl->ShowPopup(PopupState::EasterCelebreation)) wasInvited = true;
 }
 
 /// A new player is in the story before the book is seen.
@@ -176,7 +192,12 @@ void UIScreenMainMenuBook::OpenEventLuckyPlinko() {
     UISounds::Tap();
     UIPopupLoading::LeadTo(*uiCtrl, [ui = uiCtrl] { ui->ShowPopup(PopupState::LuckyPlinko); });
 }
+void UIScreenMainMenuBook::OpenEventEaster() {
+    wasInvited = true;
+    Open(PopupState::EasterCelebreation);
+}
 void UIScreenMainMenuBook::OpenEvent() {
+    wasInvited = true;
     UISounds::Tap();
     UIPopupLoading::LeadTo(*uiCtrl, [ui = uiCtrl] { ui->ShowScreen(ScreenState::MainMenuEasterEvent); });
 }

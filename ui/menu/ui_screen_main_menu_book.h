@@ -1,7 +1,6 @@
 // The home screen: a book with a card for every level, and the ways to gifts, offers and settings.
 #pragma once
 
-#include <utility>
 #include <vector>
 
 #include "core/views/level_card.h"
@@ -22,7 +21,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     void OpenRewardExchangePopup() { Open(PopupState::RewardExchange); }
     void OpenDailyGift() { Open(PopupState::DailyGift); }
     void OpenPopupUnlockAllLevel() { Open(PopupState::UnlockAllLevel); }
-    void OpenEventEaster() { Open(PopupState::EasterCelebreation); }
+    void OpenEventEaster();
     void OpenEventLuckyPlinko();
     void OpenEvent();
     /// Turns the book to the story's cards, or to the other levels'.
@@ -30,8 +29,8 @@ class UIScreenMainMenuBook : public ScreenUI {
 
     // From popups
 
-    /// Whether a window may open by itself. The answer is yes once a visit, and never on the first.
-    bool MayInterrupt() { return std::exchange(mayInterrupt, false); }
+    /// After a gift: a later visit begins with an invitation to the event, for whoever has never looked there.
+    void InviteToEventLater() { hasInvitation = true; }
     void OnNotifyReward(bool status);
     void ReloadLevelPreviews();
     void UpdateStarsText();
@@ -63,7 +62,10 @@ class UIScreenMainMenuBook : public ScreenUI {
     /// Opens the book at the level that was played last, or at the first one without a star.
     void OpenWherePlayerIs();
     void ShowWhatWaits();
-    void ShowRewardExchangeWhenDue();
+    /// At most one, and none on the first visit. What waits has a badge as well.
+    void OpenOneWindowWhenDue();
+    bool ShowRewardExchangeWhenDue();
+    void InviteToEvent();
     Routine BeginFirstLevel();
 
     Ref<Object> openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn;
@@ -72,6 +74,6 @@ class UIScreenMainMenuBook : public ScreenUI {
     Ref<ResourcesController> resourceController;
     Ref<Object> levelPreviewPrefab;
     Ref<Object> iconNotiReward, iconNotiGift;
-    bool mayInterrupt = false;
+    bool hasInvitation = false;
     Chapter normal, story;
 };

@@ -8,7 +8,7 @@
 #include "sdk/foundation/game_res.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
-#include "ui/menu/event_invitation.h"
+#include "ui/menu/ui_screen_main_menu_book.h"
 
 static Setting<int> nextCell{"CountDay", 0};
 static Setting<int> lastClaimDay{"DayDailyGift", 0};  // of the month
@@ -113,8 +113,8 @@ void UIPopupDailyGift::Hide() {
     OfferPopup::Hide();
     if (std::exchange(controller->isShowPopupRewardExchange, false))
         controller->ShowPopup(PopupState::RewardExchange);
-    else
-        InviteToEvent(*controller);
+    else if (auto book = controller->GetScreen<UIScreenMainMenuBook>())
+        book->InviteToEventLater();
 }
 
 COMPONENT(UIPopupDailyGift, PopupUI)

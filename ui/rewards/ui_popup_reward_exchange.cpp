@@ -4,10 +4,10 @@
 
 #include "core/player/ab_test_configure.h"
 #include "core/player/user_data.h"
+#include "core/views/ui_ctrl.h"
 #include "sdk/analytics/log_tracker.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
-#include "ui/menu/event_invitation.h"
 #include "ui/menu/ui_screen_main_menu_book.h"
 
 static int RequiredVideos() { return std::max(1, ABTestConfigure::RewardRequireVideos.Get()); }
@@ -74,9 +74,8 @@ void UIPopupRewardExchange::Close() {
 
 void UIPopupRewardExchange::Hide() {
     if (!isShowing) return;
-    Ref<UICtrl> controller = uiCtrl;
+    if (auto book = uiCtrl->GetScreen<UIScreenMainMenuBook>()) book->InviteToEventLater();
     PopupUI::Hide();
-    InviteToEvent(*controller);
 }
 
 COMPONENT(UIPopupRewardExchange, PopupUI)

@@ -5,6 +5,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/views/gameplay_screen.h"
+#include "engine/screen/input.h"
 #include "levels/narrative/ladder_down/level_ladder_down.h"
 
 // The scenes
@@ -112,7 +113,15 @@ void CutScene_Lv1::DeactiveScene() {
 }
 
 Routine CutScene_Lv1::BlinkAfter(float seconds) {
-    if (seconds > 0) co_await Seconds(seconds);
+    constexpr double shortest = 0.7;
+    const double began = gameTime.now;
+    while (gameTime.now < began + seconds) {
+        co_await EndOfFrame();
+        const bool isTouched = input.IsPressed() && !input.Touches().empty();  // not on the button that skips all
+        if (!isTouched || gameTime.now < began + shortest) continue;
+        isHurried = true;
+        break;
+    }
     lightObj->Hide();
     co_await Seconds(0.05);
     lightObj->Show();
@@ -144,7 +153,7 @@ Routine CutScene_Lv1::PlayScenes() {
     DeactiveScene();
     scene1_4->Action1();
     co_await BlinkAfter(8);
-    ShowLevel();
+    isHurried ? SkipCutScene() : ShowLevel();
 }
 
 void CutScene_Lv1::SkipCutScene() {

@@ -106,8 +106,10 @@ class CutScene_Lv1 : public CutScene {
 
   private:
     Routine PlayScenes();
+    /// A touch ends the scene early.
     Routine BlinkAfter(float seconds);
     void ShowLevel();
 
     Ref<LevelLadderDown> levelLadderDown;
+    bool isHurried = false;
 };

@@ -57,6 +57,12 @@ void ItemDragLadderDown::EndDrag() {
         floor->levelLadderDown->ShowToast(finalMessage.MultiLangKey, 1.5f);
 }
 
+void ItemDragLadderDown::Return() {
+    object->Show();
+    ResetDrag();
+    hint.SetIsPassed(false);
+}
+
 void ItemDragLadderDown::SetActive(bool state, std::function<void(bool)> onUsed, Floor& owner) {
     active = state;
     actionEnd = std::move(onUsed);
@@ -111,10 +117,16 @@ void Floor::StopSound() {
 
 void Floor::AddItemPass(bool toxic) {
     constexpr int itemsNeeded = 2;
-    if (toxic) return levelLadderDown->EndLevel(true);
+    if (toxic) return levelLadderDown->TakeToxic();
     levelLadderDown->AddItem();
     AudioCtrl::Instance().PlayOneShot("correct");
     if (++countItemPass == itemsNeeded) levelLadderDown->NextFloor();
+}
+
+bool Floor::LoseItem() {
+    if (countItemPass == 0) return false;
+    --countItemPass;
+    return true;
 }
 
 std::vector<Ref<ItemDragLadderDown>> Floor::RightItems() const {
@@ -124,6 +136,8 @@ std::vector<Ref<ItemDragLadderDown>> Floor::RightItems() const {
 }
 
 Hint* Floor::GetHint() {
+    for (auto step : object->GetAllBelow<StepHint>())
+        if (auto hint = step->GetHint(); hint && !hint->IsPassed) return hint;
     for (auto& item : RightItems())
         if (!item->GetPassHint()) return item->GetHint();
     return nullptr;
@@ -131,6 +145,8 @@ Hint* Floor::GetHint() {
 
 std::vector<Hint*> Floor::GetHints() {
     std::vector<Hint*> hints;
+    for (auto step : object->GetAllBelow<StepHint>())
+        if (auto hint = step->GetHint()) hints.push_back(hint);
     for (auto& item : RightItems())
         if (auto hint = item->GetHint()) hints.push_back(hint);
     return hints;

@@ -95,8 +95,50 @@ void LevelLadderDown::ShowTutorial() {
 
 void LevelLadderDown::AddRope(std::shared_ptr<Art> sprite, float plusY, bool orderBelow) {
     ropeCtrl->AddRope(std::move(sprite), plusY, orderBelow);
+    HangCharacter();
+}
+
+void LevelLadderDown::HangCharacter() {
     mainCharacter->object->SetParent(*ropeCtrl->curRopeItem->nextPos);
     mainCharacter->MoveDown(ropeCtrl->GetPosGirl(), LadderDown::slideSeconds);
+}
+
+void LevelLadderDown::TakeToxic() {
+    if (forgiven-- > 0)
+        TearOff();
+    else
+        EndLevel(true);
+}
+
+Task LevelLadderDown::TearOff() {
+    const auto clockHold = HoldClock();
+    const auto busy = InputLock::On({mainCharacter->object});
+    mainCharacter->PlaySoundScream();
+    co_await Seconds(1.6);
+    auto torn = mainCharacter->LoseRope();
+    if (torn.item->slipsHome) {
+        BringHome(torn);
+    } else {
+        constexpr float outOfView = 12;
+        TurnTo(*torn.cloth, 200, 1.2f);
+        MoveYTo(*torn.cloth, torn.cloth->Position().y - outOfView, 1.2f)
+            .Ease(Ease::InQuad)
+            .OnDone(this, [cloth = torn.cloth] { cloth->Destroy(); });
+    }
+    co_await Seconds(0.4);
+    if (floors[idxFloor]->LoseItem()) {
+        TriggerUpdateProgress(--currentPoint, levelLength);
+        co_await BringHome(mainCharacter->LoseRope());
+    }
+    constexpr int needsMore = 7;
+    mainCharacter->PlaySoundCharacter(6, needsMore);
+}
+
+Task LevelLadderDown::BringHome(LadderDown::MainCharacter::Piece piece) {
+    AudioCtrl::Instance().PlayOneShot("whoosh");
+    co_await MoveTo(*piece.cloth, piece.item->Display().Position(), 0.4f);
+    piece.cloth->Destroy();
+    piece.item->Return();
 }
 
 void LevelLadderDown::NextFloor() {

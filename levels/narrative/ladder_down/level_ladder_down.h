@@ -34,6 +34,7 @@ class CarCtrl : public Component {
 class LevelLadderDown : public StagedLevel {
   public:
     std::vector<Ref<LadderDown::Floor>> floors;  // top to bottom; when empty: those below it
+    int forgiven = 0;  // toxic items that only tear off, with the last right one of their floor; the next one loses
     Ref<LadderDown::RopeCtrl> ropeCtrl;
     Ref<LadderDown::MainCharacter> mainCharacter;
     Ref<Object> posEnd;  // where the character lands
@@ -59,14 +60,17 @@ class LevelLadderDown : public StagedLevel {
     void AddFloor();
     void AddItem() { CountPoint(false); }
     void AddRope(std::shared_ptr<Art> sprite, float plusY, bool orderBelow);
+    /// Lets the character slide to the end of the rope.
+    void HangCharacter();
+    void TakeToxic();
     void NextFloor();
     /// Settles the result; its ending starts when the character has slid down the last piece.
     void EndLevel(bool die);
     void SetActiveLevel(bool state);
     void SetActiveCharacte(bool state) { mainCharacter->object->SetShown(state); }
 
-    FIELDS(LevelLadderDown, floors, ropeCtrl, mainCharacter, posEnd, carCtrl, soundBg, vfxFire, flashObj, photography,
-           photographyStop, photographyEnd, inGameObj, cutScene, posStartTut, posEndTut)
+    FIELDS(LevelLadderDown, floors, forgiven, ropeCtrl, mainCharacter, posEnd, carCtrl, soundBg, vfxFire, flashObj,
+           photography, photographyStop, photographyEnd, inGameObj, cutScene, posStartTut, posEndTut)
     REQUIRED(LevelLadderDown, ropeCtrl, mainCharacter, posEnd, carCtrl, flashObj, photography, inGameObj, cutScene,
              posStartTut, posEndTut)
 
@@ -77,6 +81,8 @@ class LevelLadderDown : public StagedLevel {
     void ShowTutorial();
     /// False when an ending is playing already.
     bool StartSequence(LevelResult result);
+    Task TearOff();
+    Task BringHome(LadderDown::MainCharacter::Piece piece);
     Task WinSequence();
     Task LoseSequence();
     void LaunchFirework(size_t index);

@@ -1,6 +1,7 @@
 #include "sdk/ads/networks/ad_walks.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 #include "sdk/ads/base/ad_clock.h"
@@ -164,21 +165,20 @@ bool FullScreenWalk::Show(const std::string& placement, const FullShowOptions& h
     return true;
 }
 
-/// A refused ad is used up like a shown one: it may have expired.
+/// A refused ad is used up like a shown one: it may have expired. A plugin may report before its call returns.
 bool FullScreenWalk::Open(AdPlacementFull& record, const std::string& placement, const FullShowOptions& how,
                           const AdCallBack& cb) {
     adapter.advhelper->onAdShowStart({placement, common.format, adapter.network.mediation, {}, {}});
-    if (!options.show(record, how)) {
-        record.Enter(AdPhase::Idle);
-        LoadNext(placement);
-        return false;
-    }
-    record.cbShow = cb;
-    record.showPl = placement;
-    record.isShowOpen = true;
-    record.isSeen = record.isRewardCom = false;
-    isShow2 = how.isShow2;
-    return true;
+    auto latest = std::tie(record.cbShow, record.showPl, record.isShowOpen, record.isSeen, record.isRewardCom, isShow2);
+    const std::tuple<AdCallBack, std::string, bool, bool, bool, bool> earlier = latest;
+    latest = std::tuple(cb, placement, true, false, false, how.isShow2);
+    bool isAccepted = false;
+    CallLogged("ad show", [&] { isAccepted = options.show(record, how); });
+    if (isAccepted) return true;
+    latest = earlier;
+    record.Enter(AdPhase::Idle);
+    LoadNext(placement);
+    return false;
 }
 
 void FullScreenWalk::OnReward(AdPlacementFull& record) {

@@ -45,12 +45,13 @@ bool AdStage::Open(Ad description, AdCallBack callback) {
 
 bool AdStage::PayOwed(AdCallBack callback) {
     if (rewardsOwed <= 0) return false;
-    rewardsOwed = rewardsOwed - 1;
     const auto pay = [](const AdCallBack& report) {
         for (AD_State state : {AD_SHOW, AD_REWARD_OK, AD_CLOSE}) report(state);
         return true;
     };
-    return Open({.show = pay, .isRewarded = true, .isGift = true}, std::move(callback));
+    if (!Open({.show = pay, .isRewarded = true, .isGift = true}, std::move(callback))) return false;
+    open.back()->isOwed = true;  // and counted until it is paid
+    return true;
 }
 
 // Reports
@@ -61,9 +62,9 @@ void AdStage::OnReport(const AdHandle& ad, AD_State state) {
     if (ad->phase == Phase::Over) return;
     if (state == AD_CLOSE) return OnClose(ad);
     if (state != AD_SHOW_FAIL) return;
-    if (!ad->hasShown) {  // so there was nothing to earn
+    if (!ad->hasShown) {  // so nothing was earned yet; a reward that follows shows that the failure was an earlier ad's
         SetOwed(*ad, false);
-        ad->isRewarded = false;
+        ad->hasEarned = false;
     }
     End(ad, state, true);
 }

@@ -5,10 +5,16 @@
 
 #include "engine/base/files.h"
 #include "engine/base/json_writer.h"
+#include "engine/base/log.h"
+#include "engine/platform/settings_store.h"
 
 namespace fs = std::filesystem;
 
 namespace {
+constexpr int leftOut = 4;
+Setting<int> failedStarts{"cdm_failed_starts", 0};  // in a row with the same content, this one included
+Setting<std::string> contentAtStart{"cdm_content_at_start", ""};
+
 std::string Root() { return Files::Home() + "/content"; }
 std::string ManifestPath(const std::string& label) { return Root() + "/" + label + "/manifest.json"; }
 std::string SlotPath(const std::string& label, int slot) { return Root() + "/" + label + (slot ? "/1" : "/0"); }
@@ -41,15 +47,33 @@ std::string ContentStore::FolderOf(const std::string& label) {
     return manifest ? SlotPath(label, manifest->slot) : "";
 }
 
-void ContentStore::Mount() {
+static std::vector<std::string> InstalledFolders() {
     std::vector<std::string> folders;
     std::error_code failure;
     for (fs::directory_iterator entry(Root(), failure), end; !failure && entry != end; entry.increment(failure)) {
-        const std::string label = entry->path().filename(), folder = label == configLabel ? "" : FolderOf(label);
+        const std::string label = entry->path().filename(),
+                          folder = label == ContentStore::configLabel ? "" : ContentStore::FolderOf(label);
         if (!folder.empty()) folders.push_back(folder);
     }
     std::ranges::sort(folders);
-    Files::SetOverlayFolders(std::move(folders));
+    return folders;
+}
+
+void ContentStore::Mount() { Files::SetOverlayFolders(InstalledFolders()); }
+
+void ContentStore::MountForStart() {
+    std::string installed;  // an update changes a label's folder
+    for (auto& folder : InstalledFolders()) installed += folder + ";";
+    if (installed.empty() || contentAtStart.Get() != installed) failedStarts = 0;
+    contentAtStart = installed;
+    failedStarts = std::min(failedStarts + 1, leftOut);
+    settings.Flush();
+    if (failedStarts < leftOut) return Mount();
+    LogWarning("CDM: The game does not start with the downloaded content: it is left out.");
+}
+
+void ContentStore::OnStarted() {
+    if (failedStarts < leftOut) failedStarts = 0;
 }
 
 LabelUpdate::LabelUpdate(std::string labelName, ContentFiles files, bool isCleared)

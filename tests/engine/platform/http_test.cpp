@@ -79,6 +79,17 @@ TEST_F(HttpTest, BadServersAreFailuresAndLeaveNoFile) {
     EXPECT_FALSE(Fetch({.url = server.Url("/"), .saveTo = path + "/no/folder"}).ok);
 }
 
+TEST_F(HttpTest, AServerMayCompressAndABrokenCompressionIsAFailure) {
+    const std::string packed(
+        "\x1f\x8b\x08\0\0\0\0\0\x02\x03\xcb\x48\xcd\xc9\xc9\xd7\x51\x28\xcf\x2f\xca\x49\x01\0\x3a\x72\xab\xff\x0c\0\0"
+        "\0",
+        32);
+    server.Answer("/", {.body = packed, .headers = {{"Content-Encoding", "gzip"}}});
+    EXPECT_EQ(Fetch({server.Url("/")}).body, "hello, world");
+    server.Answer("/", {.body = "hello", .headers = {{"Content-Encoding", "gzip"}}});
+    EXPECT_FALSE(Fetch({server.Url("/")}).ok);
+}
+
 TEST_F(HttpTest, UnsafeRequestsNeverLeave) {
     const HttpFields key = {{"X-API-KEY", "k"}};
     EXPECT_EQ(Fetch({""}).error, "No address is set");

@@ -131,21 +131,30 @@ TEST_F(StoryLevelTest, AComicIsWatchedToItsEndBeforeTheClockRuns) {
     EXPECT_LT(level->countdown, 60);
 }
 
-TEST_F(StoryLevelTest, ATouchBringsTheNextPanelOfAComicAndTheButtonAfterTheLast) {
+TEST_F(StoryLevelTest, ATouchBringsTheNextPanelOfAComicThenTheButtonAndAtLastTheLevel) {
+    auto touch = [] {
+        input.Press(0, {100, 300});
+        Pass(0.1);
+        input.Release(0, {100, 300});
+        Pass(0.2);
+    };
     Pass(0.1);
     for (auto panel : {"Start/One", "Start/Two", "Start/Three", "Start/Next"}) {
         const bool isButton = panel == std::string_view("Start/Next");
         auto outside = At(panel).GetBox()->At();
         EXPECT_FALSE(isButton && Sees(panel));
-        input.Press(0, {100, 300});
-        Pass(0.1);
-        input.Release(0, {100, 300});
-        Pass(0.2);
+        touch();
         EXPECT_TRUE(isButton                       ? Sees(panel)
                     : At(panel).Get<CanvasGroup>() ? At(panel).Get<CanvasGroup>()->alpha > 0
                                                    : At(panel).GetBox()->At() != outside)
             << panel;
     }
+    touch();
+    EXPECT_TRUE(Sees("Start")) << "the last panel wants to be seen";
+    Pass(1.5);
+    touch();
+    EXPECT_FALSE(Sees("Start"));
+    EXPECT_TRUE(CanPlay());
 }
 
 TEST_F(StoryLevelTest, AComicIsSkippedTheSecondTimeAndClosesOnce) {

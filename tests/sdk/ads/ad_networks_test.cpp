@@ -337,6 +337,19 @@ TEST_P(FullScreenKindTest, ReportsARefusedShow) {
     EXPECT_EQ(Heard(), row.AlwaysStarts() ? row.Failed() : States{AD_SHOW_FAIL});
 }
 
+TEST_F(AdNetworksTest, APluginMayReportAWholeShowBeforeItsCallReturns) {
+    Start();
+    LoadNow(AdCode::Max, Gift, "gift_hint");
+    AdPlugin().onShow = [](const SimulatedAd& ad, Plugin::Answer& answer) {
+        answer.steps.clear();
+        for (auto type : {AdEvent::Showed, AdEvent::Reward, AdEvent::Dismissed})
+            MaxPlugin::OnEvent({.kind = ad.kind, .type = type, .adsId = ad.unit});
+    };
+    EXPECT_TRUE(Adapter(AdCode::Max).showFullScreen(Gift, "gift_hint", {}, Listener()));
+    Wait(0.1);
+    EXPECT_EQ(Heard(), (States{AD_SHOW, AD_REWARD_OK, AD_CLOSE}));
+}
+
 TEST_F(AdNetworksTest, AShowThatThrowsIsRefused) {
     Start();
     LoadNow(AdCode::Yandex, Gift, "gift_hint");

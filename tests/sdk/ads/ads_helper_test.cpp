@@ -293,11 +293,13 @@ TEST_F(AdsHelperTest, AClosedAdIsReloadedTwoSecondsLaterThoughTheGameStandsStill
 TEST_F(AdsHelperTest, WhateverTheNetworkReportsTheCallerHearsOneEndAndAtMostOneReward) {
     const struct {
         States reported, heard;
+        int owed = 0;
     } cases[] = {
         {{AD_SHOW, AD_REWARD_OK, AD_CLOSE}, {AD_SHOW, AD_REWARD_OK, AD_CLOSE}},
         {{AD_SHOW, AD_SHOW, AD_REWARD_OK, AD_REWARD_OK, AD_CLOSE, AD_CLOSE}, {AD_SHOW, AD_REWARD_OK, AD_CLOSE}},
         {{AD_REWARD_OK, AD_SHOW, AD_CLOSE}, {AD_SHOW, AD_REWARD_OK, AD_CLOSE}},
         {{AD_REWARD_OK, AD_SHOW_FAIL, AD_SHOW}, {AD_SHOW_FAIL}},
+        {{AD_SHOW_FAIL, AD_SHOW, AD_REWARD_OK, AD_CLOSE}, {AD_SHOW_FAIL}, 1},
         {{AD_SHOW, AD_CLOSE, AD_REWARD_OK}, {AD_SHOW, AD_REWARD_OK, AD_CLOSE}},
         {{AD_REWARD_OK, AD_CLOSE}, {AD_SHOW, AD_REWARD_OK, AD_CLOSE}},
         {{AD_REWARD_OK}, {AD_SHOW, AD_SHOW_MISS_CB, AD_REWARD_OK, AD_CLOSE}},
@@ -317,7 +319,7 @@ TEST_F(AdsHelperTest, WhateverTheNetworkReportsTheCallerHearsOneEndAndAtMostOneR
         TimeHold hold{"the test"};
         Wait(AdStage::secondsToClose + 1);
         EXPECT_EQ(heard, one.heard) << "case " << &one - cases;
-        EXPECT_EQ(AdStage::rewardsOwed, 0) << "case " << &one - cases;
+        EXPECT_EQ(AdStage::rewardsOwed, one.owed) << "case " << &one - cases;
     }
 }
 
@@ -353,6 +355,7 @@ TEST_F(AdsHelperTest, ARewardThatComesTooLateForItsCallerPaysTheNextRequest) {
     for (auto& [code, adapter] : script.adapters) adapter->loaded = 0;
     EXPECT_TRUE(ads->isGift4Show("hint", true));
     EXPECT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::Showing);
+    EXPECT_EQ(AdStage::rewardsOwed, 1) << "a kill before the payment would lose it";
     Wait(0.5);
     EXPECT_EQ(heard, (States{AD_SHOW, AD_REWARD_OK, AD_CLOSE}));
     EXPECT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::NoAd) << "once";

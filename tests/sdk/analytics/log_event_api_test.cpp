@@ -109,6 +109,15 @@ TEST_F(LogEventApiTest, OnlyOldRecordsWithFourTriesAreGivenUp) {
     EXPECT_EQ(Bodies(), (Texts{"new", "young", "patient"}));
 }
 
+TEST_F(LogEventApiTest, WhatWasLoggedForAWrongAddressGoesToTheCorrectedOne) {
+    settings.SetText("mem_url_log", "http://127.0.0.1:1/api");
+    Log("1");
+    settings.SetText("mem_url_log", server.Url("/moved/"));
+    Log("2");
+    EXPECT_EQ(Paths(), (Texts{"/moved/logDie", "/moved/logDie"}));
+    EXPECT_EQ(Bodies(), (Texts{"1", "2"}));
+}
+
 TEST_F(LogEventApiTest, NothingPilesUpWithoutBound) {
     settings.SetInt("mem_flag_log", 0);
     Log("off");

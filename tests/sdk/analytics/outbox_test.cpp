@@ -10,7 +10,7 @@ namespace {
 
 using Reply = LoopbackServer::Reply;
 using Numbers = std::vector<int>;
-const Reply yes{.body = R"({"status":1})"};
+const Reply yes{.body = R"({ "status" : 1 })"};
 
 const std::pair<const char*, Reply> failures[] = {
     {"refuses", {.status = 400}},
@@ -134,10 +134,25 @@ TEST_P(OutboxTest, EventsThatTheServerCannotTakeHoldUpNoOthers) {
         EXPECT_EQ(TakeAccepted(), (Numbers{1, 2, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16}));
         EXPECT_EQ(WaitingCount(), 4u);
         Behave([](auto&) { return yes; });
-        MoveClock(60 * minute);
+        MoveClock(-day);
+        device.Step(3600);
         LogEach(17, 17);
         EXPECT_EQ(TakeAccepted(), (Numbers{17, 3, 4, 5, 6})) << "it takes them now";
     }
+}
+
+TEST_P(OutboxTest, ALongRowOfRefusedEventsDelaysNoneBehindIt) {
+    Behave([](const Numbers& events) {
+        return std::ranges::any_of(events, [](int event) { return event <= 300; }) ? Reply{.status = 400} : yes;
+    });
+    Http::SimulateReachability(Reachability::None);
+    for (int event = 1; event <= 305; ++event) Log(event);
+    Http::SimulateReachability({});
+    Log(306);
+    Wait(20);
+    Numbers accepted = TakeAccepted();
+    std::ranges::sort(accepted);
+    EXPECT_EQ(accepted, (Numbers{301, 302, 303, 304, 305, 306}));
 }
 
 TEST_P(OutboxTest, ARefusedEventIsGivenUpAfterAFewTriesOverSeveralRuns) {

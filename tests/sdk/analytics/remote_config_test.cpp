@@ -53,7 +53,7 @@ TEST_F(RemoteConfigTest, ABadValueLeavesTheLastGoodOneAndAllOthersInForce) {
     const std::string prizes = "5,7.5,7.5,15,15,25,25|10,15,15,20,20,10,10|10,5,3,1|15,7,5,3";
     const TextParams good = {{"cf_level_show_rate", "3"},       {"cf_star_level", "1:60, 2:50"},
                              {"LvShowRate", ",4,22,"},          {"cf_difficulty_level", "2,0;3,3"},
-                             {"cf_event_action1", prizes},      {"cf_001", "{}"},
+                             {"cf_event_action1", prizes},      {"cf_001", R"({"configTimeOfLevels":{"12":45}})"},
                              {"cf_threshold_top", "1,2,3,4,5"}, {"cf_url_mylog", "https://example.org/log"}};
     Fetch(good);
     const TextParams malformed = {{"cf_lv_checkcon", "five"},
@@ -71,7 +71,10 @@ TEST_F(RemoteConfigTest, ABadValueLeavesTheLastGoodOneAndAllOthersInForce) {
                                   {"cf_difficulty_level", "2:0,3:3"},
                                   {"cf_event_action1", "5,7.5|1|2|3"},
                                   {"cf_event_action1", "-" + prizes},
+                                  {"cf_event_action1", prizes.substr(0, prizes.size() - 1) + "2147483647"},
                                   {"cf_001", "off"},
+                                  {"cf_001", R"({"configTimeOfLevels":{"12":0.75}})"},
+                                  {"cf_001", R"({"configOffLevel":"1;2"})"},
                                   {"cf_threshold_top", "1,2,3"},
                                   {"cf_url_mylog", "http://example.org/log"}};
     for (auto& value : malformed) {

@@ -73,6 +73,8 @@ TEST_F(RemoteListsTest, AnOptionalUpdateIsOfferedAgainOnlyAfterThirtyHours) {
     EXPECT_FALSE(isOffered(R"("status":1,"version":6)"));
     MoveClock(2 * hour);
     EXPECT_TRUE(isOffered(R"("status":1,"version":6)"));
+    MoveClock(-9000 * hour);
+    EXPECT_TRUE(isOffered(R"("status":1,"version":6)")) << "the clock had been wrong";
     EXPECT_TRUE(isOffered(R"("status":2,"version":6)"));
 }
 
@@ -83,6 +85,10 @@ TEST_F(RemoteListsTest, AnUpdateThatCannotBeClosedGoesWhenItIsTakenBackAndLeadsS
         Fetch("cf_game_update_android", forced);
         ASSERT_TRUE(Shown("UpdateNotice"));
         EXPECT_EQ(settings.GetText("update_link"), "") << "a link that does not open gives way to the store";
+        Services::remote_config = "";
+        Launch();
+        Wait(0.5);
+        EXPECT_FALSE(Shown("UpdateNotice")) << "without a connection nobody can obey";
         Fetch("cf_game_update_android", correction);
         EXPECT_FALSE(Shown("UpdateNotice")) << correction;
     }

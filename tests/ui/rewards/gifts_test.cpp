@@ -1,4 +1,6 @@
 // Gifts of the day and of the seasonal event, opened from the data that the game uses and tapped as a player would.
+#include <optional>
+
 #include "engine/widgets/image.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/views_test.h"
@@ -73,18 +75,29 @@ TEST_F(GiftsTest, WithoutTheWholeAdTheGiftWaits) {
     EXPECT_EQ(UserData::HintPoints(), 4);
 }
 
-TEST_F(GiftsTest, TheDailyGiftLeadsOn) {
+TEST_F(GiftsTest, OneWindowAtMostOpensByItselfInAVisitToTheBook) {
     PlayerPrefsUtil::cf_show_level_event = 1;
     game->DataController->levels_Event.data = {{.Id = 1, .Index = 1}};
-    ui->isShowPopupRewardExchange = true;
-    for (auto next : {PopupState::RewardExchange, PopupState::EasterCelebreation}) {
-        Open(PopupState::DailyGift).Hide();
-        EXPECT_TRUE(ui->IsOpen(next));
-        ui->GetPopup<PopupUI>()->object->Destroy();
+    UserData::WatchedAdVideosStreak = 4;
+    const std::optional<PopupState> none;
+    for (auto expected : {none, {PopupState::RewardExchange}, {PopupState::EasterCelebreation}, none}) {
+        ui->ShowScreen(ScreenState::MainMenuBook);
         Wait(0.1);
+        for (auto popup : {PopupState::RewardExchange, PopupState::EasterCelebreation})
+            EXPECT_EQ(ui->IsOpen(popup), popup == expected);
+        if (expected) {
+            ui->GetPopup<PopupUI>()->Hide();
+            UserData::WatchedAdVideosStreak = 0;
+        }
+        Open(PopupState::DailyGift).Hide();
+        EXPECT_FALSE(ui->GetPopup<PopupUI>()) << "a gift leads to the event at a later visit";
     }
+}
+
+TEST_F(GiftsTest, TheRewardExchangeWaitsForADailyGiftThatIsDue) {
+    ui->isShowPopupRewardExchange = true;
     Open(PopupState::DailyGift).Hide();
-    EXPECT_FALSE(ui->GetPopup<PopupUI>()) << "one invitation is enough";
+    EXPECT_TRUE(ui->IsOpen(PopupState::RewardExchange));
 }
 
 class EventMapTest : public GiftsTest {

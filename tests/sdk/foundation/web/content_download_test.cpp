@@ -42,7 +42,8 @@ struct ContentTest : WebTest {
         Kill();
         server.ForgetRequests();
         Files::SetDataFolders({"data", "build/made"});
-        ContentStore::Mount();
+        ContentStore::MountForStart();
+        ContentStore::OnStarted();
         MutilLanguage::Instance().initRes();
         manager = Instantiate("views/Popup/ContentDownload.yaml", scene.Root())->Get<ContentDownloadManager>();
         Wait(seconds);
@@ -134,6 +135,23 @@ TEST_F(ContentTest, ALabelThatCannotBeHadDoesNotFetchTheOthersAgain) {
         EXPECT_EQ(server.Requests("/winter").size(), expected);
     }
     EXPECT_EQ(manager->versionUpdated, -1);
+}
+
+TEST_F(ContentTest, ContentThatKeepsTheGameFromStartingIsLeftOutUntilItIsCorrected) {
+    Publish(1);
+    StartGame();
+    Texts found;
+    for (int start = 0; start < 5; ++start) {
+        Files::SetDataFolders({"data"});
+        ContentStore::MountForStart();
+        found.push_back(Content("deep/a b.txt"));
+    }
+    EXPECT_EQ(found, (Texts{"same", "same", "same", "", ""}));
+    labels["winter"]["deep/a b.txt"] = "corrected";
+    Publish(2);
+    StartGame();
+    StartGame();
+    EXPECT_EQ(Content("deep/a b.txt"), "corrected");
 }
 
 TEST_F(ContentTest, AKillInTheMiddleOfAnUpdateLeavesTheOldContent) {

@@ -53,6 +53,9 @@ void ApplyEntry(const Entry& entry) {
 
 void Prepare(const Environment& environment) {
     Files::SetDataFolders(environment.dataFolders);
+    // Not from downloaded content, which could cut off its own correction.
+    Services::Load(environment.services.empty() ? Files::Find("services.yaml").value_or("services.yaml")
+                                                : environment.services);
     if (!environment.home.empty()) Files::SetHome(environment.home);
     if (environment.storesSettings) {
         settings.Open(Files::Home() + "/settings.db");
@@ -69,8 +72,6 @@ void Prepare(const Environment& environment) {
         device.UseSteppedClock(steppedClockStart);
     if (environment.seed || !environment.isRealTime) SeedRandom(environment.seed.value_or(0));
 
-    Services::Load(environment.services.empty() ? Files::Find("services.yaml").value_or("services.yaml")
-                                                : environment.services);
     StandIns::Install(environment.ads != Ads::None);
     if (environment.ads == Ads::Rewarded) StandIns::AdPlugin().fill = AdPluginControls::Fill::Rewarded;
     if (environment.ads == Ads::Faulty) StandIns::AdPlugin().faultPercent = 20;

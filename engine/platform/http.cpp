@@ -129,6 +129,7 @@ class Exchange {
 
     void SetLimits(const HttpRequest& request) {
         Set(CURLOPT_NOSIGNAL, 1L);
+        Set(CURLOPT_QUICK_EXIT, 1L);  // wait for no name server, on leaving the game or when another request is due
         Set(CURLOPT_CONNECTTIMEOUT, connectSeconds);
         Set(CURLOPT_LOW_SPEED_LIMIT, 1000L);  // bytes a second: a trickle must not hold up what waits behind it
         Set(CURLOPT_LOW_SPEED_TIME, stalledSeconds);

@@ -18,7 +18,8 @@ void checkUpdate() {
 
     const DateTime date = device.LocalTime();
     const int today = SdkUtil::SubDay(date, DateTime{.year = date.year}) + 1 + date.year * 365;
-    if (settings.GetInt("update_day_install", -1) < 0) settings.SetInt("update_day_install", today);
+    const int firstDay = settings.GetInt("update_day_install", -1);
+    if (firstDay < 0 || firstDay > today) settings.SetInt("update_day_install", today);
     const int days = today - settings.GetInt("update_day_install");
     // It may have been taken back, and nobody can update without a connection.
     const bool isUnconfirmed = status != optionalUpdate && RemoteFetch::isFetchConfig != 1;
@@ -26,8 +27,9 @@ void checkUpdate() {
         return OnWithdrawn();
 
     const int minute = int(GameHelper::CurrentTimeMilisReal() / 60000);
-    const bool wasShownLately = settings.GetInt("update_ver_show") >= buildNumber &&
-                                minute - settings.GetInt("update_memtime_show") <= minutesBetweenNotices;
+    const int minutesSince = minute - settings.GetInt("update_memtime_show");  // below 0 after a clock was set right
+    const bool wasShownLately =
+        settings.GetInt("update_ver_show") >= buildNumber && minutesSince >= 0 && minutesSince <= minutesBetweenNotices;
     if (status == optionalUpdate && wasShownLately) return;
     if ((gameId.size() <= 3 && link.size() < 11) || OnDue.IsEmpty()) return;
 

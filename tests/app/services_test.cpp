@@ -56,6 +56,16 @@ TEST_F(GameServicesTest, ARemoteConfigurationTunesTheGameAndHoldsWithTheServerGo
     EXPECT_NEAR(secondsUntilInput(), usualDelay + 3, 0.1);
 }
 
+TEST_F(GameServicesTest, DownloadedContentCannotChooseTheServers) {
+    const std::string label = testing::TempDir() + "/content/all";
+    Files::Write(label + "/manifest.json", R"({"slot": 0, "files": []})");
+    Files::Write(label + "/0/services.yaml", "content_address: https://example.org");
+    Startup::Shutdown();
+    Startup::Prepare({.dataFolders = {"data", "build/made"}, .home = testing::TempDir(), .storesSettings = true});
+    EXPECT_TRUE(Files::Find("services.yaml")->starts_with(label));
+    EXPECT_EQ(Services::content_address.Get(), "");
+}
+
 TEST_F(GameServicesTest, ThreeLevelsPlayedOfflineArriveInOrderOnceOnline) {
     server.Answer("/push", {.body = R"({"status":1})"});
     server.Stop();

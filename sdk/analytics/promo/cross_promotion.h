@@ -1,5 +1,5 @@
 // Chooses which of the maker's other games to show, and remembers clicks so that clicked games come last.
-// FIRhelper derives from it, and callers use that name. Every chooser answers nullptr when it has no game.
+// FIRhelper is its front. Every chooser answers nullptr when it has no game.
 #pragma once
 
 #include <memory>

@@ -11,7 +11,7 @@
 namespace fs = std::filesystem;
 
 namespace {
-constexpr int leftOut = 3;
+constexpr int leftOut = 4;
 Setting<int> failedStarts{"cdm_failed_starts", 0};  // in a row with the same content, this one included
 Setting<std::string> contentAtStart{"cdm_content_at_start", ""};
 
@@ -64,7 +64,7 @@ void ContentStore::Mount() { Files::SetOverlayFolders(InstalledFolders()); }
 void ContentStore::MountForStart() {
     std::string installed;  // an update changes a label's folder
     for (auto& folder : InstalledFolders()) installed += folder + ";";
-    if (contentAtStart.Get() != installed) failedStarts = 0;
+    if (installed.empty() || contentAtStart.Get() != installed) failedStarts = 0;
     contentAtStart = installed;
     failedStarts = std::min(failedStarts + 1, leftOut);
     settings.Flush();

@@ -13,7 +13,7 @@ inline const std::string configLabel = "Config";
 
 /// Lays the installed labels over the data folders; of two with the same file, the first by name wins.
 void Mount();
-/// The same for a start of the game. Labels with which two starts in a row have failed are left out until one of them
+/// The same for a start of the game. Labels with which three starts in a row have failed are left out until one of them
 /// changes: the game starts with its own data, and a correction can arrive.
 void MountForStart();
 /// The game has started.

@@ -73,6 +73,8 @@ TEST_F(RemoteListsTest, AnOptionalUpdateIsOfferedAgainOnlyAfterThirtyHours) {
     EXPECT_FALSE(isOffered(R"("status":1,"version":6)"));
     MoveClock(2 * hour);
     EXPECT_TRUE(isOffered(R"("status":1,"version":6)"));
+    MoveClock(-9000 * hour);
+    EXPECT_TRUE(isOffered(R"("status":1,"version":6)")) << "the clock had been wrong";
     EXPECT_TRUE(isOffered(R"("status":2,"version":6)"));
 }
 

@@ -141,12 +141,12 @@ TEST_F(ContentTest, ContentThatKeepsTheGameFromStartingIsLeftOutUntilItIsCorrect
     Publish(1);
     StartGame();
     Texts found;
-    for (int start = 0; start < 4; ++start) {
+    for (int start = 0; start < 5; ++start) {
         Files::SetDataFolders({"data"});
         ContentStore::MountForStart();
         found.push_back(Content("deep/a b.txt"));
     }
-    EXPECT_EQ(found, (Texts{"same", "same", "", ""}));
+    EXPECT_EQ(found, (Texts{"same", "same", "same", "", ""}));
     labels["winter"]["deep/a b.txt"] = "corrected";
     Publish(2);
     StartGame();

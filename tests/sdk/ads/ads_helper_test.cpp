@@ -352,13 +352,13 @@ TEST_F(AdsHelperTest, ARewardThatComesTooLateForItsCallerPaysTheNextRequest) {
 
     Start();
     heard.clear();
-    for (auto& [code, adapter] : script.adapters) adapter->loaded = 0;
+    ads->currConfig.maskAdsStatus = 0;
     EXPECT_TRUE(ads->isGift4Show("hint", true));
     EXPECT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::Showing);
     EXPECT_EQ(AdStage::rewardsOwed, 1) << "a kill before the payment would lose it";
     Wait(0.5);
     EXPECT_EQ(heard, (States{AD_SHOW, AD_REWARD_OK, AD_CLOSE}));
-    EXPECT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::NoAd) << "once";
+    EXPECT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::Disabled) << "once";
 }
 
 TEST_F(AdsHelperTest, TheGameStandsStillUnderAnAdThatOpensAfterItsTime) {

@@ -398,13 +398,14 @@ class Level33_WolfDrop : public Level33_Drop {
         wolfRunAnim->SetAnim("chay");
         Hear(wolfSound);
         runner.SetPosition(runner.Position() + Vector2{0.5f, 0});
-        MoveXTo(runner, runner.Position().x + 6, 1.5f);
+        co_await Seconds(0.6);
+        MoveXTo(runner, runner.Position().x + 8, 1.5f);
 
         grandmother->Show();
         auto& renderer = *grandmother->Get<Renderer>();
         renderer.SetAlpha(0);
-        FadeTo(renderer, 1, 1.2f).Ease(Ease::Linear);
-        co_await Seconds(1.5);
+        FadeTo(renderer, 1, 0.8f).Ease(Ease::Linear);
+        co_await Seconds(0.9);
 
         step.Count();
         level->Win();

@@ -158,6 +158,10 @@ TEST_F(AdsHelperTest, APlacementRuleForbidsOrChoosesTheAds) {
     EXPECT_TRUE(ads->showFull({.placement = "e", .level = 5}));
     EXPECT_EQ(Served(), "0 FullRwRw") << "a rewarded kind before the rotation";
     EXPECT_EQ(ads->getCfAdsPlacement("full_d", -1), nullptr);
+
+    Fetch({{"cf_ads_placement", R"({"full_c": {"lv": 1}})"}});
+    EXPECT_EQ(ads->getCfAdsPlacement("full_a", -1), nullptr) << "taken back";
+    EXPECT_EQ(ads->getCfAdsPlacement("full_c", -1)->flagShow, 2);
 }
 
 TEST_F(AdsHelperTest, RewardedAdsRotateAndEachRefusalHasItsCode) {

@@ -55,6 +55,8 @@ class Act : public Waiter {
     virtual void Check(const Data& /*where*/) {}
     /// For the data check, once the whole scene has been read: reports the names that nobody knows.
     virtual void CheckNames(const Data& /*where*/) const {}
+    /// Of an act made of steps: whether the last of them has begun.
+    virtual bool IsAtLastStep() const { return true; }
     /// Whether it takes no time, and neither sounds nor tells anything.
     virtual bool OnlySwitches() const { return false; }
 };

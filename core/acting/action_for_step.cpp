@@ -79,8 +79,17 @@ Task ActionForStepManager::DoAll(Component& owner, std::reference_wrapper<StepLi
 
 Task ActionForStepManager::DoUntil(Waiter& /*owner*/, std::reference_wrapper<StepList> list,
                                    Acting::IsCancelled isCancelled, std::function<void()> callback) {
-    for (size_t i = 0; i < list.get().size(); ++i) co_await list.get()[i].Do(isCancelled);
+    auto& steps = list.get();
+    for (auto& step : steps) step.hasBegun = false;
+    for (size_t i = 0; i < steps.size(); ++i) {
+        steps[i].hasBegun = true;
+        co_await steps[i].Do(isCancelled);
+    }
     if (callback) callback();
+}
+
+bool ActionForStepManager::IsAtLast(const StepList& list) {
+    return list.empty() || (list.back().hasBegun && list.back().IsAtLastStep());
 }
 
 void ActionForStepManager::StopAll(StepList& list) {

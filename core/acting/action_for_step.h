@@ -22,6 +22,7 @@ class ActionForStep {
     /// Null while there is nothing to do.
     using TypeOfAction = const Acting::ActKind*;
     TypeOfAction type = nullptr;
+    bool hasBegun = false;  // since its list was last started
 
     ActionForStep() = default;
     /// A step built in code: runs the call, then waits so many seconds of real time. It runs even in a cancelled list.
@@ -32,6 +33,7 @@ class ActionForStep {
     void Stop() { isCancelled = true; }
     bool IsCancelled() const { return isCancelled; }
     bool OnlySwitches() const { return act && act->OnlySwitches(); }
+    bool IsAtLastStep() const { return !act || act->IsAtLastStep(); }
 
     void Read(Reader& reader, const Data& data);
     void CopyFrom(const ActionForStep& from, const Copies& copies);
@@ -49,6 +51,8 @@ Task DoAll(Component& owner, std::reference_wrapper<StepList> list, std::functio
 /// The same, and every step counts as stopped once `isCancelled` says so.
 Task DoUntil(Waiter& owner, std::reference_wrapper<StepList> list, Acting::IsCancelled isCancelled,
              std::function<void()> callback = {});
+/// Whether its last step has begun, and the last one of that, where it is made of steps.
+bool IsAtLast(const StepList& list);
 /// Permanently: the list never plays again.
 void StopAll(StepList& list);
 }  // namespace ActionForStepManager

@@ -8,6 +8,7 @@ namespace {
 
 using Item::StepList;
 using Item::ActionForStepManager::DoUntil;
+using Item::ActionForStepManager::IsAtLast;
 
 class Delay : public Act {
   public:
@@ -21,6 +22,8 @@ class ListAct : public Act {
   public:
     static constexpr bool takesList = true;
     StepList steps;
+
+    bool IsAtLastStep() const override { return IsAtLast(steps); }
 };
 
 /// Each entry is a step, or a list of steps in order.
@@ -38,6 +41,7 @@ class Together : public BranchAct {
         for (auto& branch : steps) branches.push_back(DoUntil(*this, branch, isCancelled));
         for (auto& branch : branches) co_await branch;
     }
+    bool IsAtLastStep() const override { return std::ranges::all_of(steps, IsAtLast); }
     FIELDS(Together, steps, wait)
 };
 
@@ -114,6 +118,7 @@ class Do : public Act {
         auto isOver = [self = Ref<Act>(this), isCancelled] { return self && isCancelled(); };
         if (list) co_await list->PlayUntil(isOver);
     }
+    bool IsAtLastStep() const override { return !list || IsAtLast(list->steps); }
     FIELDS(Do, list, wait)
 };
 
@@ -136,7 +141,11 @@ class If : public Act {
                     !thing->Get<Checkpoint>())
                     Reader::Problem(where, "'" + thing->name + "' is no item, named list or checkpoint");
     }
-    Task Play(IsCancelled isCancelled) override { return DoUntil(*this, Holds() ? then : otherwise, isCancelled); }
+    Task Play(IsCancelled isCancelled) override {
+        held = Holds();
+        return DoUntil(*this, held ? then : otherwise, isCancelled);
+    }
+    bool IsAtLastStep() const override { return IsAtLast(held ? then : otherwise); }
 
     /// By hand, since `else` cannot name a member.
     template <class Visitor>
@@ -153,6 +162,8 @@ class If : public Act {
 
   private:
     using Checkpoint = Processable::SaveCheckpointProcessor;
+
+    bool held = false;  // when it was last asked
 
     static bool IsSeen(const Ref<Object>& thing) { return thing && thing->IsActive(); }
     static bool IsDone(const Ref<Object>& thing) {

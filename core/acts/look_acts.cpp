@@ -21,7 +21,7 @@ class Turn : public ObjectAct {
     }
     Task Play(IsCancelled isCancelled) override {
         if (!what) co_return;
-        Reveal();
+        RevealIfNew();
         auto tween = to ? TurnTo(*what, *to, time) : TurnBy(*what, by.value_or(0), time);
         co_await Await(tween.Ease(ease), time, isCancelled);
     }
@@ -35,7 +35,7 @@ class Scale : public ObjectAct {
 
     Task Play(IsCancelled isCancelled) override {
         if (!what) co_return;
-        Reveal();
+        RevealIfNew();
         co_await Await(ScaleTo(*what, to, time).Ease(ease), time, isCancelled);
     }
     FIELDS(Scale, what, to, time, ease, wait)
@@ -153,7 +153,7 @@ class Animate : public ObjectAct {
 
     Task Play(IsCancelled isCancelled) override {
         if (!what) co_return;
-        Reveal();
+        RevealIfNew();
         co_await Pass(*this, PlayGesture(*what, clip.Find("")), isCancelled);
     }
     FIELDS(Animate, what, clip, wait)

@@ -9,6 +9,12 @@ void ObjectAct::Reveal() const {
     what->Show();
 }
 
+void ObjectAct::RevealIfNew() const {
+    auto item = what->Get<BaseDraggableObject>();
+    const bool isDropped = item && item->GetState() == BaseDraggableObject::State::UsedUp;
+    if (isDropped || !what->WasActive()) Reveal();
+}
+
 Task ObjectAct::Await(Tween tween, float seconds, IsCancelled isCancelled, std::function<void()> atEnd,
                       InputLock /*until it ends*/) {
     tween.OnDone(this, [this, atEnd] {

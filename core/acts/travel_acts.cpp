@@ -22,6 +22,7 @@ void Release(Object& thing) {
     if (!holder || !holder->home) return;
     ClipPose::Beneath([&] { thing.SetParent(*holder->home); });
     holder->object->Destroy();
+    for (auto item : thing.GetAllBelow<BaseDraggableObject>()) item->TakeOrigin();
 }
 
 /// Figures are drawn looking to the right.
@@ -45,14 +46,15 @@ class Travel : public ObjectAct {
   protected:
     const Object& Frame() const { return FrameOf(*what, *stage); }
 
-    /// Takes the thing out of a finger or a hand, and shows it. Returns its goal in the world.
+    /// Takes the thing out of a finger or a hand, and shows it, unless it only moves on from where it was hidden.
+    /// Returns its goal in the world.
     Vector2 Depart() const {
         auto item = what->Get<BaseDraggableObject>();
         auto level = what->GetAbove<Level>();
         if (item && item->IsBeingDragged() && level) level->ResetInteractHandler();
         if (auto letGoAt = item && !by ? item->JustLetGoAt() : std::nullopt) what->SetPosition(*letGoAt);
         Release(*what);
-        Reveal();
+        by ? RevealIfNew() : Reveal();
         return by ? what->Position() + Frame().World().Direction(*by) : to.In(Frame());
     }
     /// As authored, or else what the way takes at `speed` units a second.

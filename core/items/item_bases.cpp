@@ -63,17 +63,17 @@ void ItemDragBase::Destroy() { Display().Destroy(); }
 void LooseDrag::BeginDrag() {
     ItemDragBase::BeginDrag();
     TakeOrigin();
-    pulledTo = originPosition;
+    pulledTo = Origin();
     grip.reset();
 }
 void LooseDrag::SetPosition(Vector2 finger) {
-    if (!grip) grip = originPosition - finger;
+    if (!grip) grip = Origin() - finger;
     pulledTo = finger + *grip;
     ItemDragBase::SetPosition(pulledTo);
 }
 bool LooseDrag::OnLetGo() {
     constexpr float longestTap = 0.3f;
-    if (Distance(pulledTo, originPosition) > longestTap) TakeOrigin();
+    if (Distance(pulledTo, Origin()) > longestTap) TakeOrigin();
     return false;
 }
 void LooseDrag::Update() {

@@ -51,7 +51,7 @@ void ItemDrag_32::ActionEnd() {
         GiveBack();
     } else {
         EndDrag();
-        uIItemDrag->UseUp();
+        uIItemDrag->object->Hide();
     }
     uIItemDrag->ActiveHor(true);
 }

@@ -33,8 +33,6 @@ Task SlotRow::MoveFigure(Vector2 slotPlace) {
     if (axes == Axes::X) goal.y = figure->Position().y;
     if (axes == Axes::Y) goal.x = figure->Position().x;
     co_await MoveTo(*figure, goal, seconds).Ease(ease);
-    if (!figure) co_return;
-    for (auto carried : figure->GetAllBelow<BaseDraggableObject>()) carried->TakeOrigin();
 }
 
 void SlotRow::Glide(Object& slot, const Object& thing, float seconds, float above) {

@@ -77,7 +77,6 @@ void Level::FitCamera() {
         display.OnResized.Add(this, findEdges);
     } else if (isScaleLevel) {
         camera->ScaleLevelToFitCamera(*targetCam, *object);
-        for (auto draggable : object->GetAllBelow<BaseDraggableObject>()) draggable->TakeOrigin();
     } else {
         camera->ResizeCamera(*targetCam);
     }
@@ -236,6 +235,7 @@ LevelResult Level::Result() const {
 void Level::Settle(LevelEnding how) {
     if (IsEnding()) return;
     ending = how;
+    settledAt = gameTime.now;
     // The last step may have been on its way when the player paused, or ran out of time.
     if (UICtrl::Instance) UICtrl::Instance->CloseAllPopups();
     HoldInput(endingLock, true);
@@ -318,11 +318,12 @@ void Level::HandleMovingCamera() {
     const bool isOnScene = !input.Touches().empty();  // not on a button or a popup
     if (!camera || !isOnScene || SdkUtil::isiPad()) return;
     Vector2 pointer = input.PointerInWorld(), at = camera->mainCamera->object->Position();
-    if (input.IsPressed()) dragOriginX = pointer.x;
-    if (!input.IsHeld()) return;
-    auto hit = physics.Pick(pointer);
-    if (hit && IsInteractable(*hit->object)) return;
-    at.x = std::max(leftEdge, std::min(rightEdge, dragOriginX - pointer.x + at.x));
+    if (input.IsPressed()) {
+        auto hit = physics.Pick(pointer);  // a thing that cannot be taken now does not let the view go either
+        pannedFrom = hit && IsInteractable(*hit->object) ? std::nullopt : std::optional(pointer.x);
+    }
+    if (!input.IsHeld() || !pannedFrom) return;
+    at.x = std::max(leftEdge, std::min(rightEdge, *pannedFrom - pointer.x + at.x));
     camera->mainCamera->object->SetPosition(at);
 }
 

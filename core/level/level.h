@@ -1,6 +1,7 @@
 // Base of every level: its life cycle from loading to its end, and the events that the HUD shows.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -131,6 +132,8 @@ class Level : public Stage {
     /// For a comic or a flight after Begin, for which the clock waits.
     void ProlongIntro() { phase = LevelPhase::Intro; }
     void EndIntro();
+    /// When it was settled how the level ends.
+    double SettledAt() const { return settledAt; }
     /// The ending was acted: from here on it is reported.
     void SetOver();
 
@@ -145,10 +148,12 @@ class Level : public Stage {
 
     LevelPhase phase = LevelPhase::Loading;
     LevelEnding ending = LevelEnding::None;
+    double settledAt = 0;
     InputLock pauseLock, endingLock;
     float countForStuck = 0;
-    float overtime = 0;  // seconds for which the clock has waited
-    float dragOriginX = 0, leftEdge = 0, rightEdge = 0;
+    float overtime = 0;               // seconds for which the clock has waited
+    std::optional<float> pannedFrom;  // where the finger has taken hold of the view
+    float leftEdge = 0, rightEdge = 0;
 };
 
 /// The level that a component is part of: `LevelOf<Level_40> level{this};`. Empty in a level of another class.

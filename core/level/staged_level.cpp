@@ -138,8 +138,7 @@ Task StagedLevel::ActEnding() {
     const bool isWin = !IsLost();
     if (isWin) OnWinning();
     const bool hasOwnList = IsLostByClock() && !timeoutActions.empty();
-    endingBegan = gameTime.now;
-    endingList = ActList(isWin ? winActions : hasOwnList ? timeoutActions : loseActions);
+    ActList(isWin ? winActions : hasOwnList ? timeoutActions : loseActions);
     if ((isWin ? listAtWin : listAtLose) == ListAtEnd::Awaited) co_await endingList;
     Conclude();
 }
@@ -157,17 +156,20 @@ void StagedLevel::Conclude() {
     FinishAfter(isWin ? secondsAfterWin : secondsAfterLose);
 }
 
-Task StagedLevel::ActList(std::reference_wrapper<Item::StepList> list) {
-    auto& steps = list.get();
-    for (size_t i = 0; i < steps.size(); ++i) {
-        isAtLastAct = i + 1 == steps.size();
-        co_await steps[i].Do();
-    }
+void StagedLevel::ActList(Item::StepList& list) {
+    endingSteps = &list;
+    endingBegan = gameTime.now;
+    endingList = Item::ActionForStepManager::DoUntil(*this, list, [] { return false; });
 }
 
-/// The mark of the result comes up while the last step still plays.
+/// The mark of the result comes up while the last step still plays. Where that is made of steps, it waits for the last
+/// of them, unless the ending has taken some time already: the popup follows two seconds later.
 Task StagedLevel::ReachLastAct() {
-    while (endingList.IsRunning() && !isAtLastAct) co_await NextFrame();
+    constexpr double patience = 4;
+    while (endingList.IsRunning() && !Item::ActionForStepManager::IsAtLast(*endingSteps)) {
+        if (endingSteps->back().hasBegun && gameTime.now - SettledAt() > patience) co_return;
+        co_await NextFrame();
+    }
 }
 
 Task StagedLevel::FinishAfter(float seconds) {
@@ -186,7 +188,7 @@ void StagedLevel::TryToFinish() {
 }
 
 Task StagedLevel::FinishByTimeout() {
-    endingList = ActList(timeoutActions);
+    ActList(timeoutActions);
     auto lastAct = ReachLastAct();
     co_await lastAct;
     Level::TryToFinish();

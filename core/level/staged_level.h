@@ -157,13 +157,13 @@ class StagedLevel : public Level {
     const FinalMessage& TimeoutMessage() const {
         return finalMessageTimeout.MultiLangKey.empty() ? finalMessageLose : finalMessageTimeout;
     }
-    Task ActList(std::reference_wrapper<Item::StepList> list);
+    void ActList(Item::StepList& list);
     Task ReachLastAct();
     Task FinishAfter(float seconds);
 
     int stepsUnderWay = 0;
+    Item::StepList* endingSteps = nullptr;
     Handle endingList;
-    bool isAtLastAct = false;
     double endingBegan = 0;
     FinalMessage finalMessage;
 };

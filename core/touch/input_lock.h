@@ -5,8 +5,9 @@
 //         co_await Seconds(1);
 //     }
 //
-// No touch is lost: a finger that has pressed a held thing takes it up as soon as it may, if it is still down, and what
-// is let go over a held target waits there. Locks may overlap; each counts by itself.
+// No touch is lost: a finger that has pressed a held thing takes it up as soon as it may, if it is still down; a tap or
+// a drag that was over sooner is played then, if that is not long ago; and what is let go over a held target waits
+// there. Locks may overlap; each counts by itself.
 #pragma once
 
 #include <initializer_list>

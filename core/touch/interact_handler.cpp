@@ -27,24 +27,23 @@ void InteractHandler::Update() {
     if (GetActive()) HandleTouch(first);
 }
 
-/// A press that cannot be answered yet. A tap waits a moment for its thing, although the finger has gone.
+/// A press that cannot be answered yet. It waits a moment for its thing, although the finger has gone.
 void InteractHandler::RememberPress(const Touch* first) {
     constexpr double patience = 1;  // seconds
-    if (awaitedObject && first && first->phase == Touch::Ended && IsTap(first->position, pressedAt))
-        tappedAt = gameTime.now;
-    const bool isWaiting = tappedAt && gameTime.now - *tappedAt <= patience;
+    if (carriedSince) return;
+    if (awaitedObject && first && first->phase == Touch::Ended) missed = {first->position, gameTime.now};
+    const bool isWaiting = missed && gameTime.now - missed->when <= patience;
     const bool isHeld = first && first->phase != Touch::Ended && first->phase != Touch::Canceled;
-    if (!isWaiting) tappedAt.reset();
+    if (!isWaiting) missed.reset();
     if ((!isHeld && !isWaiting) || (first && first->phase == Touch::Began)) ForgetPress();
     if (!first || first->phase != Touch::Began || (GetActive() && !releasedAt)) return;
     pressedAt = first->position;
-    auto touched = Pick(GetScreenToWorldPosition(pressedAt));
-    if (touched && touched->TypeOfInteraction != InteractionType::Drop) awaitedObject = touched;
+    awaitedObject = PickToTouch(GetScreenToWorldPosition(pressedAt));
 }
 
 void InteractHandler::ForgetPress() {
     awaitedObject = nullptr;
-    tappedAt.reset();
+    missed.reset();
 }
 
 bool InteractHandler::CanTake(const BaseInteractableObject& awaited) const {
@@ -54,17 +53,39 @@ bool InteractHandler::CanTake(const BaseInteractableObject& awaited) const {
     return !collider->Contains(finger) || Pick(finger) == &awaited;  // nothing has covered it meanwhile
 }
 
+void InteractHandler::TakeAwaited(const Touch* first) {
+    auto& awaited = *std::exchange(awaitedObject, nullptr);
+    if (Acting::RefuseIfLocked(*awaited.object)) return missed.reset();
+    const bool isTap = missed && IsTap(missed->at, pressedAt);
+    const bool hasMoved = !awaited.Get<Collider>()->Contains(GetScreenToWorldPosition(pressedAt));
+    if (missed && !isTap && hasMoved) pressedAt = Camera::OnScreen(awaited.object->Position());
+    isMouseDown = true;
+    DavirGameCtrl::isMoveTouch = missed ? !isTap : first->position != pressedAt;
+    Engage(awaited, pressedAt);
+    currentInteractHandler->HandleMovedPhase(pressedAt);
+    if (missed && !isTap) carriedSince = gameTime.now;
+    if (!isTap) return;
+    missed.reset();
+    End(pressedAt);
+}
+
+/// Plays a drag that had to wait: the thing goes where the finger went, and is let go there.
+void InteractHandler::Carry(const Touch* next) {
+    constexpr double onTheWay = 0.2, atItsEnd = 0.1;  // seconds; the thing follows a little later
+    const bool isHurried = next && next->phase == Touch::Began;
+    const double passed = isHurried ? onTheWay + atItsEnd : gameTime.now - *carriedSince;
+    currentInteractHandler->HandleMovedPhase(Mix(pressedAt, missed->at, float(std::min(1., passed / onTheWay))));
+    if (passed < onTheWay + atItsEnd) return;
+    carriedSince.reset();
+    End(std::exchange(missed, {})->at);
+    RememberPress(next);
+}
+
 void InteractHandler::HandleTouch(const Touch* first) {
     if (releasedAt) End(*releasedAt);
-    if (awaitedObject && !releasedAt && (first || tappedAt) && CanTake(*awaitedObject)) {
-        const bool isTap = std::exchange(tappedAt, {}).has_value();
-        isMouseDown = true;
-        DavirGameCtrl::isMoveTouch = !isTap && first->position != pressedAt;
-        Engage(*std::exchange(awaitedObject, nullptr), pressedAt);
-        currentInteractHandler->HandleMovedPhase(pressedAt);
-        if (isTap) End(pressedAt);
-        return;
-    }
+    if (carriedSince) Carry(first);
+    if (carriedSince || !GetActive()) return;  // what was dropped may hold the scene
+    if (awaitedObject && !releasedAt && (first || missed) && CanTake(*awaitedObject)) return TakeAwaited(first);
     if (!first) return;
     if (first->phase == Touch::Began && !releasedAt) {
         isMouseDown = true;
@@ -94,6 +115,7 @@ void InteractHandler::StopTouch() {
     Refresh();
     ResetToNoneInteractHandler();
     ForgetPress();
+    carriedSince.reset();
     releasedAt.reset();
     isMouseDown = DavirGameCtrl::isMoveTouch = false;
 }
@@ -105,10 +127,10 @@ void InteractHandler::Deactivate() {
 void InteractHandler::Hold(InputLock& lock) {
     const bool isInterrupted = isMouseDown && interactionType != InteractionType::None;
     const auto awaited = isInterrupted ? touchedObject : awaitedObject;
-    const auto tapped = tappedAt;
+    const auto left = missed;
     if (GetActive()) StopTouch();
     awaitedObject = awaited;
-    tappedAt = tapped;
+    missed = left;
     locks.Add(lock);
 }
 
@@ -125,6 +147,14 @@ void InteractHandler::ResetToNoneInteractHandler() {
 }
 
 Vector2 InteractHandler::GetScreenToWorldPosition(Vector2 screen) const { return Camera::InWorld(screen); }
+
+BaseInteractableObject* InteractHandler::PickToTouch(Vector2 world) const {
+    auto touched = Pick(world);
+    if (!touched || touched->TypeOfInteraction != InteractionType::Drop) return touched;
+    auto target = dynamic_cast<BaseDroppableObject*>(touched);
+    auto below = target && target->takesFor ? target->takesFor->Get<Collider>() : nullptr;
+    return below && below->IsOn() ? target->takesFor.Get() : nullptr;
+}
 
 void InteractHandler::Engage(BaseInteractableObject& touched, Vector2 position) {
     auto handler = interactHandlers.find(touched.TypeOfInteraction);
@@ -164,12 +194,8 @@ void BaseInteractHandler::Cancel() { interactHandler.ResetToNoneInteractHandler(
 
 void NoneInteractHandler::HandleBeganPhase(Vector2 position) {
     const Vector2 place = interactHandler.GetScreenToWorldPosition(position);
-    auto touched = interactHandler.Pick(place);
-    auto target = dynamic_cast<BaseDroppableObject*>(touched);
-    auto below = target && target->takesFor ? target->takesFor->Get<Collider>() : nullptr;
-    if (below && below->IsOn()) touched = target->takesFor.Get();
-    if (!touched || touched->TypeOfInteraction == InteractionType::Drop)
-        return Acting::AnswerTap(*interactHandler.object, place);
+    auto touched = interactHandler.PickToTouch(place);
+    if (!touched) return Acting::AnswerTap(*interactHandler.object, place);
     if (!Acting::RefuseIfLocked(*touched->object)) interactHandler.Engage(*touched, position);
 }
 

@@ -45,8 +45,9 @@ class InteractHandler : public Component {
     bool GetActive() const { return isActivated && !locks.Hold(); }
     /// Whether an InputLock holds the scene.
     bool IsHeld() const { return locks.Hold(); }
-    /// Whether a thing hangs over a target that is held. Whatever is touched meanwhile has to wait too.
-    bool IsDropWaiting() const { return releasedAt.has_value(); }
+    /// Whether a drag is not over, although the finger has gone: the thing hangs over a target that is held, or is
+    /// still carried there.
+    bool IsDropWaiting() const { return releasedAt || carriedSince; }
     /// Called by InputLock::OnScene.
     void Hold(InputLock& lock);
 
@@ -68,6 +69,8 @@ class InteractHandler : public Component {
         auto hit = physics.Pick(world, dragged);
         return hit && IsInteractable(*hit->object) ? hit->Get<Kind>() : nullptr;
     }
+    /// What a finger takes up, taps or swipes there.
+    BaseInteractableObject* PickToTouch(Vector2 world) const;
     /// Passes the touch to the handler for this object's interaction type, as soon as nothing holds the object.
     void Engage(BaseInteractableObject& touched, Vector2 position);
 
@@ -89,10 +92,18 @@ class InteractHandler : public Component {
     }
 
   private:
+    /// How a finger has left the thing that it had pressed.
+    struct Release {
+        Vector2 at;  // on the screen
+        double when;
+    };
+
     void StopTouch();
     void RememberPress(const Touch* first);
     void ForgetPress();
     bool CanTake(const BaseInteractableObject& awaited) const;
+    void TakeAwaited(const Touch* first);
+    void Carry(const Touch* next);
     void End(Vector2 position);
 
     InteractionType interactionType = InteractionType::None;
@@ -104,7 +115,8 @@ class InteractHandler : public Component {
     Ref<BaseInteractableObject> touchedObject;  // pressed last
     Ref<BaseInteractableObject> awaitedObject;  // pressed while it was held; taken when it is free
     Vector2 pressedAt;                          // on the screen
-    std::optional<double> tappedAt;             // when the finger left it: a tap that waits
+    std::optional<Release> missed;              // the end of a tap or a drag that is played when it is free
+    std::optional<double> carriedSince;         // such a drag is played now
     std::optional<Vector2> releasedAt;          // where a thing waits for the target below it
     Ref<BaseInteractableObject> lastUsed;
     std::optional<Vector2> lastUsePlace;

@@ -43,7 +43,7 @@ void BaseInteractableObject::SetPosition(Vector2 position) { Follow(*object, pos
 
 void BaseDraggableObject::Awake() {
     BeTouchable(InteractionType::Drag);
-    originPosition = Display().Position();
+    TakeOrigin();
     posY = PosDrag::CheckPosDrag(Display().Get<Renderer>());
 }
 
@@ -57,7 +57,7 @@ void BaseDraggableObject::ResetDrag() {
     state = State::Resting;
     if (cameBackAt != gameTime.now) letGoAt = Display().Position();
     cameBackAt = gameTime.now;
-    Display().SetPosition(originPosition);
+    Display().SetPosition(Origin());
 }
 
 void BaseDraggableObject::UseUp() {
@@ -82,7 +82,7 @@ void BaseDraggableObject::Reappear() {
     state = State::Dropped;
     if (&Display() != object && Display().IsInside(*object)) {
         const Vector2 letGoAt = Display().Position();
-        object->SetPosition(object->Position() + letGoAt - originPosition);
+        object->SetPosition(object->Position() + letGoAt - Origin());
         Display().SetPosition(letGoAt);
     }
     SetTouchable(false);
@@ -94,7 +94,17 @@ std::optional<Vector2> BaseDraggableObject::JustLetGoAt() const {
     return cameBackAt == gameTime.now ? std::optional(letGoAt) : std::nullopt;
 }
 
-void BaseDraggableObject::TakeOrigin() { originPosition = Display().Position(); }
+void BaseDraggableObject::SetOriginPosition(Vector2 position) {
+    originParent = Display().Parent();
+    originPlace = originParent->World().Inverse() * position;
+}
+void BaseDraggableObject::TakeOrigin() {
+    originParent = Display().Parent();
+    originPlace = Display().LocalPosition();
+}
+Vector2 BaseDraggableObject::Origin() const {
+    return originParent ? originParent->World() * originPlace : Display().Position();
+}
 
 void BaseDraggableObject::BringToFront() {
     constexpr int inFront = 100;

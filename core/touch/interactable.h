@@ -93,8 +93,10 @@ class BaseDraggableObject : public BaseInteractableObject {
     /// Back to the drawing order that it had before it was dragged.
     void PutBack();
 
-    void SetOriginPosition(Vector2 position) { originPosition = position; }
-    /// Records its current position as its origin; call after the level was scaled or moved.
+    // Its origin, to which it returns. That moves along with whatever the thing lies in or is carried by.
+
+    void SetOriginPosition(Vector2 position);
+    /// Where it is now.
     void TakeOrigin();
     /// Where it was let go, if it has come back from there in this very frame: an answer that sends it on begins there.
     std::optional<Vector2> JustLetGoAt() const;
@@ -104,12 +106,14 @@ class BaseDraggableObject : public BaseInteractableObject {
     FIELDS(BaseDraggableObject, displayObject)
 
   protected:
-    Vector2 originPosition;
+    Vector2 Origin() const;
     /// In front of everything, until PutBack.
     void BringToFront();
 
   private:
     State state = State::Resting;
+    Ref<Object> originParent;
+    Vector2 originPlace;  // in there
     Vector2 letGoAt;
     double cameBackAt = -1;
     std::vector<std::pair<Ref<Renderer>, int>> ordersAtRest;

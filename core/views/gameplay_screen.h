@@ -25,13 +25,11 @@ struct ContentItemDrop {
     FIELDS(ContentItemDrop, sprite, idTarget, idDrag, hint)
 };
 
-/// The cell of the item bar that such a thing lies in.
+/// The cell of the item bar that such a thing lies in. It is hidden once the thing is used up.
 class ItemBarCell : public Component {
   public:
     /// Hides its picture while the item is dragged.
     virtual void ShowContent(bool shown) = 0;
-    /// Hides the cell for good. The others stay where they are, unless the bar scrolls.
-    virtual void UseUp() = 0;
     /// Whether the bar scrolls.
     virtual void ActiveHor(bool active) = 0;
 };

@@ -22,7 +22,7 @@ void Object::SetShown(bool shown) {
 
 void Object::Wake() {
     if (!isShown || isDying) return;
-    isActive = true;
+    isActive = wasActive = true;
     for (size_t i = 0; i < components.size(); ++i) {
         auto& component = *components[i];
         if (std::exchange(component.isAwake, true)) continue;

@@ -29,6 +29,8 @@ class Object : public Trackable {
     bool IsShown() const { return isShown; }
     /// Whether it is in a scene, and it and all its parents are shown.
     bool IsActive() const { return isActive; }
+    /// Whether it is active, or has been at any time.
+    bool WasActive() const { return wasActive; }
     /// Takes effect at the end of the frame; until then its code runs on. Destroying twice is harmless.
     void Destroy();
     /// Marked for destruction: excluded from searches, picking and broadcasts.
@@ -171,7 +173,7 @@ class Object : public Trackable {
     std::vector<std::unique_ptr<Component>> removed;  // kept to the end of the frame: their code may still run
     Box* box = nullptr;
     std::string folder;
-    bool isShown = true, isActive = false, isDying = false;
+    bool isShown = true, isActive = false, wasActive = false, isDying = false;
     bool isFollowed = false;  // canvases move with it
 
     Vector2 localPosition, localScale = {1, 1};

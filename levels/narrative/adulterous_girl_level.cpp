@@ -218,7 +218,7 @@ class AGDragWiper : public BaseDraggableObject {
         for (auto& spot : itemsDrop) spot->SetColliderStatus(isOpen && !spot->isComplete);
     }
     void EndWipe() {
-        Display().SetPosition(originPosition);
+        Display().SetPosition(Origin());
         PutBack();
         SetCollider(true);
         anim->Stop();

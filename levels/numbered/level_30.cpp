@@ -159,7 +159,6 @@ void Level30_GirlHolder::Break(const Level30_Drag& item, const Ref<ArtRenderer>&
 Task Level30_GirlHolder::Slip(Vector2 back) {
     const InputLock lock = InputLock::OnScene(*object);
     co_await MoveTo(*object, back, 0.4f).Ease(Ease::OutBounce);
-    for (auto carried : object->GetAllBelow<BaseDraggableObject>()) carried->TakeOrigin();
     row->EmptyLast();
     if (hideObj) hideObj->Show();
     Item::ActionForStepManager::DoAll(*this, SlipActions);

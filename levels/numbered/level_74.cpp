@@ -96,8 +96,8 @@ class ItemTap_74 : public Pressable {
     Ref<AnimHander> handAnim;
     Ref<DrawLine_74> drawLine_74;
     Ref<Slider_74> slider_74;
-    Ref<Object> woolBall;               // grows to scale 1 as the sock shrinks
-    std::vector<Ref<Collider>> inside;  // what can be touched once the sock's edge is below
+    Ref<Object> woolBall;             // grows to scale 1 as the sock shrinks
+    std::vector<Ref<Object>> inside;  // each is shown once the sock's edge is below it
 
     void Initialize(Level_74& level);
 
@@ -128,9 +128,14 @@ class ControlGirl_74 : public Component {
 
     void Initialize(Level_74& level);
     void Update() override;
+    /// Something has disturbed her: she stirs now, if she dozes.
+    void Disturb() {
+        if (currentState == GirlState::Warning) stateTimer = 0;
+    }
 
     FIELDS(ControlGirl_74, girlAnim, waringGameObject, warningSound, WatchActions)
     REQUIRED(ControlGirl_74, girlAnim, waringGameObject)
+    OPERATIONS(ControlGirl_74, Disturb)
 
   private:
     enum class GirlState { Idle, Warning, Angry };
@@ -267,7 +272,7 @@ float ItemTap_74::Unravel() {
     mask.SetLocalScale({mask.LocalScale().x, height});
     drawLine_74->DrawLine(GetTopEdgeY());
     for (auto& found : inside)
-        if (found) found->SetEnabled((found->object->World() * found->offset).y > GetTopEdgeY());
+        if (found && found->Position().y > GetTopEdgeY()) found->Show();
 
     const float left = startScaleY > 0 ? height / startScaleY : 0;
     slider_74->SetValue(left);

@@ -143,7 +143,9 @@ class TurnControl_81 : public TurnControlBase {
     Item::StepList readyActions;   // only the soap is missing
     Item::StepList hungryActions;  // the last pair comes again, in place of againActions
     int lastChances = 2;           // how often it does
-    std::vector<int> tuggedPairs;  // by number, from 1: their pieces change sides half way, as those that come again do
+    /// By number, from 1: their pieces change sides half way, as those that come again do; named twice, they change
+    /// back.
+    std::vector<int> tuggedPairs;
     Item::StepList tugActions;
 
     TurnControl_81() { specialSecondsPerUnit = 0.8f; }
@@ -273,7 +275,9 @@ void TurnControl_81::OnPairStopped(size_t index) {
 }
 
 bool TurnControl_81::TradesPlaces(size_t index) {
-    if (!std::erase(tuggedPairs, int(index) + 1)) return false;  // once each
+    auto tug = std::ranges::find(tuggedPairs, int(index) + 1);
+    if (tug == tuggedPairs.end()) return false;
+    tuggedPairs.erase(tug);
     std::swap(clothPairs[index].clothA, clothPairs[index].clothB);
     DoAll(*this, tugActions);
     return true;
@@ -288,6 +292,7 @@ bool TurnControl_81::ComesAgain(size_t index) {
     }
     SwapSides();  // and the tug brings them back: who stands still gets the same one
     std::swap(clothPairs[index].clothA, clothPairs[index].clothB);
+    std::erase(tuggedPairs, int(index) + 1);
     tuggedPairs.push_back(int(index) + 1);
     DoAll(*this, isLast ? hungryActions : againActions);
     return true;

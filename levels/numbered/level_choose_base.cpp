@@ -102,7 +102,7 @@ Routine TurnControlBase::SlideIn(size_t index) {
     const Vector2 leftHalf = Mix(leftPos[0]->Position(), leftEnd, 0.5f);
     const Vector2 rightHalf = Mix(rightPos[0]->Position(), rightEnd, 0.5f);
     co_await MoveBoth(sliding.left, leftHalf, sliding.right, rightHalf, slideSeconds / 2);
-    if (pace == 1 && TradesPlaces(index)) {
+    while (pace == 1 && TradesPlaces(index)) {
         SwapSides();
         co_await MoveBoth(sliding.left, leftHalf, sliding.right, rightHalf, crossing);
     }

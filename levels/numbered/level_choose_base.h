@@ -84,7 +84,7 @@ class TurnControlBase : public Component {
     virtual void OnPairStopped(size_t /*index*/) {}
     /// Whether this pair stands still until something is touched.
     virtual bool WaitsForPlayer(size_t index) const { return waitsForPlayer && index == 0; }
-    /// Asked half way, unless the player is quicker: whether the two things of this pair change sides.
+    /// Asked half way until it says no, unless the player is quicker: whether the two things of this pair change sides.
     virtual bool TradesPlaces(size_t /*index*/) { return false; }
     /// Asked after that: whether the same pair slides in once more, as the same turn.
     virtual bool ComesAgain(size_t /*index*/) { return false; }

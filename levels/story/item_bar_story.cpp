@@ -15,7 +15,6 @@ void ItemBarStory::PlayGame() {
     isScaleLevel = true;
     if (auto camera = DavirGameCtrl::Camera(); camera && targetCam) camera->ScaleLevelToFitCamera(*targetCam, *object);
     oldScale = object->LocalScale();
-    for (auto draggable : object->GetAllBelow<BaseDraggableObject>()) draggable->TakeOrigin();
 }
 
 void ItemBarStory::Conclude() {

@@ -2,6 +2,8 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/level/level_drag_drop.h"
+#include "engine/animation/tween.h"
+#include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "engine/screen/input.h"
 
@@ -14,14 +16,15 @@ void UIItemDrag::Initialize(UIListItemDrag& list, const ContentItemDrag& item) {
     itemDrag_32->Initialize(*this, item);
 }
 
-void UIItemDrag::UseUp() {
-    if (uIListItemDrag->IsLong()) return object->Hide();
-    ShowContent(false);
-    itemDrag_32->object->Hide();
-    if (auto background = object->Get<Image>()) background->color.a = 0;
-}
-
 void UIItemDrag::ActiveHor(bool active) { uIListItemDrag->ActiveHor(active); }
+void UIItemDrag::OnEnable() {
+    shownAt = gameTime.now;
+    if (gap) gap->object->Destroy();
+}
+void UIItemDrag::OnDisable() {
+    const bool hasBeenSeen = gameTime.now > shownAt;  // not one that waits for its slot from the beginning
+    if (!object->IsShown() && hasBeenSeen) gap = &uIListItemDrag->KeepPlace(*object);
+}
 
 void UIItemDrop::Initialize(UIListItemDrag& list, const ContentItemDrop& place) {
     uIListItemDrag = &list;
@@ -33,7 +36,7 @@ void UIItemDrop::Initialize(UIListItemDrag& list, const ContentItemDrop& place) 
 
 void UIItemDrop::OnMatch(Item::NumberedDrag&) {
     object->Hide();
-    uIListItemDrag->SetActiveDrag(contentItemDrop.idDrag, true);
+    uIListItemDrag->Replace(*object, contentItemDrop.idDrag);
     if (auto level = dynamic_cast<DragDrop::LevelDragDrop*>(DavirGameCtrl::CurrentLevel())) level->AddProcess();
 }
 
@@ -43,6 +46,7 @@ void UIListItemDrag::Active() {
     object->Hide();
     DestroyAll(uiItemDrags);
     DestroyAll(uiItemDrops);
+    DestroyAll(gaps);
     ActiveHor(true);
 }
 
@@ -58,7 +62,7 @@ static void AddCells(UIListItemDrag& list, const Cell& original, const std::vect
 }
 
 void UIListItemDrag::AddCountItemDrag(const std::vector<ContentItemDrag>& contentItemDrags) {
-    CloseGaps();
+    DestroyAll(gaps);  // there is room for the new ones
     AddCells(*this, *uiItemDragPrf, contentItemDrags, uiItemDrags);
     scrollRect->SetHorizontalPosition(0);
 }
@@ -66,18 +70,32 @@ void UIListItemDrag::AddCountItemDrop(const std::vector<ContentItemDrop>& conten
     AddCells(*this, *uiItemDropPrf, contentItemDrops, uiItemDrops);
 }
 
-void UIListItemDrag::CloseGaps() {
-    for (auto& cell : uiItemDrags)
-        if (cell && cell->IsUsedUp()) cell->object->Hide();
-}
-
 void UIListItemDrag::SetActiveDrag(int id, bool state) {
-    if (state) CloseGaps();
     for (auto& cell : uiItemDrags)
         if (cell && cell->contentItemDrag.idTarget == id) cell->object->SetShown(state);
 }
 void UIListItemDrag::DeactiveDrags(const std::vector<int>& idDrags) {
     for (int id : idDrags) SetActiveDrag(id, false);
+}
+
+void UIListItemDrag::Replace(const Object& cell, int idDrag) {
+    SetActiveDrag(idDrag, true);
+    bool isReplaced = false;
+    for (auto& entry : uiItemDrags) {
+        if (!entry || entry->contentItemDrag.idTarget != idDrag) continue;
+        entry->object->SetSiblingIndex(cell.SiblingIndex());
+        isReplaced = true;
+    }
+    if (!isReplaced) KeepPlace(cell);
+}
+
+Box& UIListItemDrag::KeepPlace(const Object& cell) {
+    auto& gap = contentScrollView->AddChild("Gap");
+    gap.SetSiblingIndex(cell.SiblingIndex());
+    gaps.push_back(&gap.Add<Box>());
+    gaps.back()->SetSize(cell.GetBox()->Size());
+    touchedAt = gameTime.now;
+    return *gaps.back();
 }
 
 std::vector<Hint*> UIListItemDrag::GetHints() const {
@@ -96,18 +114,38 @@ Hint* UIListItemDrag::GetHint() const {
 
 Vector2 UIListItemDrag::FingerPlace() const { return object->World().Inverse() * input.PointerInWorld(); }
 
+bool UIListItemDrag::IsLong() const {
+    return contentScrollView->GetBox()->Size().x > scrollRect->object->GetBox()->Size().x;
+}
+
 void UIListItemDrag::ActiveHor(bool active) {
     scrollRect->SetHorizontal(active);
     grip.reset();
     if (!active && IsLong()) grip = FingerPlace();
 }
 
-bool UIListItemDrag::IsLong() const {
-    return contentScrollView->GetBox()->Size().x > scrollRect->object->GetBox()->Size().x;
+void UIListItemDrag::Update() {
+    ScrollInstead();
+    CloseUp();
+}
+
+void UIListItemDrag::CloseUp() {
+    constexpr double calm = 1.5;
+    constexpr float seconds = 0.25f;
+    if (input.IsHeld()) touchedAt = gameTime.now;
+    std::erase(gaps, nullptr);
+    if (gaps.empty() || !IsLong() || gameTime.now - touchedAt < calm) return;
+    auto gap = gaps.front();
+    gaps.erase(gaps.begin());
+    touchedAt = gameTime.now - calm + seconds;  // one after the other
+    const Vector2 size = gap->Size();
+    Change(*gap, "width", size.x, 0, seconds, [gap, size](float width) {
+        gap->SetSize({width, size.y});
+    }).OnDone(this, [gap] { gap->object->Destroy(); });
 }
 
 /// A finger that takes an entry of a long bar and moves sideways means to scroll: the entry goes back.
-void UIListItemDrag::Update() {
+void UIListItemDrag::ScrollInstead() {
     constexpr float meantDistance = 30;
     if (!grip || Distance(FingerPlace(), *grip) < meantDistance) return;
     const Vector2 way = FingerPlace() - *grip;

@@ -19,18 +19,21 @@ class UIItemDrag : public ItemBarCell {
 
     void Initialize(UIListItemDrag& list, const ContentItemDrag& item);
     void ShowContent(bool shown) override { content->object->SetShown(shown); }
-    void UseUp() override;
-    bool IsUsedUp() const { return !itemDrag_32->object->IsShown(); }
     void ActiveHor(bool active) override;
+    /// While it is hidden, its place stays free.
+    void OnEnable() override;
+    void OnDisable() override;
 
     FIELDS(UIItemDrag, content, itemDrag_32)
     REQUIRED(UIItemDrag, content, itemDrag_32)
 
   private:
     Ref<UIListItemDrag> uIListItemDrag;
+    Ref<Box> gap;
+    double shownAt = 0;
 };
 
-/// A drop slot. The matching item removes it, and reveals the entries that were hidden until then.
+/// A drop slot. The matching item puts the entries that were hidden until then in its place.
 class UIItemDrop : public Item::ItemDropBase {
   public:
     Ref<Image> content;
@@ -63,13 +66,16 @@ class UIListItemDrag : public Component {
     /// All entries for this target.
     void SetActiveDrag(int id, bool state);
     void DeactiveDrags(const std::vector<int>& idDrags);
+    /// Shows the entries for this target where the cell was.
+    void Replace(const Object& cell, int idDrag);
+    /// Leaves the place of a hidden cell free, so that no other entry slides under a finger that taps again. A bar that
+    /// scrolls closes up once the finger has been away for a while.
+    Box& KeepPlace(const Object& cell);
     std::vector<Hint*> GetHints() const;
     /// The first hint that is not passed, or nullptr.
     Hint* GetHint() const;
     /// Off while an entry is dragged.
     void ActiveHor(bool active);
-    /// Whether there is more of it than fits.
-    bool IsLong() const;
 
     void Update() override;
 
@@ -77,11 +83,14 @@ class UIListItemDrag : public Component {
     REQUIRED(UIListItemDrag, contentScrollView, uiItemDragPrf, uiItemDropPrf, scrollRect)
 
   private:
-    /// Whatever comes into the bar may take the places of what was used up.
-    void CloseGaps();
     Vector2 FingerPlace() const;
+    bool IsLong() const;
+    void ScrollInstead();
+    void CloseUp();
 
     std::vector<Ref<UIItemDrag>> uiItemDrags;
     std::vector<Ref<UIItemDrop>> uiItemDrops;
+    std::vector<Ref<Box>> gaps;
+    double touchedAt = 0;
     std::optional<Vector2> grip;  // where a touch began on an entry, until it is known to be a drag or a scroll
 };

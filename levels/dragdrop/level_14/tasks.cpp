@@ -206,7 +206,7 @@ class HairFake_14 : public Shoe {
     Sound::Clip audioClip;
 
     bool OnLetGo() override {
-        if (Distance(Display().Position(), originPosition) < distanceMin) return false;
+        if (Distance(Display().Position(), Origin()) < distanceMin) return false;
         EndDrag();
         UseUp();
         finalMessage.Toast(3);

@@ -76,6 +76,9 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         {"Turn: [Cup, 90, 1, Linear]", "Cup.angle", 0.5f, "45", "90"},
         {"Scale: [Cup, 3, 1, Linear]", "Cup.scale", 0.5f, "2.0 2.0", "3.0 3.0"},
         {"Fade: [Cup, 0, 1]", "Cup.shown", 0.5f, "yes", "no"},
+        {"Scale: [Lamp, 2]", "Lamp.shown", 0, "yes", "yes"},
+        {"HideObject: Hat, Scale: [Hat, 2], Turn: [Hat, 9], Hop: Hat", "Hat.shown", 0, "no", "no"},
+        {"HideObject: Hat, Move: [Hat, Pot]", "Hat.shown", 0, "yes", "yes"},
         {"PopOut: Cup, ShowObject: Cup", "Cup.scale", 0.08f, "1.1 1.1", "1.0 1.0"},
         {"Shake: Cup, Delay: 0.1, Shake: Cup", "Cup.angle", 0, "0", "0"},
         {"Swap: [Cup, hat]", "Cup.art", 0, "hat", "hat"},
@@ -280,18 +283,22 @@ TEST_F(ActingTest, TheResultsMarkComesWithTheLastActOfALongEndingAndItsPopupAfte
         bool isFinished = false;
         void Finish() override { isFinished = true; }
     };
-    auto& level = scene.Root().AddChild("Stage").Add<Watched>();
-    Reader reader{level.object, ""};
-    ReadValue(reader, Data::Parse("[Delay: 4, Move: [self, [0, 9], 2]]", "test.yaml"), level.winActions);
-    level.Initialize();
-    level.Win();
-    Pass(3.9f);
-    EXPECT_FALSE(level.isFinished);
-    Pass(0.3f);
-    EXPECT_TRUE(level.isFinished);
-    EXPECT_FALSE(level.IsActedOut());
-    Pass(2);
-    EXPECT_TRUE(level.IsActedOut());
+    for (auto steps : {"[Delay: 4, Move: [self, [0, 9], 2]]", "[Together: [[Delay: 4, Move: [self, [0, 9], 2]]]]"}) {
+        SCOPED_TRACE(steps);
+        auto& level = scene.Root().AddChild("Stage").Add<Watched>();
+        Reader reader{level.object, ""};
+        ReadValue(reader, Data::Parse(steps, "test.yaml"), level.winActions);
+        level.Initialize();
+        level.Win();
+        Pass(3.9f);
+        EXPECT_FALSE(level.isFinished);
+        Pass(0.3f);
+        EXPECT_TRUE(level.isFinished);
+        EXPECT_FALSE(level.IsActedOut());
+        Pass(2);
+        EXPECT_TRUE(level.IsActedOut());
+        Unload();
+    }
 }
 
 TEST_F(ActingTest, MistakesAreReportedWithTheirLine) {

@@ -83,7 +83,7 @@ TEST_F(DropRules, ACancelledDragIsUndoneWithoutAReaction) {
 TEST_F(DropRules, AThingThatCountsWhenPulledAwayDoesNotWhenCancelled) {
     struct Wig : Item::ItemDragBase {
         bool isOff = false;
-        bool OnLetGo() override { return isOff = Distance(Display().Position(), originPosition) > 1; }
+        bool OnLetGo() override { return isOff = Distance(Display().Position(), Origin()) > 1; }
     };
     auto& level = Load(Cup(""));
     auto& wig = Thing("Cup").Add<Wig>();
@@ -108,7 +108,7 @@ TEST_F(DropRules, AFingerThatWaitsTakesTheThingAsSoonAsItMay) {
         DropAt({2, 0});
         overlapping.End();
         Pass(0.1f);
-        EXPECT_EQ(Look("Cup.at") + Look("screen"), "-3.0 0.0") << "the finger has gone";
+        EXPECT_EQ(Look("Cup.at") + Look("screen"), "-3.0 0.0") << "one lock is left";
 
         Hold({2, 0});
         EXPECT_EQ(Look("Cup.at"), "-3.0 0.0");
@@ -125,18 +125,62 @@ TEST_F(DropRules, AFingerThatWaitsTakesTheThingAsSoonAsItMay) {
     }
 }
 
-TEST_F(DropRules, ATapWaitsAMomentForItsThing) {
-    for (auto [seconds, heard] : {std::pair{0.5f, "toast hm"}, {1.5f, ""}}) {
-        Load(Cup("Item::ItemTap: {TapOnActions: [ShowTextMultilang: hm]}"));
-        auto lock = InputLock::On({&Thing("Cup")});
-        Tap("Cup");
-        Pass(seconds);
-        EXPECT_EQ(Look("screen"), "");
-        lock.End();
-        Pass(0.1f);
-        EXPECT_EQ(Look("screen"), heard) << seconds;
-        Unload();
-    }
+TEST_F(DropRules, ATapAndAQuickDragWaitAMomentForTheirThing) {
+    const std::string tapped = "Item::ItemTap: {TapOnActions: [ShowTextMultilang: hm]}";
+    const struct {
+        std::string item;
+        Vector2 way;
+        float seconds;
+        const char* heard;
+    } cases[] = {
+        {tapped, {0, 0}, 0.5f, "toast hm"},
+        {tapped, {0, 0}, 1.5f, ""},
+        {"Item::ItemDrag", {5, 0}, 0.5f, "toast careful"},
+        {"Item::ItemDrag", {5, 0}, 1.5f, ""},
+        {"Item::ItemSwipe: {swipeDirection: Right, SwipeSuccessActions: [ShowTextMultilang: hm]}",
+         {6, 0},
+         0.5f,
+         "toast hm"},
+    };
+    for (auto& one : cases)
+        for (bool isHeld : {true, false}) {
+            SCOPED_TRACE(one.item + (isHeld ? " held" : " on a held stage"));
+            Load(Cup(one.item) +
+                 Target("Pot", "[2, 0]", "Item::ItemDrop: {DropInActions: [ShowTextMultilang: careful]}"));
+            auto lock = isHeld ? InputLock::On({&Thing("Cup")}) : InputLock::OnScene(Thing("Stage"));
+            Swipe("Cup", one.way);
+            Pass(one.seconds);
+            EXPECT_EQ(Look("screen"), "");
+            lock.End();
+            Pass(0.5f);
+            EXPECT_EQ(Look("screen"), one.heard);
+            Unload();
+        }
+}
+
+TEST_F(DropRules, ADragThatHadToWaitMakesWayForTheNextTouch) {
+    Load(Cup("Item::ItemDrag") +
+         "{object: Hat, at: [-3, 3], picture: hat, collider: {}, components: [Item::ItemDrag]}," +
+         Target("Pot", "[2, 0]", "Item::ItemDrop: {DropInActions: [ShowTextMultilang: hm]}"));
+    auto lock = InputLock::On({&Thing("Cup")});
+    DropAt({2, 0});
+    lock.End();
+    Pass(0.1f);
+    EXPECT_GT(Thing("Cup").Position().x, -2) << "on its way";
+    Press("Hat");
+    EXPECT_EQ(Look("screen"), "toast hm");
+    Point(&Input::Move, {0, 3}, 20);
+    EXPECT_EQ(Look("Hat.at"), "0.0 3.7");
+}
+
+TEST_F(DropRules, AThingGoesBackToWhereverItsPlaceIsNow) {
+    Load(
+        "{object: Tray, scale: 0, children: [{object: Cup, at: [1, 0], picture: cup, collider: {size: 1}, components: "
+        "[Item::ItemDrag]}]}");
+    Thing("Tray").SetLocalScale({1, 1});
+    Thing("Tray").SetPosition({0, -2});
+    DropAt({2, 2});
+    EXPECT_EQ(Look("Cup.at"), "1.0 -2.0");
 }
 
 TEST_F(DropRules, AShownObjectHoldsTheSceneOrWhatItNames) {

@@ -58,6 +58,12 @@ TEST_F(FindLevels, EverythingFoundWinsAndTheViewFollowsAnIdleFinger) {
     Point(&Input::Move, {-9, -3}, 2);
     EXPECT_EQ(Look("Camera.at"), "2.0 0.0") << "no further than the wall";
     Point(&Input::Release, {-9, -3}, 2);
+    {
+        auto lock = InputLock::On({&Thing("Letter")});
+        Swipe("Letter", {3, 3});
+        EXPECT_EQ(Look("Camera.at"), "2.0 0.0") << "whoever pulls at a thing does not mean the view";
+        Pass(1.1f);
+    }
     Drag("Letter", "Drawer");
     EXPECT_EQ(Look("Camera.at"), "2.0 0.0") << "a busy finger moves no view";
     EXPECT_EQ(level->Result(), LevelResult::Win);

@@ -220,8 +220,11 @@ TEST_F(GameplayScreenTest, ThingsFromTheBarAreUsedUp) {
     EXPECT_TRUE(cell->Find("Thing")->IsActive()) << "back in its cell";
     Drag(*cell, hook->Position());
     EXPECT_TRUE(cell->IsActive()) << "one use is left";
+    const Vector2 other = Cell(0)->Position();
     Drag(*cell, hook->Position());
     EXPECT_FALSE(cell->IsActive());
+    Wait(3);
+    EXPECT_EQ(Cell(0)->Position(), other) << "its place stays free";
     EXPECT_FALSE(DavirGameCtrl::isDrag);
 }
 
@@ -243,8 +246,8 @@ TEST_F(GameplayScreenTest, AFilledPlaceInTheBarBringsOutWhatBelongsToIt) {
     EXPECT_TRUE(Cell(0)->IsShown());
     EXPECT_TRUE(toy->IsActive());
     Drag(*toy, Cell(1)->Position());
-    EXPECT_FALSE(Cell(1)->IsShown());
-    EXPECT_TRUE(Cell(2)->IsShown());
+    EXPECT_TRUE(Cell(1)->IsShown() && Cell(1)->Get<UIItemDrag>()) << "in its place";
+    EXPECT_FALSE(Cell(2)->IsShown());
     EXPECT_FALSE(hud->GetHint());
     EXPECT_FALSE(level.GetHint());
     EXPECT_EQ(dynamic_cast<StagedLevel&>(level).currentPoint, 1);
@@ -268,9 +271,14 @@ TEST_F(GameplayScreenTest, ALongBarScrollsUnderTheFingerThatMeansTo) {
     hud->uiListItemDrag->object->FindBelow("ToEnd")->Get<Button>()->Click();
     Wait(0.5);
 
-    Drag(*Cell(9), hook->Position());
-    EXPECT_FALSE(Cell(9)->IsActive()) << "what lies under the finger is what is taken";
+    auto& last = *Cell(9);
+    const float length = bar.content->GetBox()->Size().x;
+    Drag(last, hook->Position());
+    EXPECT_FALSE(last.IsActive()) << "what lies under the finger is what is taken";
     EXPECT_TRUE(bar.horizontal);
+    EXPECT_EQ(bar.content->GetBox()->Size().x, length);
+    Wait(2.5);
+    EXPECT_LT(bar.content->GetBox()->Size().x, length) << "it closes up when the finger has gone";
 }
 
 TEST_F(GameplayScreenTest, FoundThingsFlyIntoTheirCells) {

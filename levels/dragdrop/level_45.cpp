@@ -48,7 +48,7 @@ class Tap_lv_45 : public Item::ItemTapBase {
     FIELDS(Tap_lv_45, isHiddenItems, audioClip, correct, fleeActions)
 
   private:
-    static constexpr float disMax = 6;  // from the lens, in world units
+    static constexpr float disMax = 3;  // the lens' radius, in world units
 
     float DistanceToGlass() const;
 
@@ -350,7 +350,7 @@ float Tap_lv_45::DistanceToGlass() const {
 }
 
 void Tap_lv_45::Update() {
-    constexpr float earshot = disMax - 2;
+    constexpr float earshot = disMax + 1;
     if (!isHiddenItems || isComplete || isDelaySound || !level45 || !level45->isActiveMagnifyingGlasses) return;
     if (itemCompleteState && itemCompleteState->sceneStateItem != level45->sceneState) return;
     if (DistanceToGlass() > earshot) return;

@@ -116,7 +116,7 @@ Tween Level_68::Hoist(float height, float seconds) {
     return MoveTo(*endGameObject, hoistedFrom + Vector2{0, height}, seconds);
 }
 Task Level_68::Heave() {
-    constexpr float gain = 0.045f, pull = 0.4f;
+    constexpr float gain = 0.06f, pull = 0.4f;
     const float held = gain * float(++heaves);
     co_await Hoist(held + pull, 0.45f);
     if (!IsEnding()) co_await Hoist(held, 0.25f);

@@ -17,7 +17,7 @@ class Level60_Float : public SlotDrag {
         itemSprite = Get<ArtRenderer>()->art;
         ResetPos();
         SetTouchable(true);
-        TurnTo(*object, 5, 0.6f).Ease(Ease::InOutSine).Loops(-1, LoopKind::BackAndForth);  // what can be taken rocks
+        TurnTo(*object, 10, 0.4f).Ease(Ease::InOutSine).Loops(-1, LoopKind::BackAndForth);  // what can be taken rocks
     }
 };
 COMPONENT(Level60_Float, SlotDrag)

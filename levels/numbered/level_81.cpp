@@ -39,6 +39,11 @@ class ClothSpecial_81 : public SpecialHalf {
     Item::StepList rubActions;  // let go at her face, without the other half
 
     ClothSpecial_81() { meetsWithin = meetsWithinWhenLetGo = 0.25f; }
+    /// On the way up to her face it does not meet the other half.
+    void OnHold(Vector2 place) override {
+        constexpr float aboveBench = 1;
+        if (place.y < originPos.y + aboveBench) SpecialHalf::OnHold(place);
+    }
     void OnRelease(Vector2 place) override {
         constexpr float faceSize = 1;
         SpecialHalf::OnRelease(place);

@@ -1,5 +1,5 @@
 // Level/Level85: Whose suitcase? Pairs of pictures drop into two containers, which a swipe makes trade places. Some are
-// blown across as they fall. What lies in the wrong container can be thrown over.
+// blown across as they fall. What lies in the wrong container can be thrown over; one of them goes there by itself.
 #include <algorithm>
 #include <cmath>
 
@@ -34,6 +34,7 @@ struct ItemFillInfo {
     int id = 0;
     Ref<Picture> itemVisual;
     ObjectGetTrue itemGetFrom = ObjectGetTrue::Left;  // whose picture fell in
+    Vector2 home;                                     // of the picture
     FIELDS(ItemFillInfo, id, itemVisual, itemGetFrom)
 };
 
@@ -66,7 +67,11 @@ class ObjFillItem : public Component {
     Item::StepList MoveActions;                 // as it sets off
     Item::StepList RightActions, WrongActions;  // as a picture begins to fall in
 
-    void Initialize() { initPos = object->Position(); }
+    void Initialize() {
+        initPos = object->Position();
+        for (auto& slot : itemFillInfo)
+            if (slot.itemVisual) slot.home = slot.itemVisual->object->LocalPosition();
+    }
     /// The picture is in its slots at once, and is seen to fall there from where it was announced.
     void HandleFill(int id, const ItemComing& coming) {
         for (auto& slot : itemFillInfo) {
@@ -74,7 +79,7 @@ class ObjFillItem : public Component {
             slot.itemGetFrom = coming.itemInfo.whoGet;
             if (slot.itemVisual) LetFall(*slot.itemVisual, coming);
         }
-        DoAll(*this, coming.itemInfo.whoGet == objPos ? RightActions : WrongActions);
+        Judge(coming.itemInfo.whoGet);
     }
     ItemFillInfo* Slot(int id) {
         auto slot = std::ranges::find_if(itemFillInfo, [id](auto& one) { return one.id == id; });
@@ -87,12 +92,16 @@ class ObjFillItem : public Component {
     void Catch(ItemFillInfo& slot, const SpriteInfo& thrown, Vector2 from) {
         constexpr float seconds = 0.6f, height = 1.6f;
         Object& thing = *slot.itemVisual->object;
-        const Vector2 place = thing.Position();
         slot.itemVisual->art = thrown.sprite;
         slot.itemGetFrom = thrown.whoGet;
         thing.SetPosition(from);
-        JumpTo(thing, place, height, 1, seconds);
-        DoAll(*this, RightActions);
+        // Within the container, which may be on its way to the other side
+        Change(thing, "place", 0.f, 1.f, seconds,
+               [&thing, start = thing.LocalPosition(), home = slot.home](float part) {
+                   thing.SetLocalPosition(Mix(start, home, part) + Vector2{0, height * 4 * part * (1 - part)});
+               })
+            .Ease(Ease::Linear);
+        Judge(thrown.whoGet);
     }
     bool IsAllItemCorrect() const {
         return std::ranges::all_of(itemFillInfo, [this](auto& slot) { return slot.itemGetFrom == objPos; });
@@ -106,6 +115,7 @@ class ObjFillItem : public Component {
     FIELDS(ObjFillItem, objPos, itemFillInfo, MoveActions, RightActions, WrongActions)
 
   private:
+    void Judge(ObjectGetTrue whose) { DoAll(*this, whose == objPos ? RightActions : WrongActions); }
     static void LetFall(Picture& visual, const ItemComing& coming) {
         constexpr float seconds = 0.7f;
         const Picture& announced = *coming.itemVisualSpriteRenderer;
@@ -187,11 +197,13 @@ class LevelSwap : public Component {
     float speedComing = 0;    // scale a frame
     float secondsToMend = 0;  // after the last drop, while something lies in the wrong container
     Ref<Object> wind;         // while it is shown, each picture falls into the container under the other
+    int restless = 0;         // the id of an item that changes containers by itself, after every later drop
+    float secondsToHop = 1;   // after that drop
     float valueScale = 0;
     std::vector<ItemComingInfo> itemComingInfo;
 
     Event<int, bool> Dropped;  // the item's index, and whether it fell into the right containers
-    Event<int> Mended;         // the item's id: its pictures have been thrown over
+    Event<bool> Exchanged;     // the pictures of an item have changed containers; whether they are right now
     Event<bool> Finished;      // every frame after the last drop, and the time to mend: whether all is right
 
     /// What is announced drops at once.
@@ -200,14 +212,7 @@ class LevelSwap : public Component {
     }
     /// Both pictures of this item change containers, if they lie in the wrong ones.
     void Toss(int id) {
-        auto &left = *swapController->leftObj, &right = *swapController->rightObj;
-        auto one = left.Slot(id), other = right.Slot(id);
-        if (!OwnLevel::IsPlaying(*object) || !one || !other || !left.IsWrong(*one)) return;
-        const SpriteInfo thrown{one->itemVisual->art, one->itemGetFrom};
-        const Vector2 from = one->itemVisual->object->Position(), to = other->itemVisual->object->Position();
-        left.Catch(*one, {other->itemVisual->art, other->itemGetFrom}, to);
-        right.Catch(*other, thrown, from);
-        Mended(id);
+        if (OwnLevel::IsPlaying(*object)) Exchange(id, true);
     }
 
     void Start() override {
@@ -238,7 +243,7 @@ class LevelSwap : public Component {
     }
 
     FIELDS(LevelSwap, swapController, leftItem, rightItem, glassComing, firstWait, delayReset, maxValueScale,
-           speedComing, valueScale, itemComingInfo, secondsToMend, wind)
+           speedComing, valueScale, itemComingInfo, secondsToMend, wind, restless, secondsToHop)
     REQUIRED(LevelSwap, swapController, leftItem, rightItem, glassComing)
     OPERATIONS(LevelSwap, DropNow, Toss)
 
@@ -250,9 +255,27 @@ class LevelSwap : public Component {
         currTime = 1;
         valueScale = 0;
         HandleFillItem();
+        if (itemComingInfo[count].id != restless) hopping = HopOver();
         endLevel = count + 1 == itemComingInfo.size();
         if (!endLevel) ++count;
         SetValue4ItemComing();
+    }
+    /// Only pictures that lie in the wrong containers, or only those in the right ones.
+    void Exchange(int id, bool ifWrong) {
+        auto &left = *swapController->leftObj, &right = *swapController->rightObj;
+        auto one = left.Slot(id), other = right.Slot(id);
+        if (!one || !other || !one->itemVisual || !one->itemVisual->object->IsShown() || !other->itemVisual) return;
+        if (left.IsWrong(*one) != ifWrong) return;
+        const SpriteInfo thrown{one->itemVisual->art, one->itemGetFrom};
+        const Vector2 from = one->itemVisual->object->Position(), to = other->itemVisual->object->Position();
+        left.Catch(*one, {other->itemVisual->art, other->itemGetFrom}, to);
+        right.Catch(*other, thrown, from);
+        Exchanged(ifWrong);
+    }
+    Routine HopOver() {
+        co_await Seconds(secondsToHop);
+        while (!OwnLevel::IsPlaying(*object)) co_await NextFrame();
+        Exchange(restless, false);
     }
     void SetValue4ItemComing() {
         const ItemComingInfo& item = itemComingInfo[count];
@@ -279,6 +302,7 @@ class LevelSwap : public Component {
                 if (container->IsWrong(slot)) Acting::PlayGesture(*slot.itemVisual->object, "wiggle");
     }
     void FinishLevel() {
+        if (hopping.IsRunning()) return;
         const bool isAllRight = swapController->currLeft->IsAllItemCorrect();
         secondsToMend -= gameTime.delta;
         if (isAllRight || secondsToMend <= 0) Finished(isAllRight);
@@ -289,7 +313,7 @@ class LevelSwap : public Component {
     Vector2 defaultValScale;
     size_t count = 0;  // the current item
     bool endLevel = false;
-    Handle dropping;
+    Handle dropping, hopping;
 };
 COMPONENT(LevelSwap, Component)
 
@@ -305,7 +329,12 @@ class Level_85 : public StagedLevel {
         levelLength = int(levelSwap->itemComingInfo.size());
         StagedLevel::Initialize();
         levelSwap->Dropped.Add(this, [this](int index, bool isRight) { OnDropped(index, isRight); });
-        levelSwap->Mended.Add(this, [this](int) { CountPoint(); });
+        levelSwap->Exchanged.Add(this, [this](bool isRight) {
+            if (isRight)
+                CountPoint();
+            else
+                TriggerUpdateProgress(--currentPoint, levelLength);
+        });
         levelSwap->Finished.Add(this, [this](bool isAllRight) { isAllRight ? Win() : Lose(); });
     }
     std::vector<Hint*> GetHints() override {

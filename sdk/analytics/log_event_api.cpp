@@ -150,7 +150,14 @@ void LogEventApi::Store(const ObjectLog& newest) {
     if (isFileStale || !Files::Append(RetryFile(), newest.toString() + "\n")) saveListLog();
 }
 
+/// Writing a long file anew for each event would slow the game down.
+void LogEventApi::StoreChanges(const Records& gone, const Records& refused) {
+    goneSinceSave += gone.size();
+    if (!refused.empty() || goneSinceSave * 50 >= WaitingCount()) saveListLog();
+}
+
 void LogEventApi::saveListLog() {
+    goneSinceSave = 0;
     std::string content;
     for (const Record& record : listQueueLog) content += record->toString() + "\n";
     isFileStale = !Files::Write(RetryFile(), content);

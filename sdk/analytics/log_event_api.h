@@ -1,6 +1,6 @@
 // The client of the maker's event-log server: an outbox with one post for each event.
 // An event is in the retry file from before its post until the server has accepted it, so neither a failure nor a kill
-// loses it; a kill between the two may send it twice.
+// loses it; after a kill, the latest ones may be sent twice.
 #pragma once
 
 #include <cstdint>
@@ -46,10 +46,11 @@ class LogEventApi : public Outbox {
     void readLog();
     void saveListLog();
     void Store(const ObjectLog& newest) override;
-    void StoreChanges(const Records&, const Records&) override { saveListLog(); }
+    void StoreChanges(const Records& gone, const Records& refused) override;
     const Trackable* Post(const Records& records) override;
 
     bool isFileStale = false;  // it does not mirror the queue, so appending will not do
+    size_t goneSinceSave = 0;
 };
 
 }  // namespace Myapi

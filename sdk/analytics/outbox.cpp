@@ -1,7 +1,6 @@
 #include "sdk/analytics/outbox.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 
 #include "engine/base/format.h"
@@ -34,11 +33,10 @@ std::string FitForLine(std::string text, std::string_view semicolon) {
 
 /// Whether the reply has the member "status" with the value 1.
 bool IsYes(std::string reply) {
-    constexpr std::string_view yes = "\"status\":1";
-    const auto is = [](auto test) { return [=](unsigned char letter) { return test(letter) != 0; }; };
-    std::erase_if(reply, is(::isspace));
+    constexpr std::string_view yes = "\"status\":1", blanks = " \t\r\n", digits = "0123456789";
+    std::erase_if(reply, [&](char letter) { return blanks.find(letter) != blanks.npos; });
     for (size_t at = reply.find(yes); at != reply.npos; at = reply.find(yes, at + 1))
-        if (!is(::isdigit)(reply[at + yes.size()])) return true;
+        if (digits.find(reply[at + yes.size()]) == digits.npos) return true;
     return false;
 }
 }  // namespace

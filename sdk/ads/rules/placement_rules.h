@@ -20,4 +20,5 @@ class PlacementRules {
 
   private:
     std::map<std::string, AdCfPlacement> listAdCf;
+    std::string inForce;  // the text that was read last
 };

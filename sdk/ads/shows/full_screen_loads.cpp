@@ -127,6 +127,6 @@ bool FullScreenLoads::isFull24Show(const std::string& placement) const {
 }
 
 bool FullScreenLoads::isGift4Show(const std::string& placement, bool isAll) const {
-    return !config.isDisableAds(AdGroup::Rewarded) &&
-           (AdStage::rewardsOwed > 0 || IsAnyLoaded(config.giftSteps, isAll, &AdNetworks::ForGift, placement));
+    return AdStage::rewardsOwed > 0 || (!config.isDisableAds(AdGroup::Rewarded) &&
+                                        IsAnyLoaded(config.giftSteps, isAll, &AdNetworks::ForGift, placement));
 }

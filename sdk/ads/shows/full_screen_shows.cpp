@@ -174,7 +174,7 @@ bool FullScreenShows::StartFull(int code, const FullAdRequest& request, const Fu
 // Rewarded ads
 
 GiftResult FullScreenShows::showGift(const GiftRequest& request) {
-    if (config.isDisableAds(AdGroup::Rewarded)) return GiftResult::Disabled;
+    if (config.isDisableAds(AdGroup::Rewarded) && AdStage::rewardsOwed <= 0) return GiftResult::Disabled;
     if (!stage.MakeRoom()) return GiftResult::AnotherAdShowing;
     if (stage.PayOwed(request.callback)) return GiftResult::Showing;
     coordinator.levelCurr4Gift = request.level;

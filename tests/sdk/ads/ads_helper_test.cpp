@@ -158,6 +158,10 @@ TEST_F(AdsHelperTest, APlacementRuleForbidsOrChoosesTheAds) {
     EXPECT_TRUE(ads->showFull({.placement = "e", .level = 5}));
     EXPECT_EQ(Served(), "0 FullRwRw") << "a rewarded kind before the rotation";
     EXPECT_EQ(ads->getCfAdsPlacement("full_d", -1), nullptr);
+
+    Fetch({{"cf_ads_placement", R"({"full_c": {"lv": 1}})"}});
+    EXPECT_EQ(ads->getCfAdsPlacement("full_a", -1), nullptr) << "taken back";
+    EXPECT_EQ(ads->getCfAdsPlacement("full_c", -1)->flagShow, 2);
 }
 
 TEST_F(AdsHelperTest, RewardedAdsRotateAndEachRefusalHasItsCode) {
@@ -352,13 +356,13 @@ TEST_F(AdsHelperTest, ARewardThatComesTooLateForItsCallerPaysTheNextRequest) {
 
     Start();
     heard.clear();
-    for (auto& [code, adapter] : script.adapters) adapter->loaded = 0;
+    ads->currConfig.maskAdsStatus = 0;
     EXPECT_TRUE(ads->isGift4Show("hint", true));
     EXPECT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::Showing);
     EXPECT_EQ(AdStage::rewardsOwed, 1) << "a kill before the payment would lose it";
     Wait(0.5);
     EXPECT_EQ(heard, (States{AD_SHOW, AD_REWARD_OK, AD_CLOSE}));
-    EXPECT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::NoAd) << "once";
+    EXPECT_EQ(ads->showGift({"hint", 5, hear}), GiftResult::Disabled) << "once";
 }
 
 TEST_F(AdsHelperTest, TheGameStandsStillUnderAnAdThatOpensAfterItsTime) {

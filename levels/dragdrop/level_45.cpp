@@ -48,7 +48,7 @@ class Tap_lv_45 : public Item::ItemTapBase {
     FIELDS(Tap_lv_45, isHiddenItems, audioClip, correct, fleeActions)
 
   private:
-    static constexpr float disMax = 6;  // from the lens, in world units
+    static constexpr float disMax = 3;  // the lens' radius, in world units
 
     float DistanceToGlass() const;
 
@@ -96,6 +96,22 @@ class MagnifyingGlassController : public PointerReader {
     Ref<Collider> collider1;  // the handle; off while it is held
     Ref<Object> posGlass;     // the centre of the lens
 
+    /// It has just been taken out; the finger that did so may carry it on.
+    void TakeOut() {
+        isTakenOut = input.IsHeld();
+        takenAt = input.PointerInWorld();
+    }
+    void Update() override {
+        constexpr float beginsToFollow = 1.5f;
+        PointerReader::Update();
+        if (!isTakenOut) return;
+        isTakenOut = input.IsHeld();
+        const Vector2 finger = input.PointerInWorld();
+        if (Distance(finger, takenAt) < beginsToFollow) return;
+        takenAt = {1000, 1000};  // it follows from now on
+        grip = {};
+        Held(finger);
+    }
     bool Contains(Vector2 place) const override {
         auto hit = physics.Pick(place);
         return hit && hit->object->IsInside(*object);
@@ -121,6 +137,8 @@ class MagnifyingGlassController : public PointerReader {
 
   private:
     Vector2 grip;  // from the finger to the glass
+    Vector2 takenAt;
+    bool isTakenOut = false;
 };
 
 /// Draws everything below `source` once more, enlarged about its own position. A mask cuts it to the lens.
@@ -316,7 +334,9 @@ void ItemMagnifyingGlass::Setup(Level45& level) {
 
 void ItemMagnifyingGlass::TapOn() {
     ItemTapBase::TapOn();
-    level45->OpenMagnifyingGlasses(magnifyingGlassState == MagnifyingGlassState::Open);
+    const bool opens = magnifyingGlassState == MagnifyingGlassState::Open;
+    level45->OpenMagnifyingGlasses(opens);
+    if (opens) level45->magnifyingGlassController->TakeOut();
     level45->PlayPop();
 }
 
@@ -350,7 +370,7 @@ float Tap_lv_45::DistanceToGlass() const {
 }
 
 void Tap_lv_45::Update() {
-    constexpr float earshot = disMax - 2;
+    constexpr float earshot = disMax + 1;
     if (!isHiddenItems || isComplete || isDelaySound || !level45 || !level45->isActiveMagnifyingGlasses) return;
     if (itemCompleteState && itemCompleteState->sceneStateItem != level45->sceneState) return;
     if (DistanceToGlass() > earshot) return;

@@ -22,10 +22,23 @@ class ItemDragBaby : public Item::ItemDragBase {
         posY = 0;  // the sitters are close together: lifted, it would hover over one and land on another
         SetActive(false);
     }
-    /// Only the active baby cries and can be picked up.
-    void SetActive(bool state) {
-        SetTouchable(state);
-        if (state) animHander->SetAnim("Cry");
+    /// Only the active baby cries. Any other that is picked up becomes the active one.
+    void SetActive(bool state) { animHander->SetAnim(state ? "Cry" : "waiting"); }
+    void BeginDrag() override {
+        level_11->Choose(*this);
+        ItemDragBase::BeginDrag();
+    }
+    /// They trade their places in the pile, and the other hops into its new one.
+    void TradePlaces(ItemDragBaby& other) {
+        constexpr float seconds = 0.4f, height = 0.8f;
+        auto &mine = *Display().Get<Renderer>(), &others = *other.Display().Get<Renderer>();
+        const int order = mine.Order();
+        mine.SetOrder(others.Order());
+        others.SetOrder(order);
+        const Vector2 place = Origin();
+        SetOriginPosition(other.Origin());
+        other.SetOriginPosition(place);
+        JumpTo(other.Display(), place, height, 1, seconds);
     }
     Task ComeBack(Vector2 from) {
         constexpr float seconds = 0.7f, height = 1.5f;
@@ -36,11 +49,8 @@ class ItemDragBaby : public Item::ItemDragBase {
         const Vector2 home = cub.Position();
         cub.SetPosition(from);
         co_await MoveAlong(cub, {(from + home) * 0.5f + Vector2{0, height}, home}, seconds);
+        SetTouchable(true);
         SetActive(true);
-    }
-    void WaitAgain() {
-        SetActive(false);
-        animHander->SetAnim("waiting");
     }
     void ActionEnd() override {
         ItemDragBase::ActionEnd();
@@ -135,6 +145,16 @@ ItemDragBaby* Level_11::CurrentBaby() const {
     return size_t(countProcess) < itemDragBabies.size() ? itemDragBabies[size_t(countProcess)].Get() : nullptr;
 }
 
+void Level_11::Choose(ItemDragBaby& baby) {
+    const auto waiting = itemDragBabies.begin() + std::min(countProcess, int(itemDragBabies.size()));
+    const auto it = std::find_if(waiting, itemDragBabies.end(), [&](auto& one) { return one.Get() == &baby; });
+    if (it == waiting || it == itemDragBabies.end()) return;
+    baby.TradePlaces(**waiting);
+    (*waiting)->SetActive(false);
+    std::swap(*it, *waiting);
+    baby.SetActive(true);
+}
+
 void Level_11::NextBaby(bool isPass) {
     constexpr int babiesBeforeWideCorner = 4;
     if (IsLost()) return;
@@ -153,7 +173,7 @@ void Level_11::ComeBack(Item::NumberedDrag& baby, Vector2 from) {
     const auto handled = itemDragBabies.begin() + countProcess;
     const auto it = std::find_if(itemDragBabies.begin(), handled, [&](auto& one) { return one.Get() == &baby; });
     if (IsEnding() || it == handled) return;
-    if (auto next = CurrentBaby()) next->WaitAgain();
+    if (auto next = CurrentBaby()) next->SetActive(false);
     std::rotate(it, it + 1, handled);
     --countProcess;
     TriggerUpdateProgress(--currentPoint, levelLength);

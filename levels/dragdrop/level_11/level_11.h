@@ -35,6 +35,8 @@ class Level_11 : public LevelDragDrop {
     void Initialize() override;
     void Update() override;
 
+    /// This waiting baby is the current one from now on.
+    void Choose(ItemDragBaby& baby);
     /// The current baby has a sitter; `isPass` says whether it scores.
     void NextBaby(bool isPass);
     /// A sitter has had enough: the baby cries at the top of the pile again, before all others.

@@ -172,27 +172,27 @@ void UIScreenGameplay::UseHint() {
     auto& game = *DavirGameCtrl::Instance;
     auto level = DavirGameCtrl::CurrentLevel();
     if (DavirGameCtrl::HasHintList() && !game.LevelCtrl->GetHint()) return ShowToast("no_hint_left", 2);
-    if (game.CheckHint() || (level && level->IsHintMarked())) return LevelHelp::GiveHint();
+    if (game.CheckHint() || (level && level->IsHintMarked())) return LevelHelp::ShowHint();
     if (UserData::HintPoints() <= 0) {
         uiCtrl->ShowPopup(PopupState::GetHint);
         return;
     }
     UserData::SetHintPoints(UserData::HintPoints() - 1);
     LogInGame::LogTracker::LogUseHints("reward", "use_hint", false, game.LevelCtrl->GetCurrentLevelId(), 1);
-    LevelHelp::GiveHint();
+    LevelHelp::ShowHint();
 }
 
 void UIScreenGameplay::OpenGetAnswersPopup() {
     UISounds::Tap();
     auto& levels = *DavirGameCtrl::Instance->LevelCtrl;
     if (levels.HasShowedAnswers()) {
-        LevelHelp::GiveAnswers();
+        LevelHelp::ShowAnswers();
     } else if (UserData::QuestionPoints <= 0) {
         uiCtrl->ShowPopup(PopupState::GetAnswers);
     } else {
         UserData::QuestionPoints = UserData::QuestionPoints - 1;
         LogInGame::LogTracker::LogUseHints("reward", "use_answer", false, levels.GetCurrentLevelId(), 1);
-        LevelHelp::GiveAnswers();
+        LevelHelp::ShowAnswers();
     }
     uIAnswers->UpdateLogic();
 }

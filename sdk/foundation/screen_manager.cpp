@@ -70,16 +70,18 @@ void ScreenManager::Awake() {
     getExixtScreen();
 }
 
-/// Only one can be on show: whatever lies above the first is hidden.
+/// Only one can be on show: with more of them, whatever lies above the first is hidden.
 void ScreenManager::getExixtScreen() {
     ExistScreen.clear();
-    bool isCovered = false;
-    for (auto& child : parent->Children()) {
-        auto screen = child->Get<BaseScreen>();
+    auto& children = parent->Children();
+    std::vector<size_t> shown;
+    for (size_t place = 0; place < children.size(); ++place) {
+        auto screen = children[place]->Get<BaseScreen>();
         if (screen) ExistScreen.push_back(screen);
-        if (isCovered) child->Hide();
-        isCovered |= screen && child->IsShown();
+        if (screen && children[place]->IsShown()) shown.push_back(place);
     }
+    if (shown.size() < 2) return;
+    for (size_t place = shown[0] + 1; place < children.size(); ++place) children[place]->Hide();
 }
 
 void ScreenManager::MakeCurrent(BaseScreen& screen) {

@@ -53,7 +53,7 @@ void HelpOffer::BuyByAd() {
 }
 
 void HelpOffer::TryToShowAnswersByAd() {
-    GiveForAd("claim_answer", DavirGameCtrl::isTest, [this] { Give(LevelHelp::GiveAnswers); });
+    GiveForAd("claim_answer", DavirGameCtrl::isTest, [this] { Give(LevelHelp::ShowAnswers); });
 }
 
 COMPONENT(HelpOffer, LevelOffer)
@@ -62,7 +62,7 @@ COMPONENT(HelpOffer, LevelOffer)
 
 static bool IsHintKnown() { return DavirGameCtrl::Instance->CheckHint(); }
 
-UIPopupGetHint::UIPopupGetHint() : HelpOffer({"buy_hint_popup", "buy_hint", "use_hint", LevelHelp::GiveHint}) {}
+UIPopupGetHint::UIPopupGetHint() : HelpOffer({"buy_hint_popup", "buy_hint", "use_hint", LevelHelp::ShowHint}) {}
 bool UIPopupGetHint::IsKnown() const { return IsHintKnown(); }
 
 COMPONENT(UIPopupGetHint, HelpOffer)
@@ -70,9 +70,9 @@ COMPONENT(UIPopupGetHint, HelpOffer)
 // Answers
 
 UIPopupGetQuestion::UIPopupGetQuestion()
-    : HelpOffer({"buy_answer_popup", "buy_answer", "use_answer", LevelHelp::GiveAnswers}) {}
+    : HelpOffer({"buy_answer_popup", "buy_answer", "use_answer", LevelHelp::ShowAnswers}) {}
 void UIPopupGetQuestion::TryToShowHintByAd() {
-    GiveForAd("show_hint", IsHintKnown(), [this] { Give(LevelHelp::GiveHint); });
+    GiveForAd("show_hint", IsHintKnown(), [this] { Give(LevelHelp::ShowHint); });
 }
 
 COMPONENT(UIPopupGetQuestion, HelpOffer)

@@ -9,7 +9,7 @@
 #include "ui/common/level_events.h"
 #include "ui/common/ui_extention.h"
 
-void LevelHelp::GiveHint() {
+void LevelHelp::ShowHint() {
     auto& game = *DavirGameCtrl::Instance;
     if (DavirGameCtrl::HasHintList()) {
         game.UIController->ShowPopup(PopupState::Hint);
@@ -19,7 +19,7 @@ void LevelHelp::GiveHint() {
     game.LevelCtrl->Resume();
 }
 
-void LevelHelp::GiveAnswers() {
+void LevelHelp::ShowAnswers() {
     auto& game = *DavirGameCtrl::Instance;
     if (DavirGameCtrl::gameModeState() != GameModeState::FindObject) {
         game.UIController->ShowPopup(PopupState::Answers);

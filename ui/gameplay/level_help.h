@@ -8,8 +8,8 @@
 namespace LevelHelp {
 
 // In a popup; levels that have no list of hints show it by themselves.
-void GiveHint();
-void GiveAnswers();
+void ShowHint();
+void ShowAnswers();
 
 }  // namespace LevelHelp
 

@@ -44,7 +44,7 @@ void UiPreviewLevelFantasy::Initialize(const DataOfLevel& data, const ThumbnailI
 }
 
 bool UiPreviewLevelFantasy::IsOpen() const {
-    return LevelProgress::IsUnlocked(dataOfLevel) || PlayerPrefsUtil::unlock_all_level;
+    return DavirGameCtrl::isTest || PlayerPrefsUtil::unlock_all_level || LevelProgress::IsUnlocked(dataOfLevel);
 }
 
 void UiPreviewLevelFantasy::UpdateLogic() {

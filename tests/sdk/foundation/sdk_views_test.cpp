@@ -127,6 +127,12 @@ TEST_F(SdkViewsTest, TheDarkLiesBehindTheTopmostThatWantsIt) {
     EXPECT_FALSE(dark->IsShown());
 }
 
+TEST_F(SdkViewsTest, WhatLiesAboveTheOnlyScreenStays) {
+    std::string alone = screens;
+    alone.replace(alone.find("Second,"), 7, "Second, hidden: true,");
+    EXPECT_TRUE(Build(alone.c_str()).Find("Screens")->Find("Banner")->IsShown());
+}
+
 TEST_F(SdkViewsTest, OneScreenIsOnShow) {
     auto& all = *Build(screens).Find("Screens");
     for (auto [name, isShown] : {std::pair{"Old", false}, {"First", true}, {"Banner", false}, {"Second", false}})

@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <limits>
 
+#include "core/scenery/clear_view.h"
 #include "core/scenery/object_pool.h"
 #include "core/scenery/stage.h"
-#include "engine/animation/skeleton.h"
 #include "engine/base/numbers.h"
 #include "engine/graphics/camera.h"
-#include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 #include "sdk/foundation/mutil_language.h"
 
@@ -74,53 +73,28 @@ void BubblesCtrl::LateUpdate() {
     PutBody(away);
 }
 
-static constexpr float otherBubble = 4;
-
-/// What a bubble should not cover, and how much that matters.
-static std::vector<std::pair<Rect, float>> WorthSeeing(const BubblesCtrl& asking) {
-    constexpr float face = 2, thing = 1, faceShare = 0.45f;
-    std::vector<std::pair<Rect, float>> found;
-    auto stage = asking.object->GetAbove<Stage>();
-    const Object& around = stage ? *stage->object : asking.object->Root();
-    for (auto other : around.GetAllBelow<BubblesCtrl>(false))
-        if (other != &asking && other->contentRect) found.push_back({other->Body(), otherBubble});
-    for (auto figure : around.GetAllBelow<Skeleton>(false)) {
-        Rect head = figure->Bounds();
-        head.min.y = Mix(head.max.y, head.min.y, faceShare);
-        found.push_back({head, face});
-    }
-    for (auto collider : around.GetAllBelow<Collider>(false)) {
-        if (!collider->IsOn()) continue;
-        auto corners = collider->Outline();
-        if (corners.empty()) continue;
-        Rect area{corners[0], corners[0]};
-        for (auto corner : corners) area.Include(corner);
-        found.push_back({area, thing});
-    }
-    return found;
-}
-
-static float Covered(const Rect& thing, const Rect& by) {
-    const Vector2 size = thing.Size();
-    const float width = std::min(thing.max.x, by.max.x) - std::max(thing.min.x, by.min.x);
-    const float height = std::min(thing.max.y, by.max.y) - std::max(thing.min.y, by.min.y);
-    return width > 0 && height > 0 ? width * height / (size.x * size.y) : 0;
-}
-
 Vector2 BubblesCtrl::FreePlace() {
-    constexpr float costOfDistance = 0.1f;
-    const auto things = WorthSeeing(*this);
+    constexpr float otherBubble = 4, costOfDistance = 0.1f;
+    constexpr float tolerable = 0.6f, worthIt = 0.5f, nearby = 1;  // where it only hides faces and things
+    auto stage = object->GetAbove<Stage>();
+    const Object& around = stage ? *stage->object : object->Root();
+    ClearView view(around);
     PutBody({});
-    const bool isFree = std::ranges::none_of(
-        things, [this](auto& one) { return one.second == otherBubble && Covered(one.first, body) > 0; });
-    if (isFree) return {};  // as authored
+    const float hidden = view.HiddenBy(body);
+    bool isFree = true;
+    for (auto other : around.GetAllBelow<BubblesCtrl>(false)) {
+        if (other == this || !other->contentRect) continue;
+        view.Add(other->body, otherBubble);
+        isFree &= !other->body.Overlaps(body);
+    }
+    if (isFree && hidden < tolerable) return {};  // as authored
     Vector2 best;
-    float least = std::numeric_limits<float>::max();
+    float least = isFree ? worthIt * hidden : std::numeric_limits<float>::max();
     for (float up : {0.f, 0.4f, 0.8f, 1.2f, 1.6f}) {
         for (float aside : {0.f, -0.5f, 0.5f, -1.f, 1.f, -1.5f, 1.5f}) {
+            if (isFree && (up > nearby / 2 || std::abs(aside) > nearby)) continue;
             PutBody({aside, up});
-            float cost = costOfDistance * Vector2{aside, up}.Length();
-            for (auto& [area, weight] : things) cost += weight * Covered(area, body);
+            const float cost = costOfDistance * Vector2{aside, up}.Length() + view.HiddenBy(body);
             if (cost >= least) continue;
             least = cost;
             best = {aside, up};

@@ -2,8 +2,8 @@
 //
 //     {object: GirlBubble, from: views/pieces/bubble.yaml, at: [0.5, 1.2], hidden: true}
 //
-// A level authors its own, or takes them from the pool. Where a line would cover another bubble, it
-// finds a free place beside that, clear of faces and things to touch as far as there is one, and stays there.
+// A level authors its own, or takes them from the pool. Where a line would cover another bubble, a face or a thing to
+// touch, it finds a better place nearby, and stays there.
 #pragma once
 
 #include <string>

@@ -54,6 +54,8 @@ class Character_77 : public CharacterBase {
     Item::StepList overflowActions;              // after pumpActions, when the suit was full already
     Item::StepList emptyActions;                 // after deflateActions, when it was flat already
     Item::StepList swapActions;                  // this one was dragged past the other
+    Ref<Collider> car;                           // where it can be dropped, to try whether it fits
+    Item::StepList tooRoundActions, tooFlatActions, fitsActions;
 
     /// Eats the food of its side.
     void ChangeSkeleton(const Food_77& foodA, const Food_77& foodB);
@@ -68,14 +70,17 @@ class Character_77 : public CharacterBase {
     void OnRelease(Vector2 place) override;
 
     FIELDS(Character_77, weightState, posState, gender, anotherCharacter, balanceSound, unbalanceSound, pumpActions,
-           deflateActions, overflowActions, emptyActions, swapActions)
+           deflateActions, overflowActions, emptyActions, swapActions, car, tooRoundActions, tooFlatActions,
+           fitsActions)
     REQUIRED(Character_77, anotherCharacter)
 
   private:
     Task Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch);
     void CheckAndChangeCharacter();
+    Task TryCar();
 
     Tween hop;
+    Handle trying;
 };
 
 class TurnControl_77 : public TurnControlBase {
@@ -159,6 +164,7 @@ Task Character_77::Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch) {
 // Swapping
 
 void Character_77::OnPress(Vector2 place) {
+    trying.Stop();
     hop.Complete();
     CharacterBase::OnPress(place);
 }
@@ -168,10 +174,26 @@ void Character_77::OnHold(Vector2 place) {
     if (IsUsable()) CheckAndChangeCharacter();
 }
 
-void Character_77::OnRelease(Vector2) {
+void Character_77::OnRelease(Vector2 place) {
     if (level->IsEnding()) return;  // the ending moves the clowns
-    HopToOrigin();
     RestoreOrder();
+    if (car && car->Contains(place))
+        trying = TryCar();
+    else
+        HopToOrigin();
+}
+
+Task Character_77::TryCar() {
+    constexpr int inTheSeat = 12;
+    Get<Renderer>()->SetOrder(inTheSeat);
+    hop = JumpTo(*object, car->object->Position(), 0.6f, 1, 0.3f);
+    co_await hop;
+    if (level->IsEnding()) co_return;
+    DoAll(*this, weightState == WeightState::Fat ? tooRoundActions : IsBalanced() ? fitsActions : tooFlatActions);
+    co_await Seconds(1.5);
+    if (level->IsEnding()) co_return;
+    RestoreOrder();
+    HopToOrigin();
 }
 
 void Character_77::CheckAndChangeCharacter() {

@@ -194,11 +194,12 @@ class LevelSwap : public Component {
     float firstWait = 1;      // seconds before it grows for the first time
     float delayReset = 0;     // seconds from its full size to the drop
     float maxValueScale = 1;
-    float speedComing = 0;    // scale a frame
-    float secondsToMend = 0;  // after the last drop, while something lies in the wrong container
-    Ref<Object> wind;         // while it is shown, each picture falls into the container under the other
-    int restless = 0;         // the id of an item that changes containers by itself, after every later drop
-    float secondsToHop = 1;   // after that drop
+    float speedComing = 0;     // scale a frame
+    float secondsToMend = 0;   // after the last drop, while something lies in the wrong container
+    Ref<Object> wind;          // while it is shown, each picture falls into the container under the other
+    int restless = 0;          // the id of an item that changes containers by itself, after every later drop
+    float secondsToHop = 1;    // after that drop
+    Item::StepList lastCalls;  // again and again while there is time to mend
     float valueScale = 0;
     std::vector<ItemComingInfo> itemComingInfo;
 
@@ -212,7 +213,9 @@ class LevelSwap : public Component {
     }
     /// Both pictures of this item change containers, if they lie in the wrong ones.
     void Toss(int id) {
-        if (OwnLevel::IsPlaying(*object)) Exchange(id, true);
+        if (!OwnLevel::IsPlaying(*object)) return;
+        if (id == restless) hopping.Stop();
+        Exchange(id, true);
     }
 
     void Start() override {
@@ -243,7 +246,7 @@ class LevelSwap : public Component {
     }
 
     FIELDS(LevelSwap, swapController, leftItem, rightItem, glassComing, firstWait, delayReset, maxValueScale,
-           speedComing, valueScale, itemComingInfo, secondsToMend, wind, restless, secondsToHop)
+           speedComing, valueScale, itemComingInfo, secondsToMend, wind, restless, secondsToHop, lastCalls)
     REQUIRED(LevelSwap, swapController, leftItem, rightItem, glassComing)
     OPERATIONS(LevelSwap, DropNow, Toss)
 
@@ -303,13 +306,17 @@ class LevelSwap : public Component {
     }
     void FinishLevel() {
         if (hopping.IsRunning()) return;
+        constexpr float every = 1.3f;
         const bool isAllRight = swapController->currLeft->IsAllItemCorrect();
         secondsToMend -= gameTime.delta;
-        if (isAllRight || secondsToMend <= 0) Finished(isAllRight);
+        if (isAllRight || secondsToMend <= 0) return Finished(isAllRight);
+        if ((secondsToCall -= gameTime.delta) > 0) return;
+        secondsToCall = every;
+        DoAll(*this, lastCalls);
     }
 
     float currTime = 1;  // seconds until it grows
-    float secondsToFidget = 0;
+    float secondsToFidget = 0, secondsToCall = 0;
     Vector2 defaultValScale;
     size_t count = 0;  // the current item
     bool endLevel = false;

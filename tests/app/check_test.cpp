@@ -91,7 +91,9 @@ TEST_F(CheckTest, RefusesEachMistakeOfALevelWithFileAndLine) {
         {LevelWithChild("{object: One, components: [Twin]}"),
          "level.yaml:6: 'Twin' could be any of: CheckTestA::Twin CheckTestB::Twin"},
         {LevelWithChild("{object: Again, from: level.yaml}"), "level.yaml:6: 'level.yaml' includes itself"},
-        {LevelWithChild(ThingAt("[0, -4.5]")), "level.yaml:6: 100% of 'Thing' is hidden at the start, under Toast"},
+        {LevelWithChild(ThingAt("[0, -4.5]") + "\n  - " + ThingAt("[0, -4]") + "\n  - " + ThingAt("[0, -3.5]") +
+                        "\n  - " + ThingAt("[0, -3]")),
+         "level.yaml:6: 100% of 'Thing' is hidden at the start, under Toast"},
         {LevelWithChild(ThingAt("[0, 4.6]")), "level.yaml:6: 100% of 'Thing' is hidden at the start, under Header"},
         {LevelWithFiles({{home + "texts.yaml", "greeting: Hi\nfree: At last"}}), "texts.yaml:2: 'free' is also a text"},
         {LevelWithFiles({{home + "card.yaml", "{}"}}), "texts.yaml:1: 'greeting' lacks these languages: vi id"},

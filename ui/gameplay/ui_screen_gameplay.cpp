@@ -3,6 +3,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/player/ab_test_configure.h"
 #include "core/player/user_data.h"
+#include "core/scenery/clear_view.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "engine/screen/input.h"
@@ -114,15 +115,40 @@ void UIScreenGameplay::ShowResult(bool isWin) {
 // Toast
 
 void UIScreenGameplay::ShowToast(const std::string& key, float seconds) {
-    constexpr float height = 156, heightOnScaledLevels = 329;
     if (!key.empty() && !MutilLanguage::HasKey(key)) LogError("there is no text '" + key + "' for a toast");
     delayTimeToast = seconds;
     auto& panel = ToastPanel();
     panel.Hide();  // shown again it slides in anew
     UIExtention::SetText(beginText.Get(), key, StateCapText::FirstCap);
-    auto level = DavirGameCtrl::CurrentLevel();
-    panel.GetBox()->SetAt({panel.GetBox()->At().x, level && level->isScaleLevel ? heightOnScaledLevels : height});
+    PlaceToast();
     panel.Show();
+}
+
+/// Somewhat higher than usual, where that hides clearly less of the scene.
+void UIScreenGameplay::PlaceToast() {
+    constexpr float height = 156, heightOnScaledLevels = 329, step = 90;
+    constexpr float tolerable = 0.4f, worthIt = 0.5f;
+    auto level = DavirGameCtrl::CurrentLevel();
+    auto& box = *ToastPanel().GetBox();
+    const float usual = level && level->isScaleLevel ? heightOnScaledLevels : height;
+    auto put = [&](float above) { box.SetAt({box.At().x, above}); };
+    put(usual);
+    if (!level) return;
+    const ClearView view(*level->object);
+    auto hiddenAt = [&](float above) {
+        put(above);
+        return view.HiddenBy(ToastPanel().Get<Image>()->Bounds());
+    };
+    float best = usual, least = hiddenAt(usual);
+    if (least > tolerable) {
+        least *= worthIt;
+        for (float above : {usual + step, usual + 2 * step, usual + 3 * step})
+            if (const float hidden = hiddenAt(above); hidden < least) {
+                least = hidden;
+                best = above;
+            }
+    }
+    put(best);
 }
 
 void UIScreenGameplay::HideToast() {

@@ -113,6 +113,7 @@ class UIScreenGameplay : public GameplayScreen {
     Routine FillProgress(int to, int max);
     void ShowProgress(float fill, int current, int max);
     Object& ToastPanel() { return *beginText->object->Parent(); }
+    void PlaceToast();
     FxFindItem& SpawnFx(Vector2 place, std::shared_ptr<Art> picture);
     void UseHint();
 

@@ -60,6 +60,18 @@ TEST_F(SpeakerTest, ABubbleCoversNoOtherOne) {
     EXPECT_FALSE(first.Overlaps(body("BoyBubble")));
 }
 
+TEST_F(SpeakerTest, ABubbleMovesAsideForAThingToTouch) {
+    auto body = [] { return Thing("BoyBubble").Get<BubblesCtrl>()->Body(); };
+    Call("Boy", "Say", "[hm, 0]");
+    Pass(0.3f);
+    const Vector2 corner = body().min;
+    Build("{object: Key, collider: {size: 0.2}}").SetPosition(corner + Vector2{0.1f, 0.1f});
+    Call("Boy", "Say", "[hm, 0]");
+    Pass(0.3f);
+    EXPECT_FALSE(body().Contains(Thing("Key").Position()));
+    EXPECT_LT(Distance(body().min, corner), 1.2f) << "but stays with its speaker";
+}
+
 TEST_F(SpeakerTest, ALineLastsAsLongAsItsVoiceAndReplacesTheLast) {
     Call("Girl", "Say", "[hm, 0.5]");
     Pass(0.3);

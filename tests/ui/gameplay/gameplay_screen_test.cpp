@@ -118,6 +118,22 @@ TEST_F(GameplayScreenTest, ToastsStayAsLongAsTheyAreMeantTo) {
     EXPECT_FALSE(panel.IsActive());
 }
 
+TEST_F(GameplayScreenTest, AToastMakesWayForWhatLiesBelowIt) {
+    auto& panel = *hud->beginText->object->Parent();
+    auto& key = *Play("children: [{object: Key, collider: {size: 0.3}}]").object->Find("Key");
+    auto place = [&] {
+        hud->ShowToast("free", 9);
+        Wait(1);
+        return panel.Position();
+    };
+    const Vector2 usual = place();
+    EXPECT_EQ(place(), usual);
+    key.SetPosition(usual);
+    EXPECT_GT(place().y, usual.y);
+    key.Hide();
+    EXPECT_EQ(place(), usual);
+}
+
 TEST_F(GameplayScreenTest, StarsGoOutWithTime) {
     struct Case {
         GameModeState mode;

@@ -1,0 +1,33 @@
+#include "core/scenery/clear_view.h"
+
+#include <algorithm>
+
+#include "engine/animation/skeleton.h"
+#include "engine/physics/collider.h"
+
+ClearView::ClearView(const Object& level) {
+    constexpr float face = 2, thing = 1, faceShare = 0.45f;
+    for (auto figure : level.GetAllBelow<Skeleton>(false)) {
+        Rect head = figure->Bounds();
+        head.min.y = Mix(head.max.y, head.min.y, faceShare);
+        Add(head, face);
+    }
+    for (auto collider : level.GetAllBelow<Collider>(false)) {
+        const auto corners = collider->IsOn() ? collider->Outline() : std::vector<Vector2>();
+        if (corners.empty()) continue;
+        Rect area{corners[0], corners[0]};
+        for (auto corner : corners) area.Include(corner);
+        Add(area, thing);
+    }
+}
+
+float ClearView::HiddenBy(const Rect& panel) const {
+    float hidden = 0;
+    for (auto& [area, weight] : worthSeeing) {
+        const Vector2 size = area.Size();
+        const float width = std::min(area.max.x, panel.max.x) - std::max(area.min.x, panel.min.x);
+        const float height = std::min(area.max.y, panel.max.y) - std::max(area.min.y, panel.min.y);
+        if (width > 0 && height > 0) hidden += weight * width * height / (size.x * size.y);
+    }
+    return hidden;
+}

@@ -1,0 +1,25 @@
+// What a bubble or a toast should not cover.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/geometry.h"
+
+class Object;
+
+class ClearView {
+  public:
+    /// Of the faces and the things to touch that are to be seen now.
+    explicit ClearView(const Object& level);
+
+    void Add(const Rect& area, float weight) { worthSeeing.push_back({area, weight}); }
+    /// How much a panel would hide there: 1 is a whole thing, and 2 a whole face.
+    float HiddenBy(const Rect& panel) const;
+
+  private:
+    struct Part {
+        Rect area;
+        float weight;
+    };
+    std::vector<Part> worthSeeing;
+};

@@ -29,12 +29,12 @@
 #include "sdk/foundation/player_prefs_util.h"
 
 void LevelController::Initialize() {
-    LoadStarTimes();  // a new player's first level loads before the delayed call
-    After("loadDataLevel", 0.5, [this] { LoadStarTimes(); });
-    FIRhelper::CBGetconfig.Add(this, [this] { LoadStarTimes(); });
+    loadDataLevel();  // a new player's first level loads before the delayed call
+    After("loadDataLevel", 0.5, [this] { loadDataLevel(); });
+    FIRhelper::CBGetconfig.Add(this, [this] { loadDataLevel(); });
 }
 
-void LevelController::LoadStarTimes() {
+void LevelController::loadDataLevel() {
     timeToGet3Stars.clear();
     std::string times = PlayerPrefsUtil::cf_star_level;
     for (auto entry : Split(times, ',')) {
@@ -132,10 +132,7 @@ void LevelController::Connect(Level& loaded) {
     if (!screen) return;
     loaded.UpdateProgress.Add(screen, [screen](int current, int max) { screen->UpdateProgress(current, max); });
     loaded.SetTitle.Add(screen, [screen](const std::string& key) { screen->SetTitle(key); });
-    loaded.SetTime.Add(screen, [screen](bool hasTime, float seconds) {
-        screen->SetActivateClock(hasTime);
-        screen->SetClockTime(seconds);
-    });
+    loaded.SetTime.Add(screen, [this](bool hasTime, float seconds) { SetTimeForCurrentLevel(hasTime, seconds); });
     loaded.AddTime.Add(screen, [screen](float seconds) { screen->AddTime(seconds); });
     loaded.SetPauseTime.Add(screen, [screen](bool paused) { screen->SetClockPause(paused); });
     loaded.ShowToast.Add(screen, [screen](const std::string& key, float seconds) { screen->ShowToast(key, seconds); });
@@ -218,6 +215,12 @@ void LevelController::SkipIntro() {
 }
 void LevelController::SetLevelResult(LevelResult result) {
     if (currentLevel) currentLevel->SetResult(result);
+}
+void LevelController::SetTimeForCurrentLevel(bool hasTime, float seconds) {
+    auto screen = DavirGameCtrl::Hud();
+    if (!screen) return;
+    screen->SetActivateClock(hasTime);
+    screen->SetClockTime(seconds);
 }
 void LevelController::AddTimeToCurrentLevel(float seconds) {
     if (currentLevel) currentLevel->TriggerAddTime(seconds);

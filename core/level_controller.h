@@ -22,6 +22,8 @@ class LevelController : public Component {
     DataOfLevel lastInBook;   // the last loaded level that was not of an event; Index 0 before the first
 
     void Initialize();
+    /// The seconds for three stars, from remote configuration.
+    void loadDataLevel();
 
     using Done = std::function<void(bool isLoaded)>;
     /// Of any kind: the record says which, and so where it lies.
@@ -46,6 +48,7 @@ class LevelController : public Component {
     void Finish();
     void SkipIntro();
     void SetLevelResult(LevelResult result);
+    void SetTimeForCurrentLevel(bool hasTime, float seconds);
     void AddTimeToCurrentLevel(float seconds);
     /// Whether a level shows new players its first move: on the menu's first cards, and on any until it is won.
     bool ShowsHands() const;
@@ -77,7 +80,6 @@ class LevelController : public Component {
   private:
     Task LoadInSteps(std::string folder, Done onDone, bool isReloadLevel);
     void Open(const std::string& folder, const Done& onDone, bool isReloadLevel);
-    void LoadStarTimes();
     void Connect(Level& loaded);
     Task ShowResultPopup(PopupState state, float delay, int stars, FinalMessage message);
 

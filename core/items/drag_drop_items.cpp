@@ -126,6 +126,11 @@ void ItemTapShowObj::TapOn() {
     SetShown(screenObj, true);
     SetShown(content, false);
 }
+std::vector<bool> ItemTapShowObj::GetStates() {
+    std::vector<bool> states;
+    for (auto& collider : boxCollider2Ds) states.push_back(closed.IsMeantToBeOn(collider));
+    return states;
+}
 void ItemTapShowObj::SetCollider(std::vector<bool> areOn) {
     closed.Restore();
     for (size_t i = 0; i < std::min(areOn.size(), boxCollider2Ds.size()); ++i)

@@ -172,6 +172,8 @@ class ItemTapShowObj : public Item::ItemTapBase {
 
     void Initialize(Level& level) override;
     void TapOn() override;
+    /// Which of them are on, or were before the tap.
+    std::vector<bool> GetStates();
     /// An empty list restores the states from before the tap.
     void SetCollider(std::vector<bool> areOn);
     void SetIsTap(bool isTapped) { isTap = isTapped; }

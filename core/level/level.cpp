@@ -320,10 +320,10 @@ void Level::HandleMovingCamera() {
     Vector2 pointer = input.PointerInWorld(), at = camera->mainCamera->object->Position();
     if (input.IsPressed()) {
         auto hit = physics.Pick(pointer);  // a thing that cannot be taken now does not let the view go either
-        pannedFrom = hit && IsInteractable(*hit->object) ? std::nullopt : std::optional(pointer.x);
+        dragOriginX = hit && IsInteractable(*hit->object) ? std::nullopt : std::optional(pointer.x);
     }
-    if (!input.IsHeld() || !pannedFrom) return;
-    at.x = std::max(leftEdge, std::min(rightEdge, *pannedFrom - pointer.x + at.x));
+    if (!input.IsHeld() || !dragOriginX) return;
+    at.x = std::max(leftEdge, std::min(rightEdge, *dragOriginX - pointer.x + at.x));
     camera->mainCamera->object->SetPosition(at);
 }
 

@@ -151,8 +151,8 @@ class Level : public Stage {
     double settledAt = 0;
     InputLock pauseLock, endingLock;
     float countForStuck = 0;
-    float overtime = 0;               // seconds for which the clock has waited
-    std::optional<float> pannedFrom;  // where the finger has taken hold of the view
+    float overtime = 0;                // seconds for which the clock has waited
+    std::optional<float> dragOriginX;  // where the finger has taken hold of the view
     float leftEdge = 0, rightEdge = 0;
 };
 

@@ -105,11 +105,12 @@ std::vector<int> UserData::LoadUnlockedLevels(EventType event) {
 void UserData::LoadUserStars() { totalStars += GetTotalStar(); }
 int UserData::GetTotalStar() { return normalLevels.Total() + storyLevels.Total(); }
 
-void UserData::TryLoadSkinsProgress(int totalSkins) {
-    skinsProgress = ParseNumbers<int>(settings.GetText("user_skins_progress"));
-    if (int(skinsProgress.size()) >= totalSkins) return;
-    skinsProgress.resize(size_t(totalSkins));
-    settings.SetText("user_skins_progress", JoinNumbers(skinsProgress));
+std::vector<int> UserData::LoadSkinsProgress(int totalSkins) {
+    auto progress = ParseNumbers<int>(settings.GetText("user_skins_progress"));
+    if (int(progress.size()) >= totalSkins) return progress;
+    progress.resize(size_t(totalSkins));
+    settings.SetText("user_skins_progress", JoinNumbers(progress));
+    return progress;
 }
 void UserData::SaveUserSkinsProcess(int index, int value) {
     if (index < 0 || size_t(index) >= skinsProgress.size()) return;

@@ -52,7 +52,9 @@ class UserData {
     static int GetTotalStar();
 
     // Skins: one progress value each
-    static void TryLoadSkinsProgress(int totalSkins);
+    /// From the store, which gets a 0 for each skin that it does not know yet.
+    static std::vector<int> LoadSkinsProgress(int totalSkins);
+    static void TryLoadSkinsProgress(int totalSkins) { skinsProgress = LoadSkinsProgress(totalSkins); }
     static const std::vector<int>& CachedSkinsProgress() { return skinsProgress; }
     static void SaveUserSkinsProcess(int index, int value);
 

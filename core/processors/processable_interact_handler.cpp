@@ -36,13 +36,14 @@ namespace Processable {
 void ProcessableDragInteractHandler::HandleMovedPhase(Vector2 position) {
     DragInteractHandler::HandleMovedPhase(position);
     if (!draggedObject || !draggedObject->IsBeingDragged()) return;
-    const Vector2 shownAt = interactHandler.GetScreenToWorldPosition(position) + Vector2{0, draggedObject->posY};
-    auto under = interactHandler.Pick(shownAt, draggedObject->object);
-    if (!under || under->object == draggedObject->object) return;
-    if (auto rubbed = under->Get<ProcessableRubbableObject>())
-        Rub(*rubbed, position);
-    else
-        EndRub();
+    bool isElsewhere = false;
+    for (Vector2 place : DropPlaces(interactHandler.GetScreenToWorldPosition(position))) {
+        auto under = interactHandler.Pick(place, draggedObject->object);
+        if (!under || under->object == draggedObject->object) continue;
+        if (auto rubbed = under->Get<ProcessableRubbableObject>()) return Rub(*rubbed, position);
+        isElsewhere = true;
+    }
+    if (isElsewhere) EndRub();
 }
 
 void ProcessableDragInteractHandler::Rub(ProcessableRubbableObject& rubbed, Vector2 position) {

@@ -148,7 +148,7 @@ Task SpawnPool::Cull(size_t index) {
     if (index < prefabs.size()) prefabs[index].isCulling = false;
 }
 
-void SpawnPool::DestroyPool() {
+void SpawnPool::destroypool() {
     StopWaiting(true);
     for (auto& pool : prefabs)
         for (auto list : {&pool.spawned, &pool.waiting})

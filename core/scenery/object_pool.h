@@ -74,7 +74,7 @@ class SpawnPool : public Component {
     void DespawnAfter(Object& instance, float seconds);
     /// Despawns all instances below an object that is about to be destroyed.
     void TakeBackFrom(const Object& borrower);
-    void DestroyPool();
+    void destroypool();
 
     FIELDS(SpawnPool, prefabs, group, matchPoolScale, dontReparent)
 

@@ -26,4 +26,9 @@ void ColliderMemory::Enable(const Ref<Collider>& collider) {
         collider->On();
 }
 
+bool ColliderMemory::IsMeantToBeOn(const Ref<Collider>& collider) {
+    auto entry = Find(collider);
+    return entry ? entry->wasEnabled : collider && collider->IsEnabled();
+}
+
 COMPONENT(ColliderGroup, Component)

@@ -18,6 +18,8 @@ class ColliderMemory {
     void Restore();
     /// Switches a collider on: now, or at Restore if it is closed.
     void Enable(const Ref<Collider>& collider);
+    /// Whether it is on when nothing is closed.
+    bool IsMeantToBeOn(const Ref<Collider>& collider);
 
   private:
     struct Entry {

@@ -118,6 +118,7 @@ void InteractHandler::StopTouch() {
     carriedSince.reset();
     releasedAt.reset();
     isMouseDown = DavirGameCtrl::isMoveTouch = false;
+    OnForceRestore();
 }
 
 void InteractHandler::Activate() { isActivated = true; }
@@ -229,7 +230,6 @@ void DragInteractHandler::HandleMovedPhase(Vector2 position) {
         draggedObject->SetPosition(interactHandler.GetScreenToWorldPosition(position));
 }
 
-/// From the finger up to where the dragged thing is shown.
 std::vector<Vector2> DragInteractHandler::DropPlaces(Vector2 finger) const {
     const Vector2 lift{0, interactHandler.Lift()};
     const int steps = lift.y != 0 ? 4 : 0;

@@ -54,6 +54,15 @@ class InteractHandler : public Component {
     virtual void Refresh();
     virtual void RestoreCurrentInteract();
     virtual void ResetToNoneInteractHandler();
+    /// Called when the game has ended a touch.
+    virtual void OnForceRestore() {}
+    /// nullptr when no such handler is registered.
+    template <class T>
+    T* FindInteractHandler() const {
+        for (auto& [kind, handler] : interactHandlers)
+            if (auto found = dynamic_cast<T*>(handler.get())) return found;
+        return nullptr;
+    }
 
     InteractionType currInterType() const { return interactionType; }
     Vector2 GetScreenToWorldPosition(Vector2 screen) const;
@@ -166,11 +175,12 @@ class DragInteractHandler : public BaseInteractHandler {
     void Restore() override;
 
   protected:
+    /// Where the thing is held to something: from the finger up to where it is shown.
+    std::vector<Vector2> DropPlaces(Vector2 finger) const;
+
     Ref<BaseDraggableObject> draggedObject;
 
   private:
-    /// From the finger up to where the thing is shown.
-    std::vector<Vector2> DropPlaces(Vector2 finger) const;
     BaseDroppableObject* FindTarget(const std::vector<Vector2>& places) const;
     /// False when the target did not want the thing. `places` are empty when no other is to be dropped in its stead.
     bool Drop(BaseDraggableObject& dragged, BaseDroppableObject& target, const std::vector<Vector2>& places);

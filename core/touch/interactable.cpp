@@ -96,14 +96,14 @@ std::optional<Vector2> BaseDraggableObject::JustLetGoAt() const {
 
 void BaseDraggableObject::SetOriginPosition(Vector2 position) {
     originParent = Display().Parent();
-    originPlace = originParent->World().Inverse() * position;
+    originPosition = originParent->World().Inverse() * position;
 }
 void BaseDraggableObject::TakeOrigin() {
     originParent = Display().Parent();
-    originPlace = Display().LocalPosition();
+    originPosition = Display().LocalPosition();
 }
 Vector2 BaseDraggableObject::Origin() const {
-    return originParent ? originParent->World() * originPlace : Display().Position();
+    return originParent ? originParent->World() * originPosition : Display().Position();
 }
 
 void BaseDraggableObject::BringToFront() {

@@ -113,7 +113,7 @@ class BaseDraggableObject : public BaseInteractableObject {
   private:
     State state = State::Resting;
     Ref<Object> originParent;
-    Vector2 originPlace;  // in there
+    Vector2 originPosition;  // in there
     Vector2 letGoAt;
     double cameBackAt = -1;
     std::vector<std::pair<Ref<Renderer>, int>> ordersAtRest;

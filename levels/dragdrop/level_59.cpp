@@ -19,6 +19,7 @@ class ItemDrag_59 : public Item::ItemDragBase {
     Item::StepList fallActions;
 
     void Initialize(Level& owner) override;
+    float Lift() const override { return 0; }
     void ResetDrag() override;
     /// It falls wherever it is let go.
     bool OnLetGo() override;

@@ -53,11 +53,14 @@ class ItemDropNoddle_61 : public Item::ItemDropBase {
         return stateDrop == StateDrop::Ready && IsTopping(size_t(Item::NumberOf(thing).value_or(-1)));
     }
 
+    /// Serves the topping with this number on the current bowl.
+    void CheckItemDrag(int index);
+
     FIELDS(ItemDropNoddle_61, listToppings, listBows, mainNoddleBow, parentInSkeleton, mainCharacter, selfCollider)
     REQUIRED(ItemDropNoddle_61, mainNoddleBow, parentInSkeleton, mainCharacter, selfCollider)
 
   protected:
-    void OnMatch(Item::NumberedDrag& topping) override;
+    void OnMatch(Item::NumberedDrag& topping) override { CheckItemDrag(topping.idTarget); }
 
   private:
     enum class StateDrop { Prepare, Ready };
@@ -153,9 +156,10 @@ class Level_61 : public DragDrop::LevelDragDrop {
 
 // Serving
 
-void ItemDropNoddle_61::OnMatch(Item::NumberedDrag& topping) {
+void ItemDropNoddle_61::CheckItemDrag(int index) {
+    if (!IsTopping(size_t(index))) return;
     step = ActedStep(*level61);
-    Object& onBowl = *listToppings[size_t(topping.idTarget)];
+    Object& onBowl = *listToppings[size_t(index)];
     onBowl.SetParent(*listBows[currentBows]);
     onBowl.Show();
     stateDrop = StateDrop::Prepare;

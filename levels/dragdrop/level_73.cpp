@@ -65,6 +65,7 @@ class ItemDropGirl_73 : public Item::ItemDropBase {
         return item < FirstDress || dress >= dressesOfGame.size() || dressesOfGame[dress]->IsShown();
     }
 
+    void PlayAction(int itemId, Item::NumberedDrag& item);
     void Dress(Item::NumberedDrag& item, const char* body, const char* legs);
     Task UseTape(Ref<Item::NumberedDrag> item);
     Task UseMakeUp(Ref<Item::NumberedDrag> item);
@@ -154,7 +155,11 @@ void ItemDropGirl_73::Initialize(Level&) {
 void ItemDropGirl_73::Take(Item::NumberedDrag& item) {
     isAction = true;
     step = ActedStep(*level);
-    switch (item.idTarget) {
+    PlayAction(item.idTarget, item);
+}
+
+void ItemDropGirl_73::PlayAction(int itemId, Item::NumberedDrag& item) {
+    switch (itemId) {
         case Wig:
             girlAniHandle->SetActiveAttachment("toc_gia_truoc", "toc_gia_truoc");
             girlAniHandle->SetActiveAttachment("toc_gia_sau", "toc_gia_sau");

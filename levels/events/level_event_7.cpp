@@ -58,6 +58,7 @@ COMPONENT(Easter8_Holder, SlotRow)
 
 class LevelEvent7 : public StagedLevel {
   public:
+    LevelEvent7() { levelLength = 3; }
     /// Without a word: the scene speaks for itself.
     void PlayGame() override { LetPlayAfter(PlayerPrefsUtil::cf_timeDelayPlayGame); }
 };

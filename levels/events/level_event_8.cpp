@@ -192,6 +192,7 @@ class LevelEvent8 : public StagedLevel {
   public:
     float timeDelayWin = 4;  // from the win to its popup
 
+    LevelEvent8() { levelLength = 3; }
     void Initialize() override {
         StagedLevel::Initialize();
         secondsAfterWin = timeDelayWin;

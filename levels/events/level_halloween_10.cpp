@@ -102,6 +102,7 @@ class LevelHalloween10 : public StagedLevel {
     std::vector<Sound::Clip> bubbleSFXs;        // by EvidenceType; a check lasts as long as its clip
 
     LevelHalloween10() {
+        levelLength = 5;
         listAtWin = ListAtEnd::Awaited;
         secondsAfterWin = 2;  // she has been checked, and the last but one has left
     }

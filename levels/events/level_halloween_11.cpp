@@ -15,7 +15,10 @@ class LevelHalloween11 : public StagedLevel {
     std::vector<Ref<Object>> doorDropObjs;  // the targets of each stage, shown one after the other
     std::vector<Ref<Object>> step4thObjs;   // hidden when the fourth stage counts
 
-    LevelHalloween11() { listAtWin = ListAtEnd::Awaited; }
+    LevelHalloween11() {
+        levelLength = 6;
+        listAtWin = ListAtEnd::Awaited;
+    }
 
     FIELDS(LevelHalloween11, doorAnim, doorDropObjs, step4thObjs)
     REQUIRED(LevelHalloween11, doorAnim)

@@ -25,7 +25,10 @@ class LevelHalloween12 : public StagedLevel {
     Ref<Object> bubbleObj;
     Ref<Label> bubbleText;
 
-    LevelHalloween12() { listAtWin = listAtLose = ListAtEnd::Awaited; }
+    LevelHalloween12() {
+        levelLength = 9;
+        listAtWin = listAtLose = ListAtEnd::Awaited;
+    }
 
     void Initialize() override {
         StagedLevel::Initialize();

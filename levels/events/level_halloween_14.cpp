@@ -10,7 +10,10 @@ class LevelHalloween14 : public StagedLevel {
     Ref<AnimHander> witchAnim;
     Item::StepList startAction;  // runs as the level is loaded
 
-    LevelHalloween14() { listAtWin = listAtLose = ListAtEnd::Awaited; }
+    LevelHalloween14() {
+        levelLength = 8;
+        listAtWin = listAtLose = ListAtEnd::Awaited;
+    }
 
     void Initialize() override {
         StagedLevel::Initialize();

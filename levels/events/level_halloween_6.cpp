@@ -9,6 +9,8 @@
 
 class LevelHalloween6 : public StagedLevel {
   public:
+    LevelHalloween6() { levelLength = 11; }
+
     /// The loss is certain at once, so that no move and no time-out comes in between.
     Task LoseAfter(float seconds) {
         if (!BeginEnding(LevelResult::Lose)) co_return;

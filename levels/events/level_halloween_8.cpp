@@ -7,7 +7,10 @@ class LevelHalloween8 : public StagedLevel {
   public:
     std::vector<Ref<Object>> characterDrags;  // the first is there from the beginning
 
-    LevelHalloween8() { listAtWin = ListAtEnd::Awaited; }
+    LevelHalloween8() {
+        levelLength = 11;
+        listAtWin = ListAtEnd::Awaited;
+    }
 
     void Initialize() override {
         StagedLevel::Initialize();

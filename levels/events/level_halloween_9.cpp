@@ -12,7 +12,10 @@
 #include "engine/base/format.h"
 #include "engine/graphics/particles.h"
 
-class LevelHalloween9 : public StagedLevel {};
+class LevelHalloween9 : public StagedLevel {
+  public:
+    LevelHalloween9() { levelLength = 7; }
+};
 COMPONENT(LevelHalloween9, StagedLevel)
 
 class LevelHalloween9_ItemDrag : public Item::ItemDrag {

@@ -59,15 +59,22 @@ class MotherDrop : public ItemDropFindWork {
     Ref<AnimHander> animMother;
     Objects slippers;  // not to be had while she is away
     Ref<Particles> heartTrail, noteMusicVfx;
+    Ref<Object> chance;         // shown while the player may start the shortcut; without it the girl does so by herself
+    float secondsOfChance = 0;  // then she does
+    Item::StepList cheatActions;  // the shortcut begins
 
     void Initialize(Level&) override;
     void MoveByHonney();
     void MoveByCockRoach();
     Task Singing();
     void Angry(int idxSound);
+    void TakeChance() {
+        if (chance) chance->Hide();
+    }
 
-    FIELDS(MotherDrop, textSound, animMother, slippers, heartTrail, noteMusicVfx)
+    FIELDS(MotherDrop, textSound, animMother, slippers, heartTrail, noteMusicVfx, chance, secondsOfChance, cheatActions)
     REQUIRED(MotherDrop, textSound, animMother, heartTrail, noteMusicVfx)
+    OPERATIONS(MotherDrop, TakeChance)
 
   private:
     static constexpr int songSound = 1, phoneSound = 2;  // entries of textSound
@@ -384,13 +391,14 @@ void MotherDrop::MoveByCockRoach() {
 Task MotherDrop::RunOffAndBack(std::string gait) {
     constexpr float way = 8;
     const InputLock away = InputLock::OnScene(*object);
-    LetGirlCheat(0.35f, 1.5f);
+    const Handle cheating = LetGirlCheat(0.35f, 1.5f);
     SetShown(slippers, false);
     animMother->SetAnim(gait);
     animMother->Anim()->Flip(true);
     const float home = object->Position().x;
     co_await MoveXTo(*object, home - way, 2).Ease(Ease::Linear);
     heartTrail->object->Hide();
+    co_await cheating;
     animMother->Anim()->Flip(false);
     co_await MoveXTo(*object, home, 1.5f).Ease(Ease::Linear);
     SetShown(slippers, true);
@@ -413,6 +421,12 @@ Task MotherDrop::LetGirlCheat(float secondsToNotice, float secondsToAct) {
     auto& level = *LevelOf<LevelFindWork_Cake>(this);
     co_await Seconds(secondsToNotice);
     if (!level.IsEnding()) level.girlDrop->ShowStrength();
+    if (chance) {
+        chance->Show();
+        for (float left = secondsOfChance; left > 0 && chance->IsShown(); left -= gameTime.delta) co_await NextFrame();
+        chance->Hide();
+        Item::ActionForStepManager::DoAll(*this, cheatActions);
+    }
     co_await Seconds(secondsToAct);
     level.StartWorking(false, 0);
 }

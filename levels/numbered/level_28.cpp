@@ -157,7 +157,10 @@ class Level28 : public StagedLevel {
     Ref<Level28_GirlHolder> girlHolder;
     Ref<Object> lastBlanket;
 
-    Level28() { hintOrder = HintOrder::AsListed; }
+    Level28() {
+        levelLength = 11;
+        hintOrder = HintOrder::AsListed;
+    }
     void Initialize() override {
         StagedLevel::Initialize();
         lastItemDrag->Initialize(*this);

@@ -11,8 +11,11 @@
 
 class Level30 : public StagedLevel {
   public:
-    Level30() { playsCorrectSoundAtLast = false; }
-    /// True when that was the last one; the girl wins when she has climbed it.
+    Level30() {
+        levelLength = 10;
+        playsCorrectSoundAtLast = false;
+    }
+    /// Called when the girl has climbed the last rung, or fallen.
     using StagedLevel::ActEnding;
 
   protected:

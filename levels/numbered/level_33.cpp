@@ -14,6 +14,7 @@
 class Level33 : public StagedLevel {
   public:
     Level33() {
+        levelLength = 9;
         hintOrder = HintOrder::AsListed;
         playsCorrectSoundAtLast = false;
     }

@@ -106,6 +106,7 @@ class Level_35 : public StagedLevel {
     Ref<Object> moon, buildScape;             // far away: they keep their place in the view
 
     Level_35() {
+        levelLength = 5;
         secondsAfterWin = 2;
         hintOrder = HintOrder::AsListed;
     }
@@ -440,8 +441,13 @@ class Dash_35 : public Pullable {
     Ref<Collider> goldBoxCollider;
 
     void Start() override { goldBoxCollider->SetEnabled(false); }
+    /// From now on it cannot be pulled.
+    void DisableCollider() {
+        if (auto collider = Get<Collider>()) collider->Off();
+    }
 
     FIELDS(Dash_35, goldBoxCollider)
+    OPERATIONS(Dash_35, DisableCollider)
     REQUIRED(Dash_35, goldBoxCollider)
 
   protected:

@@ -11,6 +11,7 @@ class Level37 : public StagedLevel {
     Ref<Item::ItemDragBase> catDrag;  // can be picked up when two points are missing
 
     Level37() {
+        levelLength = 9;
         hintOrder = HintOrder::Plain;
         playsCorrectSoundAtLast = false;
     }

@@ -21,6 +21,7 @@
 class Level40 : public StagedLevel {
   public:
     Level40() {
+        levelLength = 8;
         secondsAfterWin = secondsAfterLose = 2;
         lastStepWins = false;  // she still has to walk
     }

@@ -231,7 +231,10 @@ class Level47 : public StagedLevel {
     Ref<Level47_GirlDrop> girlDrop;
     Ref<ArtRenderer> fillSpriteRender;  // the thermometer's column, with its width authored
 
-    Level47() { hintOrder = HintOrder::Plain; }
+    Level47() {
+        levelLength = 9;
+        hintOrder = HintOrder::Plain;
+    }
     void Initialize() override {
         StagedLevel::Initialize();
         maxHeight = fillSpriteRender->Size().y;

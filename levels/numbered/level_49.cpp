@@ -10,7 +10,10 @@ class Level49 : public StagedLevel {
   public:
     Ref<AnimHander> girlAnim, momAnim;
 
-    Level49() { hintOrder = HintOrder::Plain; }
+    Level49() {
+        levelLength = 8;
+        hintOrder = HintOrder::Plain;
+    }
 
     /// She has her bear, and no longer thinks of it.
     void HideBearWish() { girlAnim->SetActiveSlot("bong", false); }

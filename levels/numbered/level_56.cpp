@@ -5,6 +5,7 @@
 
 class Level_56 : public StagedLevel {
   public:
+    Level_56() { levelLength = 12; }
     /// Stops every one-shot sound, whichever is named.
     void StopSound(Sound::Clip /*sound*/) { AudioCtrl::Instance().StopSound(); }
 

@@ -13,7 +13,10 @@ void ShowBubble(BubblesCtrl& bubble, const ContentBubble& content) {
 
 }  // namespace
 
-class Level_57 : public StagedLevel {};
+class Level_57 : public StagedLevel {
+  public:
+    Level_57() { levelLength = 8; }
+};
 
 /// Refuses everything that is meant for her, with a bubble, until she has had the first item, and during any noise.
 class Level57_GirlDrop : public Item::ItemDrop {

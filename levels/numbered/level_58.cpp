@@ -7,6 +7,8 @@ class Level_58 : public StagedLevel {
   public:
     Ref<Collider> lastItemCollider;  // off until one step is left
 
+    Level_58() { levelLength = 7; }
+
     FIELDS(Level_58, lastItemCollider)
     REQUIRED(Level_58, lastItemCollider)
 

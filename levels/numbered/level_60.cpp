@@ -3,7 +3,10 @@
 #include "engine/animation/tween.h"
 #include "levels/shared/slot_drop.h"
 
-class Level_60 : public StagedLevel {};
+class Level_60 : public StagedLevel {
+  public:
+    Level_60() { levelLength = 12; }
+};
 COMPONENT(Level_60, StagedLevel)
 
 /// What lies in a slot: it can be taken once more, from behind her.

@@ -1,9 +1,11 @@
 // Level/Level77: Two clowns, one tiny car: snacks pump their balloon suits up or let the air out, and the player swaps
 // the clowns under them. The ringmaster's pie ends the turns, and wins if both suits are just right then.
 #include <algorithm>
+#include <optional>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/items/pressable.h"
 #include "core/processors/level_processors.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/skeleton.h"
@@ -54,6 +56,8 @@ class Character_77 : public CharacterBase {
     Item::StepList overflowActions;              // after pumpActions, when the suit was full already
     Item::StepList emptyActions;                 // after deflateActions, when it was flat already
     Item::StepList swapActions;                  // this one was dragged past the other
+    Ref<Collider> car;                           // where it can be dropped, to try whether it fits
+    Item::StepList tooRoundActions, tooFlatActions, fitsActions;
 
     /// Eats the food of its side.
     void ChangeSkeleton(const Food_77& foodA, const Food_77& foodB);
@@ -68,14 +72,41 @@ class Character_77 : public CharacterBase {
     void OnRelease(Vector2 place) override;
 
     FIELDS(Character_77, weightState, posState, gender, anotherCharacter, balanceSound, unbalanceSound, pumpActions,
-           deflateActions, overflowActions, emptyActions, swapActions)
+           deflateActions, overflowActions, emptyActions, swapActions, car, tooRoundActions, tooFlatActions,
+           fitsActions)
     REQUIRED(Character_77, anotherCharacter)
 
   private:
     Task Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch);
     void CheckAndChangeCharacter();
+    Task TryCar();
 
     Tween hop;
+    Handle trying;
+};
+
+/// A swipe between the clowns swaps them, too.
+class Ring_77 : public PointerReader {
+  public:
+    Ref<Character_77> clown;  // either of them
+
+    bool Contains(Vector2 place) const override { return Get<Collider>()->Contains(place); }
+
+    FIELDS(Ring_77, clown)
+    REQUIRED(Ring_77, clown)
+
+  protected:
+    void Pressed(Vector2 place) override { pressedAt = place; }
+    void Held(Vector2 place) override {
+        constexpr float swipe = 0.8f;
+        if (!pressedAt || std::abs(place.x - pressedAt->x) < swipe) return;
+        pressedAt.reset();
+        clown->Swap();
+        clown->HopToOrigin();
+    }
+
+  private:
+    std::optional<Vector2> pressedAt;
 };
 
 class TurnControl_77 : public TurnControlBase {
@@ -159,6 +190,7 @@ Task Character_77::Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch) {
 // Swapping
 
 void Character_77::OnPress(Vector2 place) {
+    trying.Stop();
     hop.Complete();
     CharacterBase::OnPress(place);
 }
@@ -168,10 +200,26 @@ void Character_77::OnHold(Vector2 place) {
     if (IsUsable()) CheckAndChangeCharacter();
 }
 
-void Character_77::OnRelease(Vector2) {
+void Character_77::OnRelease(Vector2 place) {
     if (level->IsEnding()) return;  // the ending moves the clowns
-    HopToOrigin();
     RestoreOrder();
+    if (car && car->Contains(place))
+        trying = TryCar();
+    else
+        HopToOrigin();
+}
+
+Task Character_77::TryCar() {
+    constexpr int inTheSeat = 12;
+    Get<Renderer>()->SetOrder(inTheSeat);
+    hop = JumpTo(*object, car->object->Position(), 0.6f, 1, 0.3f);
+    co_await hop;
+    if (level->IsEnding()) co_return;
+    DoAll(*this, weightState == WeightState::Fat ? tooRoundActions : IsBalanced() ? fitsActions : tooFlatActions);
+    co_await Seconds(1.5);
+    if (level->IsEnding()) co_return;
+    RestoreOrder();
+    HopToOrigin();
 }
 
 void Character_77::CheckAndChangeCharacter() {
@@ -239,5 +287,6 @@ void TurnControl_77::SetHintPassed(HintIndex index, bool isPassed) {
 COMPONENT(Food_77, SlidingThing)
 COMPONENT(FoodSpecial_77, SpecialHalf)
 COMPONENT(Character_77, CharacterBase)
+COMPONENT(Ring_77, PointerReader)
 COMPONENT(TurnControl_77, TurnControlBase)
 COMPONENT(Level_77, LevelChooseBase)

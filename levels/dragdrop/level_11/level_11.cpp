@@ -127,6 +127,7 @@ class Man_Lv11 : public Item::ItemDropBase {
 // The level
 
 Level_11::Level_11() {
+    levelLength = 9;
     secondsAfterWin = 0.5f;
     secondsAfterLose = 0;
     hintOrder = HintOrder::AsListed;

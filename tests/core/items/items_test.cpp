@@ -240,6 +240,15 @@ TEST_F(ItemsTest, DoWhatTheyPromise) {
     }
 }
 
+TEST_F(ItemsTest, ACloseUpKnowsWhatWasOpenBelowIt) {
+    Load("", "DragDrop::ItemTapShowObj: {boxCollider2Ds: [Cup, Lamp]}");
+    auto& closeUp = *Thing("Pot").Get<DragDrop::ItemTapShowObj>();
+    Tap("Pot");
+    EXPECT_EQ(closeUp.GetStates(), (std::vector{true, false}));
+    closeUp.SetCollider({});
+    EXPECT_EQ(Look("Cup.touchable") + Look("Lamp.touchable"), "yesno");
+}
+
 TEST_F(ItemsTest, MissingReferencesAreSkipped) {
     std::set<std::string> kinds;
     for (auto& test : cases)

@@ -120,6 +120,11 @@ TEST_F(PoolTest, WhatWasTakenBackIsUsedAgain) {
 
     EXPECT_EQ(pool.Spawn("Rain", {}), nullptr);
     EXPECT_EQ(TakeErrors(), "A Prefab with the name 'Rain' not found. \nPrefabs=[Spark]\n");
+
+    const Ref<Object> spark = first;
+    pool.destroypool();
+    Pass(0.1f);
+    EXPECT_FALSE(spark);
 }
 
 TEST_F(PoolTest, LimitsHold) {

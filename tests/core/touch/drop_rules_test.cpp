@@ -350,15 +350,17 @@ TEST_F(DropRules, TheShakeTutorialStandsAtTheOrigin) {
     EXPECT_LT(Thing("ShakeTut").Position().Length(), 0.001);
 }
 
-TEST_F(DropRules, AToolRubsWhereItIsShown) {
-    Load<PuzzleLevel>(
-        Cup("ProcessableDraggableObject") + Target("Stain", "[2, 0]", "ProcessableRubbableObject: {HasIdToFill: true}"),
-        "PuzzleLevel");
-    Hold({2, 0});
-    auto& stain = *Thing("Stain").Get<ProcessableRubbableObject>();
-    EXPECT_FALSE(stain.IsBeingRub);
-    Point(&Input::Move, {2, -0.7f}, 3);
-    EXPECT_TRUE(stain.IsBeingRub);
+TEST_F(DropRules, AToolRubsFromTheFingerUpToWhereItIsShown) {
+    for (auto [finger, rubs] : {std::pair{0.5f, false}, {0, true}, {-0.7f, true}, {-1.2f, false}}) {
+        SCOPED_TRACE(finger);
+        Load<PuzzleLevel>(Cup("ProcessableDraggableObject") +
+                              Target("Stain", "[2, 0]", "ProcessableRubbableObject: {HasIdToFill: true}"),
+                          "PuzzleLevel");
+        Hold({2, finger});
+        EXPECT_EQ(Thing("Stain").Get<ProcessableRubbableObject>()->IsBeingRub, rubs);
+        EXPECT_TRUE(Thing("Stage").Get<InteractHandler>()->FindInteractHandler<ProcessableRubInteractionHandler>());
+        Unload();
+    }
 }
 
 TEST_F(DropRules, AResultWrittenInPlaceShowsItsThingAtTheFinger) {

@@ -24,9 +24,12 @@ class LevelHalloween7 : public HalloweenLevel {
         PlayGame();
         DelayGenBoxChat();
     }
-    /// The last step, which counts when every other one is done, and loses otherwise.
+    /// The last step: it counts when every other one is done, and loses otherwise.
     void CheckWin() {
-        if (!IsOneLeft()) Lose();
+        if (IsOneLeft())
+            AddPoint();
+        else
+            Lose();
     }
 
     FIELDS(LevelHalloween7, chatPrefabs, posGen, jumpScare, skeletonAnimation, scare, girlScare, ohYear)

@@ -37,6 +37,7 @@ class MPDropAreaDoor : public MPDropAreaChange {
     void Setup(MakePoorLevel& level);
     bool Accepts(const BaseDraggableObject& dropped) const override;
     void OnRefused(BaseDraggableObject& dropped) override;
+    void DropIn(BaseDraggableObject& dropped) override;
     void SendEvent(std::string name) {
         constexpr int mostKnocks = 30;
         if (name == "PlaySFX" && ++count <= mostKnocks) AudioCtrl::Instance().PlayOneShot(SFXDoor, 0.1f);
@@ -54,8 +55,8 @@ class MPDropAreaChangeWall : public MPDropAreaChange {
   public:
     Ref<Picture> windowSprrd, curtainSprrd;
     std::shared_ptr<Art> windowPoor, windowRich, curtainPoor, curtainRick;
-    Ref<Collider> windowCollider;                                         // enabled until the curtain is drawn aside
-    Vector2 curtainPlace{2.14f, -0.441f}, curtainWidths{1.157f, 0.458f};  // the poor one's: closed, drawn aside
+    Ref<Collider> windowCollider;  // enabled until the curtain is drawn aside
+    Vector2 curtainPlace{2.14f, -0.4409995f}, curtainWidths{1.1569f, 0.45829f};  // the poor one's: closed, drawn aside
 
     void Awake() override {
         MPDropAreaChange::Awake();
@@ -267,12 +268,13 @@ class MakePoorLevel : public LevelFind {
     /// Whether at most one item is left.
     bool CheckComplete(bool isShowToast) {
         const int left = levelLength - currentPoint;
-        if (left <= 1) return true;
-        if (!isShowToast) return false;
+        if (left > 1 && isShowToast) SayWhatIsLeft(left);
+        return left <= 1;
+    }
+    void SayWhatIsLeft(int left) {
         const bool isAboutHair = left == 2 && isHair;
         ShowToastMessageById(isAboutHair ? hairKey : poorKey, 3);
         if (level3_HandleVoice) level3_HandleVoice->PlayVoiceWithSubDes(isAboutHair ? 2 : 1);
-        return false;
     }
     /// The door has opened.
     void CheckWinLose() override {
@@ -314,6 +316,11 @@ bool MPDropAreaDoor::Accepts(const BaseDraggableObject& dropped) const {
 }
 void MPDropAreaDoor::OnRefused(BaseDraggableObject& dropped) {
     if (MPDropAreaChange::Accepts(dropped)) makePoorLevel->CheckComplete(true);  // says why
+}
+void MPDropAreaDoor::DropIn(BaseDraggableObject& dropped) {
+    const int left = makePoorLevel->levelLength - makePoorLevel->currentPoint;  // what opens it has been counted
+    if (left > 0) makePoorLevel->SayWhatIsLeft(left + 1);
+    MPDropAreaChange::DropIn(dropped);
 }
 
 }  // namespace MakePoorLevel

@@ -27,7 +27,8 @@ struct ItemComingInfo {
     int id = 0;                          // of the slots that it drops into
     std::vector<SpriteInfo> spriteInfo;  // two
     float windFrom = -1;                 // the wind comes when glassComing is that large; below 0 never
-    FIELDS(ItemComingInfo, id, spriteInfo, windFrom)
+    Item::StepList wrongActions;         // it lands in the wrong containers
+    FIELDS(ItemComingInfo, id, spriteInfo, windFrom, wrongActions)
 };
 
 struct ItemFillInfo {
@@ -136,15 +137,17 @@ class SwapController : public Component {
     Ref<ObjFillItem> leftObj, rightObj;    // by where they start
     Ref<ObjFillItem> currLeft, currRight;  // by where they are, or are going
     bool isSwaping = false;
+    bool isFingerBusy = false;  // with something else, until it is lifted
 
     void Initialize() {
         isSwaping = false;
+        TouchPad::onPointerUp.Add(this, [this] { isFingerBusy = false; });
         leftObj->Initialize();
         rightObj->Initialize();
         ChangePos(true);
     }
     void UpdateLogic() {
-        if (!isSwaping && std::abs(TouchPad::direction.x) == 1) SwapPosition();
+        if (!isSwaping && !isFingerBusy && std::abs(TouchPad::direction.x) == 1) SwapPosition();
     }
     void SwapPosition() {
         ChangePos(!leftObj->IsInDefaultPos());
@@ -211,11 +214,12 @@ class LevelSwap : public Component {
     void DropNow() {
         if (OwnLevel::IsPlaying(*object) && !endLevel && !dropping.IsRunning()) dropping = Drop();
     }
-    /// Both pictures of this item change containers, if they lie in the wrong ones.
+    /// Both pictures of this item change containers, if they lie in the wrong ones. Called at the press of a finger,
+    /// which may go on to drag the thing over.
     void Toss(int id) {
         if (!OwnLevel::IsPlaying(*object)) return;
         if (id == restless) hopping.Stop();
-        Exchange(id, true);
+        if (Exchange(id, true)) swapController->isFingerBusy = true;
     }
 
     void Start() override {
@@ -264,21 +268,25 @@ class LevelSwap : public Component {
         SetValue4ItemComing();
     }
     /// Only pictures that lie in the wrong containers, or only those in the right ones.
-    void Exchange(int id, bool ifWrong) {
+    bool Exchange(int id, bool ifWrong) {
         auto &left = *swapController->leftObj, &right = *swapController->rightObj;
         auto one = left.Slot(id), other = right.Slot(id);
-        if (!one || !other || !one->itemVisual || !one->itemVisual->object->IsShown() || !other->itemVisual) return;
-        if (left.IsWrong(*one) != ifWrong) return;
+        if (!one || !other || !one->itemVisual || !one->itemVisual->object->IsShown() || !other->itemVisual)
+            return false;
+        if (left.IsWrong(*one) != ifWrong) return false;
         const SpriteInfo thrown{one->itemVisual->art, one->itemGetFrom};
         const Vector2 from = one->itemVisual->object->Position(), to = other->itemVisual->object->Position();
         left.Catch(*one, {other->itemVisual->art, other->itemGetFrom}, to);
         right.Catch(*other, thrown, from);
         Exchanged(ifWrong);
+        return true;
     }
     Routine HopOver() {
         co_await Seconds(secondsToHop);
         while (!OwnLevel::IsPlaying(*object)) co_await NextFrame();
-        Exchange(restless, false);
+        if (!Exchange(restless, false)) co_return;
+        for (auto& item : itemComingInfo)
+            if (item.id == restless) DoAll(*this, item.wrongActions);
     }
     void SetValue4ItemComing() {
         const ItemComingInfo& item = itemComingInfo[count];
@@ -293,7 +301,9 @@ class LevelSwap : public Component {
         if (wind && wind->IsShown()) std::swap(underLeft, underRight);
         underLeft->HandleFill(item.id, *leftItem);
         underRight->HandleFill(item.id, *rightItem);
-        Dropped(int(count), leftItem->itemInfo.whoGet == underLeft->objPos);
+        const bool isRight = leftItem->itemInfo.whoGet == underLeft->objPos;
+        if (!isRight) DoAll(*this, itemComingInfo[count].wrongActions);
+        Dropped(int(count), isRight);
     }
     /// What lies in the wrong container does not keep still.
     void FidgetWrongOnes() {

@@ -66,6 +66,7 @@ class LevelLadderDown : public StagedLevel {
     void NextFloor();
     /// Settles the result; its ending starts when the character has slid down the last piece.
     void EndLevel(bool die);
+    bool IsComplete() const { return IsEnding(); }
     void SetActiveLevel(bool state);
     void SetActiveCharacte(bool state) { mainCharacter->object->SetShown(state); }
 

@@ -23,7 +23,7 @@ void MainCharacter::Initialize(LevelLadderDown& level) {
 }
 
 void MainCharacter::Update() {
-    if (die || !levelLadder->IsStarted() || levelLadder->IsEnding() || levelLadder->IsPaused) return;
+    if (die || !levelLadder->IsStarted() || levelLadder->IsComplete() || levelLadder->IsPaused) return;
     curTimeHelpMe -= gameTime.delta;
     if (curTimeHelpMe <= 0) PlaySoundCharacter(RandomFloat(timeHelpMe - 2, timeHelpMe + 2), 0);
 }
@@ -66,7 +66,7 @@ void MainCharacter::MoveDown(Vector2 position, float seconds, std::function<void
     TurnTo(*object, 0, seconds);  // reparenting has kept the angle of the last swing
     MoveLocalTo(*object, position, seconds).Ease(Ease::Linear).OnDone(this, [this, then] {
         if (then) then();
-        if (!levelLadder->IsEnding()) return;
+        if (!levelLadder->IsComplete()) return;
         if (die)
             levelLadder->Lose();
         else

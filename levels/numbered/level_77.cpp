@@ -1,9 +1,11 @@
 // Level/Level77: Two clowns, one tiny car: snacks pump their balloon suits up or let the air out, and the player swaps
 // the clowns under them. The ringmaster's pie ends the turns, and wins if both suits are just right then.
 #include <algorithm>
+#include <optional>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/items/pressable.h"
 #include "core/processors/level_processors.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/skeleton.h"
@@ -81,6 +83,30 @@ class Character_77 : public CharacterBase {
 
     Tween hop;
     Handle trying;
+};
+
+/// A swipe between the clowns swaps them, too.
+class Ring_77 : public PointerReader {
+  public:
+    Ref<Character_77> clown;  // either of them
+
+    bool Contains(Vector2 place) const override { return Get<Collider>()->Contains(place); }
+
+    FIELDS(Ring_77, clown)
+    REQUIRED(Ring_77, clown)
+
+  protected:
+    void Pressed(Vector2 place) override { pressedAt = place; }
+    void Held(Vector2 place) override {
+        constexpr float swipe = 0.8f;
+        if (!pressedAt || std::abs(place.x - pressedAt->x) < swipe) return;
+        pressedAt.reset();
+        clown->Swap();
+        clown->HopToOrigin();
+    }
+
+  private:
+    std::optional<Vector2> pressedAt;
 };
 
 class TurnControl_77 : public TurnControlBase {
@@ -261,5 +287,6 @@ void TurnControl_77::SetHintPassed(HintIndex index, bool isPassed) {
 COMPONENT(Food_77, SlidingThing)
 COMPONENT(FoodSpecial_77, SpecialHalf)
 COMPONENT(Character_77, CharacterBase)
+COMPONENT(Ring_77, PointerReader)
 COMPONENT(TurnControl_77, TurnControlBase)
 COMPONENT(Level_77, LevelChooseBase)

@@ -21,22 +21,33 @@ namespace DragDrop {
 
 // Cat and dog
 
-class CatCtrl : public Item::ItemDropBase {
+class PetSitter : public Item::ItemDropBase {
   public:
-    Ref<Object> contentStart, contentAfter;
-
-    void Initialize(Level&) override { ShowContent(true, false); }
     /// It has had enough, and takes another one later.
     void ThrowOff() {
         isComplete = false;
         SetTouchable(true);
-        ShowContent(true, false);
+        ShowAlone();
         hint.SetIsPassed(false);
         if (itemDragBase) level_11->ComeBack(*itemDragBase, object->Position());
     }
 
+    OPERATIONS(PetSitter, ThrowOff)
+
+  protected:
+    virtual void ShowAlone() {}
+
+  private:
+    LevelOf<Level_11> level_11{this};
+};
+
+class CatCtrl : public PetSitter {
+  public:
+    Ref<Object> contentStart, contentAfter;
+
+    void Initialize(Level&) override { ShowAlone(); }
+
     FIELDS(CatCtrl, contentStart, contentAfter)
-    OPERATIONS(CatCtrl, ThrowOff)
     REQUIRED(CatCtrl, contentStart, contentAfter)
 
   protected:
@@ -44,27 +55,26 @@ class CatCtrl : public Item::ItemDropBase {
         SetTouchable(false);
         ShowContent(false, true);
     }
+    void ShowAlone() override { ShowContent(true, false); }
     void ShowContent(bool start, bool after) {
         contentStart->SetShown(start);
         contentAfter->SetShown(after);
     }
-
-  private:
-    LevelOf<Level_11> level_11{this};
 };
 
-class Dog_lv11 : public Item::ItemDropBase {
+class Dog_lv11 : public PetSitter {
   public:
     Ref<AnimHander> animHander;
     std::string nameAnimStart, nameAnimEnd;
     Sound::Clip audioClip;
 
-    void Initialize(Level&) override { animHander->SetAnim(nameAnimStart); }
+    void Initialize(Level&) override { ShowAlone(); }
 
     FIELDS(Dog_lv11, animHander, nameAnimStart, nameAnimEnd, audioClip)
     REQUIRED(Dog_lv11, animHander)
 
   protected:
+    void ShowAlone() override { animHander->SetAnim(nameAnimStart); }
     void OnMatch(Item::NumberedDrag&) override {
         AudioCtrl::Instance().PlayOneShot(audioClip);
         SetTouchable(false);
@@ -360,8 +370,9 @@ class Shipper_11 : public DragDrop::SisterCtrl {
     }
 };
 
-COMPONENT(DragDrop::CatCtrl, Item::ItemDropBase)
-COMPONENT(DragDrop::Dog_lv11, Item::ItemDropBase)
+COMPONENT(DragDrop::PetSitter, Item::ItemDropBase)
+COMPONENT(DragDrop::CatCtrl, DragDrop::PetSitter)
+COMPONENT(DragDrop::Dog_lv11, DragDrop::PetSitter)
 COMPONENT(DragDrop::MouseCtrl, Item::ItemDropBase)
 COMPONENT(DragDrop::ItemDropSlum, Item::ItemDropBase)
 COMPONENT(DragDrop::PhotoGrand, Item::ItemDropBase)

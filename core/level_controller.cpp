@@ -9,6 +9,7 @@
 #include "core/player/level_progress.h"
 #include "core/player/menu_order.h"
 #include "core/player/user_data.h"
+#include "core/player/win_coins.h"
 #include "core/scenery/object_pool.h"
 #include "core/views/gameplay_screen.h"
 #include "core/views/popups.h"
@@ -244,6 +245,7 @@ void LevelController::StoreWin() {
         AppsFlyerHelperScript::logLevelAchieve(dataOfLevel.Index, "1-5:1,10-80:5");
     earnedStars = currentLevel->IsSkipped() ? 1 : currentLevel->GetStars();
     LevelProgress::Update(dataOfLevel, earnedStars);
+    WinCoins::Owe();
     if (dataOfLevel.isOfEvent) return LevelProgress::PassEventLevel(dataOfLevel.Id);
     if (auto next = MenuOrder::Next(*DavirGameCtrl::Instance->DataController, dataOfLevel))
         LevelProgress::OpenNext(*next);

@@ -19,9 +19,6 @@ class UIPopupWin : public UIPopupResult {
     void Claimx2();
     void ReturnToMenu();
 
-    /// Coins of a win whose popup was never left, since the game was closed.
-    static void PayOwed();
-
     FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn)
     REQUIRED(UIPopupWin, vfxStars, claimBtn, claimX2Btn)
     OPERATIONS(UIPopupWin, Claim, Claimx2, ReturnToMenu)

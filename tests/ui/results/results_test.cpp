@@ -125,15 +125,26 @@ TEST_F(ResultsTest, AsksForARatingWhenItIsTime) {
     }
 }
 
-TEST_F(ResultsTest, CoinsOfAWinThatWasNeverLeftArePaidInTheBookOnce) {
-    Play(firstLevel);
-    End<UIPopupWin>(PopupState::Win);
-    const int before = GameRes::getRes(RES_type::GOLD, 0);
-    for (int visit = 0; visit < 2; ++visit) {
-        DavirGameCtrl::Instance->ReturnToMenu();  // as after a restart
-        Wait(3);
-        EXPECT_EQ(GameRes::getRes(RES_type::GOLD, 0), before + 50);
+TEST_F(ResultsTest, AWinThatIsLeftBeforeItsCoinsAreTakenIsPaidOnce) {
+    int gold = 0;
+    for (bool sawPopup : {false, true}) {
+        Play(firstLevel);
+        DavirGameCtrl::CurrentLevel()->BeginEnding(LevelResult::Win);
+        if (sawPopup) End<UIPopupWin>(PopupState::Win);
+        gold += 50;
+        for (int visit = 0; visit < 2; ++visit) {
+            game->ReturnToMenu();
+            Wait(3);
+            EXPECT_EQ(Gold(), gold) << sawPopup;
+        }
     }
+    for (int win = 0; win < 2; ++win) {  // the first is left for the level again
+        Play(firstLevel);
+        DavirGameCtrl::CurrentLevel()->BeginEnding(LevelResult::Win);
+    }
+    ClickAll(End<UIPopupWin>(PopupState::Win), {"Claim"});
+    Wait(4);
+    EXPECT_EQ(Gold(), gold + 100);
 }
 
 TEST_F(ResultsTest, EventLevelsOpenTheNextOneOfTheirOwn) {

@@ -4,6 +4,7 @@
 #include "core/level/staged_level.h"
 #include "core/processors/puzzle_level.h"
 #include "core/scenery/object_pool.h"
+#include "core/touch/reactions.h"
 #include "engine/widgets/button.h"
 #include "tests/support/kit_stage.h"
 
@@ -207,6 +208,19 @@ TEST_F(DropRules, AShownObjectHoldsTheSceneOrWhatItNames) {
     }
 }
 
+TEST_F(DropRules, WhatIsHeldMayBeUnlockedUntilItIsFree) {
+    Load(
+        "{object: Cup, at: [-2, 0], picture: cup, collider: {}, locked: careful, components: [Item::ItemTap: "
+        "{TapOnActions: [ShowTextMultilang: hm]}]}");
+    auto lock = InputLock::On({&Thing("Cup")});
+    Tap("Cup");
+    EXPECT_EQ(Look("screen"), "");
+    Thing("Cup").Get<Acting::Locked>()->SetEnabled(false);
+    lock.End();
+    Pass(0.1f);
+    EXPECT_EQ(Look("screen"), "toast hm");
+}
+
 TEST_F(DropRules, APairFitsTheOtherWayRoundToo) {
     const struct {
         const char *onHat, *head, *isOpen;
@@ -244,6 +258,11 @@ TEST_F(DropRules, AThingWaitsOverATargetThatIsBusy) {
         DropAt({2, 0});
         Pass(0.5f);
         EXPECT_EQ(Look("Cup.at") + Look("screen"), "2.0 0.7");
+        for (float y : {-1.f, 0.f}) {
+            Thing("Pot").SetPosition({2, y});
+            Pass(0.1f);
+            EXPECT_NEAR(Thing("Cup").Position().y, y + 0.7f, 0.01f) << "it moves along";
+        }
         Press("Hat");
         Point(&Input::Move, {0, 3}, 20);
         EXPECT_EQ(Look("Hat.at"), "-3.0 3.0") << "in turn";

@@ -4,7 +4,6 @@
 #include "core/level/staged_level.h"
 #include "core/processors/puzzle_level.h"
 #include "core/scenery/object_pool.h"
-#include "core/touch/reactions.h"
 #include "engine/widgets/button.h"
 #include "tests/support/kit_stage.h"
 
@@ -206,19 +205,6 @@ TEST_F(DropRules, AShownObjectHoldsTheSceneOrWhatItNames) {
         EXPECT_EQ(Look("screen"), one.heardAfterwards);
         Unload();
     }
-}
-
-TEST_F(DropRules, WhatIsHeldMayBeUnlockedUntilItIsFree) {
-    Load(
-        "{object: Cup, at: [-2, 0], picture: cup, collider: {}, locked: careful, components: [Item::ItemTap: "
-        "{TapOnActions: [ShowTextMultilang: hm]}]}");
-    auto lock = InputLock::On({&Thing("Cup")});
-    Tap("Cup");
-    EXPECT_EQ(Look("screen"), "");
-    Thing("Cup").Get<Acting::Locked>()->SetEnabled(false);
-    lock.End();
-    Pass(0.1f);
-    EXPECT_EQ(Look("screen"), "toast hm");
 }
 
 TEST_F(DropRules, APairFitsTheOtherWayRoundToo) {

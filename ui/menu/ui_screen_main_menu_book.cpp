@@ -8,7 +8,7 @@
 #include "core/player/ab_test_configure.h"
 #include "core/player/level_progress.h"
 #include "core/player/menu_order.h"
-#include "core/player/win_coins.h"
+#include "core/win_coins.h"
 #include "engine/scene/template.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"

@@ -4,7 +4,8 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
-#include "core/player/win_coins.h"
+#include "core/player/user_data.h"
+#include "core/win_coins.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/scene/scene.h"
@@ -17,6 +18,7 @@ void UIPopupWin::Show(std::function<void()> onClose) {
     UIPopupResult::Show(std::move(onClose));
     claimBtn->Show();
     claimX2Btn->Show();
+    if (hintOffer) hintOffer->SetShown(UserData::HintPoints() <= 0);
     for (auto& star : vfxStars) star->Hide();
     isShowRate = IsTimeToRate();
     if (isShowRate) {

@@ -118,7 +118,7 @@ TEST_F(ResultsTest, AsksForARatingWhenItIsTime) {
         auto& popup = End<UIPopupWin>(PopupState::Win);
         EXPECT_EQ(PlayerPrefsUtil::count_level_win, one.winsAfter) << one.about;
         EXPECT_EQ(GameRes::GetLevel(Level_type::Common), one.level + 1) << one.about;
-        AdsHelper::Instance->currConfig.fullLevelStart = 1;
+        AdsHelper::Instance->currConfig.fullLevelStart = AdsHelper::Instance->currConfig.fullDefaultNumover = 1;
         popup.Claim();
         EXPECT_NE(gameTime.IsStill(), one.isAsked) << one.about << ": no ad after the question";
         Wait(210);

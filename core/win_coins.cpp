@@ -1,4 +1,4 @@
-#include "core/player/win_coins.h"
+#include "core/win_coins.h"
 
 #include "core/davir_game_ctrl.h"
 #include "engine/platform/settings_store.h"

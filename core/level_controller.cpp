@@ -36,15 +36,7 @@ void LevelController::Initialize() {
 }
 
 void LevelController::loadDataLevel() {
-    timeToGet3Stars.clear();
-    std::string times = PlayerPrefsUtil::cf_star_level;
-    for (auto entry : Split(times, ',')) {
-        auto parts = Split(entry, ':');
-        if (parts.size() != 2) continue;
-        auto id = ParseNumber<int>(parts[0]);
-        auto seconds = ParseNumber<float>(parts[1]);
-        if (id && seconds) timeToGet3Stars.emplace(*id, *seconds);
-    }
+    timeToGet3Stars = LevelProgress::ReadTimes(PlayerPrefsUtil::cf_star_level.Get());
 }
 
 bool LevelController::ShowsHands() const {

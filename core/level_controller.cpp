@@ -13,6 +13,7 @@
 #include "core/views/gameplay_screen.h"
 #include "core/views/popups.h"
 #include "core/views/ui_ctrl.h"
+#include "core/win_coins.h"
 #include "engine/animation/skeleton_data.h"
 #include "engine/base/files.h"
 #include "engine/base/format.h"
@@ -35,15 +36,7 @@ void LevelController::Initialize() {
 }
 
 void LevelController::loadDataLevel() {
-    timeToGet3Stars.clear();
-    std::string times = PlayerPrefsUtil::cf_star_level;
-    for (auto entry : Split(times, ',')) {
-        auto parts = Split(entry, ':');
-        if (parts.size() != 2) continue;
-        auto id = ParseNumber<int>(parts[0]);
-        auto seconds = ParseNumber<float>(parts[1]);
-        if (id && seconds) timeToGet3Stars.emplace(*id, *seconds);
-    }
+    timeToGet3Stars = LevelProgress::ReadTimes(PlayerPrefsUtil::cf_star_level.Get());
 }
 
 bool LevelController::ShowsHands() const {
@@ -244,6 +237,7 @@ void LevelController::StoreWin() {
         AppsFlyerHelperScript::logLevelAchieve(dataOfLevel.Index, "1-5:1,10-80:5");
     earnedStars = currentLevel->IsSkipped() ? 1 : currentLevel->GetStars();
     LevelProgress::Update(dataOfLevel, earnedStars);
+    WinCoins::Owe();
     if (dataOfLevel.isOfEvent) return LevelProgress::PassEventLevel(dataOfLevel.Id);
     if (auto next = MenuOrder::Next(*DavirGameCtrl::Instance->DataController, dataOfLevel))
         LevelProgress::OpenNext(*next);

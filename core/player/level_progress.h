@@ -1,10 +1,12 @@
 // Reads and stores a level's progress, whichever list holds it.
 #pragma once
 
+#include <map>
 #include <string>
 
 #include "core/player/data_ctrl.h"
 #include "core/player/user_data.h"
+#include "engine/base/numbers.h"
 #include "sdk/foundation/player_prefs_util.h"
 
 namespace LevelProgress {
@@ -32,6 +34,19 @@ inline void Update(const DataOfLevel& level, int stars) {
 /// For the level after one that was won. Those that open by stars wait for these.
 inline void OpenNext(const DataOfLevel& level) {
     if (!level.MustUnlockByStars) Update(level, 0);
+}
+
+/// Seconds by level id, from "52:60, 84:70".
+inline std::map<int, float> ReadTimes(std::string_view text) {
+    std::map<int, float> times;
+    for (auto entry : Split(text, ',')) {
+        auto parts = Split(entry, ':');
+        if (parts.size() != 2) continue;
+        auto id = ParseNumber<int>(parts[0]);
+        auto seconds = ParseNumber<float>(parts[1]);
+        if (id && seconds) times.emplace(*id, *seconds);
+    }
+    return times;
 }
 
 /// Of a seasonal event, whose levels open one after the other.

@@ -197,7 +197,8 @@ void NoneInteractHandler::HandleBeganPhase(Vector2 position) {
     const Vector2 place = interactHandler.GetScreenToWorldPosition(position);
     auto touched = interactHandler.PickToTouch(place);
     if (!touched) return Acting::AnswerTap(*interactHandler.object, place);
-    if (!Acting::RefuseIfLocked(*touched->object)) interactHandler.Engage(*touched, position);
+    // What is held waits, and is asked then: it may be unlocked by that time.
+    if (touched->locks.Hold() || !Acting::RefuseIfLocked(*touched->object)) interactHandler.Engage(*touched, position);
 }
 
 void TapInteractHandler::SetInteractObject(BaseInteractableObject& touched) {
@@ -218,6 +219,8 @@ void DragInteractHandler::SetInteractObject(BaseInteractableObject& touched) {
 }
 void DragInteractHandler::HandleBeganPhase(Vector2 position) {
     pressedAt = position;
+    waitsOver = nullptr;
+    ridden = {};
     if (!draggedObject) return;
     interactHandler.SetLift(draggedObject->Lift());
     draggedObject->BeginDrag();
@@ -299,13 +302,22 @@ bool DragInteractHandler::DropTheOther(BaseDraggableObject& dragged, const std::
     return false;
 }
 
+void DragInteractHandler::RideAlong() {
+    const Vector2 moved = waitsOver->object->Position() - waitedAt;
+    draggedObject->Display().SetPosition(draggedObject->Display().Position() + moved);
+    ridden += moved;
+}
+
 void DragInteractHandler::HandleEndedPhase(Vector2 position) {
     if (!draggedObject) return Cancel();
+    if (waitsOver) RideAlong();
     // The target is found first: the end of the drag closes the places that the thing could be dropped on.
-    const Vector2 finger = interactHandler.GetScreenToWorldPosition(position);
+    const Vector2 finger = interactHandler.GetScreenToWorldPosition(position) + ridden;
     const auto places = DropPlaces(finger);
     auto target = FindTarget(places);
-    if (target && target->locks.Hold()) return;  // the dispatcher asks again in the next frame
+    waitsOver = target && target->locks.Hold() ? target : nullptr;
+    if (waitsOver) waitedAt = target->object->Position();
+    if (waitsOver) return;  // the dispatcher asks again in the next frame
 
     auto dragged = std::exchange(draggedObject, nullptr);  // a drop may hold input, and must not be cancelled then
     const bool wasOnlyTapped = interactHandler.IsTap(position, pressedAt);

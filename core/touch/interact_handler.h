@@ -189,8 +189,12 @@ class DragInteractHandler : public BaseInteractHandler {
     /// The same pair the other way round: a thing that lies there fits onto this one.
     bool DropTheOther(BaseDraggableObject& dragged, const std::vector<Vector2>& places);
     BaseDroppableObject* TakeUp(BaseDraggableObject& other, const BaseDraggableObject& lying) const;
+    /// Moves the thing that waits over a busy target along with it.
+    void RideAlong();
 
     Vector2 pressedAt;  // on the screen
+    Ref<const BaseDroppableObject> waitsOver;
+    Vector2 waitedAt, ridden;  // where that was in the last frame, and how far it has moved since the drop
 };
 
 class SwipeInteractHandler : public BaseInteractHandler {

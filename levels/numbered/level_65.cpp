@@ -8,6 +8,7 @@
 class Level_65 : public StagedLevel {
   public:
     Item::StepList initActions;
+    Ref<Object> busy;  // shown while the two are on their way
 
     Level_65() { listAtWin = ListAtEnd::Awaited; }
     void Initialize() override {
@@ -15,7 +16,8 @@ class Level_65 : public StagedLevel {
         Item::ActionForStepManager::DoAll(*this, initActions);
     }
 
-    FIELDS(Level_65, initActions)
+    FIELDS(Level_65, initActions, busy)
+    REQUIRED(Level_65, busy)
 };
 
 /// Its DropInActions call Action or ActionLose.
@@ -26,6 +28,9 @@ class Level65_GirlDrop : public Item::ItemDrop {
     Ref<Object> kappaTransform, kappaInitPos, kappaUpPos;
     Sound::Clip kappaSound, loseSound;
     LevelOf<Level_65> level_65{this};
+
+    void Start() override { fromGirl = object->Position() - mainGirlTransform->Position(); }
+    void Update() override { object->SetPosition(mainGirlTransform->Position() + fromGirl); }
 
     /// She rises for a breath; `obj` is shown on her way up.
     void Action(Ref<Object> obj) {
@@ -47,6 +52,8 @@ class Level65_GirlDrop : public Item::ItemDrop {
     bool BeginSequence(Ref<Object> obj);
     Task Surface(Ref<Object> obj);
     Task Sink();
+
+    Vector2 fromGirl;
 };
 
 static Tween MoveDown(Object& object, float distance, float seconds) {
@@ -60,7 +67,7 @@ bool Level65_GirlDrop::BeginSequence(Ref<Object> obj) {
 }
 
 Task Level65_GirlDrop::Surface(Ref<Object> obj) {
-    const InputLock busy = InputLock::OnScene(*object);  // she has a target for each thing
+    level_65->busy->Show();
     const ActedStep step(*level_65);
     const bool isLast = level_65->IsEnding();  // won already: the clock cannot run out on her way up
     co_await MoveTo(*mainGirlTransform, girlUpPos->Position(), 1.5f);
@@ -77,6 +84,7 @@ Task Level65_GirlDrop::Surface(Ref<Object> obj) {
     girlAnim->SetAnim("nin_tho");
     MoveTo(*mainGirlTransform, girlInitPos->Position(), 1);
     co_await MoveTo(*kappaTransform, kappaInitPos->Position(), 1);
+    level_65->busy->Hide();
 }
 
 Task Level65_GirlDrop::Sink() {

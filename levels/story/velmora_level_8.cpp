@@ -1,5 +1,5 @@
-// LevelStory/Level8: A firefighter dresses for her first alarm: left or right, pair after pair, and a last tap. One
-// wrong pick loses. The pairs with their sides and skins are those of its ChoicePairs.
+// LevelStory/Level8: A firefighter dresses for her first alarm: left or right, pair after pair, and a last tap. The
+// pairs, their sides and skins, and how many wrong picks are forgiven are those of its ChoicePairs.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/choice_pairs.h"
 #include "engine/base/format.h"

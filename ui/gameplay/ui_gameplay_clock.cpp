@@ -5,19 +5,27 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/level/level.h"
+#include "core/player/level_progress.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/scene.h"
 
 static constexpr float lastSeconds = 15;
+static Setting<std::string> cf_star_story{"cf_star_story", ""};
 
 void UIGameplayClock::Active() {
     for (auto& star : starObj) star->Hide();
     currentStarState = -1;
 }
 
+static float StarTimeOfStory(int id) {
+    const auto times = LevelProgress::ReadTimes(cf_star_story.Get());
+    const auto found = times.find(id);
+    return found == times.end() ? 60 : found->second;
+}
+
 void UIGameplayClock::GetTimeStar(float time3Start, float timeLevel) {
-    constexpr float inStories = 60;
-    const float first = DavirGameCtrl::storyState() == StoryState::Normal ? time3Start : inStories;
+    const bool isStory = DavirGameCtrl::storyState() == StoryState::Story;
+    const float first = isStory ? StarTimeOfStory(DavirGameCtrl::Instance->LevelCtrl->levelId) : time3Start;
     TimeStar = {first, Mix(first, timeLevel, 0.5f), timeLevel};
 }
 

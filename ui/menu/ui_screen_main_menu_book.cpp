@@ -8,12 +8,12 @@
 #include "core/player/ab_test_configure.h"
 #include "core/player/level_progress.h"
 #include "core/player/menu_order.h"
+#include "core/win_coins.h"
 #include "engine/scene/template.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_popup_loading.h"
 #include "ui/common/ui_sounds.h"
-#include "ui/results/ui_popup_win.h"
 #include "ui/rewards/ui_popup_daily_gift.h"
 #include "ui/rewards/ui_popup_reward_exchange.h"
 
@@ -108,7 +108,7 @@ void UIScreenMainMenuBook::Active() {
     ReloadLevelPreviews();
     OpenWherePlayerIs();
     ShowWhatWaits();
-    UIPopupWin::PayOwed();
+    WinCoins::PayOwed();
     DavirGameCtrl::statePLay = StatePLay::Home;
     if (!settings.GetInt("first_launch_game")) return void(BeginFirstLevel());
     if (wasBookSeen) OpenOneWindowWhenDue();

@@ -4,6 +4,8 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/player/user_data.h"
+#include "core/win_coins.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/scene/scene.h"
@@ -12,14 +14,11 @@
 #include "sdk/startup/sdk_manager.h"
 #include "ui/common/ui_sounds.h"
 
-static constexpr int reward = 50;
-static Setting<int> owedCoins{"mem_win_coins", 0};
-
 void UIPopupWin::Show(std::function<void()> onClose) {
     UIPopupResult::Show(std::move(onClose));
-    owedCoins = reward;
     claimBtn->Show();
     claimX2Btn->Show();
+    if (hintOffer) hintOffer->SetShown(UserData::HintPoints() <= 0);
     for (auto& star : vfxStars) star->Hide();
     isShowRate = IsTimeToRate();
     if (isShowRate) {
@@ -59,14 +58,8 @@ Routine UIPopupWin::SoundStar(int stars) {
 
 // Ways out
 
-static void Pay(int coins) {
-    owedCoins = 0;
-    if (coins > 0) DavirGameCtrl::Instance->DataController->AddCoin(coins, 0, "win_claim", nullptr);
-}
-void UIPopupWin::PayOwed() { Pay(owedCoins); }
-
 void UIPopupWin::TakeCoins(int coins) {
-    Pay(coins);
+    WinCoins::Pay(coins);
     claimBtn->Hide();
     claimX2Btn->Hide();
     UISounds::Tap();
@@ -74,12 +67,12 @@ void UIPopupWin::TakeCoins(int coins) {
 
 void UIPopupWin::Claim() {
     if (!Leave()) return;
-    TakeCoins(reward);
+    TakeCoins(WinCoins::reward);
     NextLevel();
 }
 void UIPopupWin::Claimx2() {
     WatchAd("win_claim_x2", [this] {
-        TakeCoins(2 * reward);
+        TakeCoins(2 * WinCoins::reward);
         NextLevel();
     });
 }
@@ -98,7 +91,7 @@ void UIPopupWin::NextLevel() {
 
 /// Pays the reward too: after the last level, whoever has claimed it gets it twice.
 void UIPopupWin::GoToMenu() {
-    Pay(reward);
+    WinCoins::Pay(WinCoins::reward);
     UISounds::Close();
     Go("win_return", [] { DavirGameCtrl::Instance->ReturnToMenu(); });
 }

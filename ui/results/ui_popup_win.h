@@ -19,10 +19,7 @@ class UIPopupWin : public UIPopupResult {
     void Claimx2();
     void ReturnToMenu();
 
-    /// Coins of a win whose popup was never left, since the game was closed.
-    static void PayOwed();
-
-    FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn)
+    FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn, hintOffer)
     REQUIRED(UIPopupWin, vfxStars, claimBtn, claimX2Btn)
     OPERATIONS(UIPopupWin, Claim, Claimx2, ReturnToMenu)
 
@@ -38,5 +35,6 @@ class UIPopupWin : public UIPopupResult {
 
     std::vector<Ref<Object>> vfxStars;  // one for each star, in order
     Ref<Object> claimBtn, claimX2Btn;
+    Ref<Object> hintOffer;  // what the coins buy, for whoever has no hint left
     bool isShowRate = false;
 };

@@ -17,6 +17,7 @@ constexpr const char *fullTotalKey = "mem_ads_total_showFull", *giftTotalKey = "
 Setting<int> fullRwNumTotal{"mem_num_fullrw", 0};
 Setting<int> fullRwTimeShow{"mem_fullrw_tshow", 0};  // seconds since 1970
 Setting<int> lastFullShow{"mem_full_tshow", 0};      // the same
+Setting<int> callsSinceFull{"mem_full_calls", 100};  // asked for since the last show
 
 constexpr int splashGap = 5000;  // ms
 constexpr int preloadLead = 30;  // seconds
@@ -88,13 +89,13 @@ int AdPacing::CallsNeeded(int level) const {
 }
 
 bool AdPacing::CountFullCall(int level) {
-    ++deltaloverCountFull;
+    if (callsSinceFull < endlessCalls) callsSinceFull = callsSinceFull + 1;
     const DayActiveCondition* today = config.getDayImpact();
-    if (!today || today->deltaCall < 1) return deltaloverCountFull >= CallsNeeded(level);
-    return today->deltaCall < endlessCalls && deltaloverCountFull >= today->deltaCall;
+    if (!today || today->deltaCall < 1) return callsSinceFull >= CallsNeeded(level);
+    return today->deltaCall < endlessCalls && callsSinceFull >= today->deltaCall;
 }
 
-bool AdPacing::IsNextCallEnough(int level) const { return deltaloverCountFull + 1 >= CallsNeeded(level); }
+bool AdPacing::IsNextCallEnough(int level) const { return callsSinceFull + 1 >= CallsNeeded(level); }
 
 bool AdPacing::PassesLoseRule(int level, int countLose) {
     const bool applies = countLose >= 1 && config.fullDeltaLose >= 2;
@@ -145,7 +146,7 @@ bool AdPacing::checkShowLogicFullRw(int leadSeconds) const {
 void AdPacing::OnFullStarted(Clocks clocks, bool isRewardedKind) {
     Spend(countFullShowOfDay, fullBudgetKey);
     setTimeShowFull(clocks);
-    deltaloverCountFull = 0;
+    callsSinceFull = 0;
     isLoseRuleMet = false;
     if (!isRewardedKind) return;
     ++fullRwNumSession;
@@ -188,7 +189,7 @@ Pace AdPacing::checkShowFull2(int level, bool is4Load) const {
 void AdPacing::OnFull2Started() {
     setTimeShowFull();
     tFull2Show = Now();
-    deltaloverCountFull = deltaloverCountFull2 = 0;
+    callsSinceFull = deltaloverCountFull2 = 0;
 }
 
 void AdPacing::OnFull2Ended(bool followedInterstitial) {

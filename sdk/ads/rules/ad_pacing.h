@@ -72,7 +72,7 @@ class AdPacing {
     bool hasBudgets = false;
     int64_t tFullShow = 0, tFullImgShow = 0, tFull2Show = 0, tGiftShow = 0;  // the last start or end, in ms
     int fullDeltalTimeCurr = 0;                                              // ms
-    int deltaloverCountFull = 100, deltaloverCountFull2 = 100;               // calls since the last show
+    int deltaloverCountFull2 = 100;                                          // calls since the last second one
     int fullMemLv4CountLose = -1;
     bool isLoseRuleMet = false;  // at that level, since the last show
     int fullRwNumSession = 0;

@@ -189,6 +189,23 @@ TEST_F(ActingTest, ALockedThingSaysWhyUntilItIsUnlocked) {
     EXPECT_EQ(level.currentPoint, 1);
 }
 
+TEST_F(ActingTest, AHeldThingIsAskedForItsLockWhenItIsFree) {
+    for (bool isLocked : {true, false}) {
+        SCOPED_TRACE(isLocked);
+        auto& level = Load("", "locked: hm, components: [Item::ItemDrag: {DragDoneActions: [AddPoint]}]",
+                           "components: [Item::ItemDrop]");
+        auto lock = InputLock::On({&Thing("Cup")});
+        Drag("Cup", "Pot");
+        EXPECT_EQ(Look("screen"), "");
+        Thing("Cup").Get<Acting::Locked>()->SetEnabled(isLocked);
+        lock.End();
+        Pass(0.5f);
+        EXPECT_EQ(Look("screen"), isLocked ? "toast hm" : "");
+        EXPECT_EQ(level.currentPoint, isLocked ? 0 : 1);
+        Unload();
+    }
+}
+
 TEST_F(ActingTest, TapsAreAnsweredOnClosedTargetsAndOnThingsToDragButNotInAPause) {
     auto& level = Load("", "onTap: [AddPoint], components: [Item::ItemDrag]",
                        "onTap: [AddPoint, Delay: 1], components: [Item::ItemDrop]");

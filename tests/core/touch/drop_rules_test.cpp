@@ -244,6 +244,11 @@ TEST_F(DropRules, AThingWaitsOverATargetThatIsBusy) {
         DropAt({2, 0});
         Pass(0.5f);
         EXPECT_EQ(Look("Cup.at") + Look("screen"), "2.0 0.7");
+        for (float y : {-1.f, 0.f}) {
+            Thing("Pot").SetPosition({2, y});
+            Pass(0.1f);
+            EXPECT_NEAR(Thing("Cup").Position().y, y + 0.7f, 0.01f) << "it moves along";
+        }
         Press("Hat");
         Point(&Input::Move, {0, 3}, 20);
         EXPECT_EQ(Look("Hat.at"), "-3.0 3.0") << "in turn";

@@ -218,11 +218,17 @@ TEST_F(AdsHelperTest, ACorrectedDayBudgetCountsAtOnceAndWhatWasSpentStaysSpent) 
 
 TEST_F(AdsHelperTest, ARestartDoesNotBringTheNextInterstitialSooner) {
     const FullAdRequest request{.placement = "win", .level = 5};
+    settings.SetInt("cf_fulldefaultnumover", 2);
     Start();
     EXPECT_TRUE(ads->showFull(request));
     Served();
     Start();
-    EXPECT_FALSE(ads->showFull(request));
+    Skip(40);
+    EXPECT_FALSE(ads->showFull(request)) << "every second call";
+    EXPECT_TRUE(ads->showFull(request));
+    Served();
+    Start();
+    for (int call = 0; call < 2; ++call) EXPECT_FALSE(ads->showFull(request)) << "too early";
     Skip(40);
     EXPECT_TRUE(ads->showFull(request));
 }

@@ -139,12 +139,17 @@ TEST_F(GameplayScreenTest, StarsGoOutWithTime) {
         GameModeState mode;
         float playedSeconds;
         int star;
+        int id = 1;
     };
-    for (auto [mode, played, star] : {Case{GameModeState::Normal, 49, 2},
-                                      {GameModeState::Normal, 51, 1},
-                                      {GameModeState::Normal, 86, 0},
-                                      {GameModeState::Story, 59, 2},
-                                      {GameModeState::Story, 61, 1}}) {
+    settings.SetText("cf_star_story", "3:80");
+    for (auto [mode, played, star, id] : {Case{GameModeState::Normal, 49, 2},
+                                          {GameModeState::Normal, 51, 1},
+                                          {GameModeState::Normal, 86, 0},
+                                          {GameModeState::Story, 59, 2},
+                                          {GameModeState::Story, 61, 1},
+                                          {GameModeState::Story, 79, 2, 3},
+                                          {GameModeState::Story, 81, 1, 3}}) {
+        DavirGameCtrl::Instance->LevelCtrl->levelId = id;
         DavirGameCtrl::Instance->LevelCtrl->dataOfLevel.gameModeState = mode;
         hud->Active();
         EXPECT_EQ(hud->CheckStar(), -1);

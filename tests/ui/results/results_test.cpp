@@ -118,22 +118,33 @@ TEST_F(ResultsTest, AsksForARatingWhenItIsTime) {
         auto& popup = End<UIPopupWin>(PopupState::Win);
         EXPECT_EQ(PlayerPrefsUtil::count_level_win, one.winsAfter) << one.about;
         EXPECT_EQ(GameRes::GetLevel(Level_type::Common), one.level + 1) << one.about;
-        AdsHelper::Instance->currConfig.fullLevelStart = 1;
+        AdsHelper::Instance->currConfig.fullLevelStart = AdsHelper::Instance->currConfig.fullDefaultNumover = 1;
         popup.Claim();
         EXPECT_NE(gameTime.IsStill(), one.isAsked) << one.about << ": no ad after the question";
         Wait(210);
     }
 }
 
-TEST_F(ResultsTest, CoinsOfAWinThatWasNeverLeftArePaidInTheBookOnce) {
-    Play(firstLevel);
-    End<UIPopupWin>(PopupState::Win);
-    const int before = GameRes::getRes(RES_type::GOLD, 0);
-    for (int visit = 0; visit < 2; ++visit) {
-        DavirGameCtrl::Instance->ReturnToMenu();  // as after a restart
-        Wait(3);
-        EXPECT_EQ(GameRes::getRes(RES_type::GOLD, 0), before + 50);
+TEST_F(ResultsTest, AWinThatIsLeftBeforeItsCoinsAreTakenIsPaidOnce) {
+    int gold = 0;
+    for (bool sawPopup : {false, true}) {
+        Play(firstLevel);
+        DavirGameCtrl::CurrentLevel()->BeginEnding(LevelResult::Win);
+        if (sawPopup) End<UIPopupWin>(PopupState::Win);
+        gold += 50;
+        for (int visit = 0; visit < 2; ++visit) {
+            game->ReturnToMenu();
+            Wait(3);
+            EXPECT_EQ(Gold(), gold) << sawPopup;
+        }
     }
+    for (int win = 0; win < 2; ++win) {  // the first is left for the level again
+        Play(firstLevel);
+        DavirGameCtrl::CurrentLevel()->BeginEnding(LevelResult::Win);
+    }
+    ClickAll(End<UIPopupWin>(PopupState::Win), {"Claim"});
+    Wait(4);
+    EXPECT_EQ(Gold(), gold + 100);
 }
 
 TEST_F(ResultsTest, EventLevelsOpenTheNextOneOfTheirOwn) {

@@ -101,6 +101,7 @@ class Ring_77 : public PointerReader {
         constexpr float swipe = 0.8f;
         if (!pressedAt || std::abs(place.x - pressedAt->x) < swipe) return;
         pressedAt.reset();
+        clown->level->turnControl->isPaused = false;  // as when a clown is touched
         clown->Swap();
         clown->HopToOrigin();
     }

@@ -246,9 +246,10 @@ void LevelController::StoreWin() {
         UserData::UpdateLevelProgresStorys(dataOfLevel.Id + 1, 0);
 }
 
-/// A touch in an ending brings its result, unless it still belongs to the play.
+/// A touch in an ending brings its result, unless it still belongs to the play: who goes on tapping wants to see the
+/// joke.
 void LevelController::Update() {
-    constexpr float secondsOfCalm = 0.7f;
+    constexpr float secondsOfCalm = 1.5f;
     if (!currentLevel || !currentLevel->IsEnding()) secondsUntouched = 0;
     secondsUntouched += gameTime.realDelta;
     if (input.Touches().empty()) return;

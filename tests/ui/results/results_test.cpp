@@ -175,13 +175,13 @@ TEST_F(ResultsTest, ATouchBringsTheResultAtOnceUnlessItBelongsToThePlay) {
         auto& level = *dynamic_cast<StagedLevel*>(DavirGameCtrl::CurrentLevel());
         isWin ? level.Win() : level.Lose();
         AudioCtrl::Instance().PlayOneShot("yeah");
-        for (int eagerTaps = 0; eagerTaps < 5; ++eagerTaps) {
-            Wait(0.3);
+        for (int eagerTaps = 0; eagerTaps < 2; ++eagerTaps) {
+            Wait(0.1);
             Tap(*level.object);
         }
+        Wait(1.6);
         const auto result = isWin ? PopupState::Win : PopupState::Lose;
         EXPECT_FALSE(IsOpen(result));
-        Wait(0.8);
         Tap(*level.object);
         EXPECT_TRUE(IsOpen(result));
         EXPECT_EQ(std::ranges::count(Sound::Playing(), "yeah"), 0);

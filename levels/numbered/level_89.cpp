@@ -103,9 +103,8 @@ class Level_89 : public FindObjectLevel {
     }
 
     /// Something that is no difference is touched. A tap is a guess; a drag or a pinch moves the pictures.
-    Task JudgeTouch() { return JudgeGuess(nullptr); }
-    /// The same for somebody who has a named list, to be charmed by.
-    Task JudgeGuess(Ref<Object> somebody) {
+    /// `somebody` pays for it: he has a named list for `Charm`.
+    Task JudgeTouch(Ref<Object> somebody) {
         constexpr float furthest = 0.3f;
         std::optional<Vector2> pressedAt;
         while (!input.Touches().empty()) {
@@ -147,7 +146,7 @@ class Level_89 : public FindObjectLevel {
     }
 
     FIELDS(Level_89, itemTapTop, itemTapBot, guessActions)
-    OPERATIONS(Level_89, JudgeTouch, JudgeGuess, Charm, SpoilOne)
+    OPERATIONS(Level_89, JudgeTouch, Charm, SpoilOne)
 
   protected:
     std::vector<Ref<Item::ItemTap>> Hidden() const override {
@@ -162,7 +161,7 @@ class Level_89 : public FindObjectLevel {
   private:
     std::vector<size_t> found;  // pairs, in the order in which they were found
     bool spoilsTop = true;
-    Ref<Object> guessed;               // none where only the landscape was touched
+    Ref<Object> guessed;               // the last one
     std::vector<Ref<Object>> charmed;  // they float now
 
     Ref<Level89_ItemTap> PartnerOf(size_t index) const {

@@ -1,7 +1,9 @@
 // HomeDecor/Level89: Spot the difference: two pictures hold the same things in pairs, and zoom and move together.
+#include <algorithm>
 #include <utility>
 
 #include "core/items/find_object_level.h"
+#include "core/touch/reactions.h"
 #include "core/touch/zoom_map.h"
 #include "engine/graphics/camera.h"
 #include "engine/screen/input.h"
@@ -101,7 +103,8 @@ class Level_89 : public FindObjectLevel {
     }
 
     /// Something that is no difference is touched. A tap is a guess; a drag or a pinch moves the pictures.
-    Task JudgeTouch() {
+    /// `somebody` pays for it: he has a named list for `Charm`.
+    Task JudgeTouch(Ref<Object> somebody) {
         constexpr float furthest = 0.3f;
         std::optional<Vector2> pressedAt;
         while (!input.Touches().empty()) {
@@ -110,7 +113,19 @@ class Level_89 : public FindObjectLevel {
             if (input.Touches().size() > 1 || Distance(finger, *pressedAt) > furthest) co_return;
             co_await NextFrame();
         }
+        guessed = somebody;
         Item::ActionForStepManager::DoAll(*this, guessActions);
+    }
+    /// Whoever was guessed last plays his list, and is back in his place after it, wherever the pictures have moved.
+    Task Charm() {
+        auto somebody = guessed;
+        auto charm = somebody ? somebody->Get<Acting::NamedSteps>() : nullptr;
+        if (!charm || std::ranges::find(charmed, somebody) != charmed.end()) co_return;
+        charmed.push_back(somebody);
+        const Vector2 home = somebody->LocalPosition();
+        co_await charm->PlayUntil([] { return false; });
+        if (somebody) somebody->SetLocalPosition(home);
+        std::erase(charmed, somebody);
     }
     /// What was found first is changed again, in the upper and the lower picture by turns, and its point is lost.
     Task SpoilOne() {
@@ -131,7 +146,7 @@ class Level_89 : public FindObjectLevel {
     }
 
     FIELDS(Level_89, itemTapTop, itemTapBot, guessActions)
-    OPERATIONS(Level_89, JudgeTouch, SpoilOne)
+    OPERATIONS(Level_89, JudgeTouch, Charm, SpoilOne)
 
   protected:
     std::vector<Ref<Item::ItemTap>> Hidden() const override {
@@ -146,6 +161,8 @@ class Level_89 : public FindObjectLevel {
   private:
     std::vector<size_t> found;  // pairs, in the order in which they were found
     bool spoilsTop = true;
+    Ref<Object> guessed;               // the last one
+    std::vector<Ref<Object>> charmed;  // they float now
 
     Ref<Level89_ItemTap> PartnerOf(size_t index) const {
         return index < itemTapBot.size() ? itemTapBot[index] : nullptr;

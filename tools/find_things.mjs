@@ -8,9 +8,13 @@ const kindOf = new Map(Object.entries(kinds()).flatMap(([kind, members]) => memb
 const holds = (name, word) => name.includes(word) || kindOf.get(name)?.toLowerCase().includes(word);
 // People come in six tones of skin; the plain name stands for all.
 const found = names.filter((name) => words.every((word) => holds(name, word)) && !/-(light|medium|dark)$/.test(name));
+if (!found.length) {
+  console.error(`No ready-made picture matches '${words.join(" ")}'.`);
+  process.exit(1);
+}
 console.log(found.join("\n"));
 
-if (values.sheet && found.length) {
+if (values.sheet) {
   const columns = Math.min(8, found.length);
   const cells = found.map((name, index) => {
     const place = `translate(${(index % columns) * 160} ${Math.floor(index / columns) * 170})`;

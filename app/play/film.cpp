@@ -21,6 +21,7 @@ void Film::Choose(const PlayStep& step) {
 }
 
 std::string Film::Moment() const {
+    if (endingTime && conditions.ShownResult() != LevelResult::None) return "ending, its popup";
     if (endingTime) return Format("ending, {0:0.0} s", now - *endingTime);
     return Format("[{0}] {1}, +{2:0.0} s", conditions.Progress(), gesture, now - gestureTime);
 }

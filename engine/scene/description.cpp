@@ -312,7 +312,7 @@ void Calls::Read(Reader& reader, const Data& data) {
         if (auto bound = BindOperation(reader, *object, operation, arguments))
             calls.push_back(bound);
         else
-            Reader::Problem(where, "nothing on '" + object->Path() + "' answers '" + operation + "'");
+            Reader::Problem(where, "'" + operation + "' is no step, and no call of '" + object->Path() + "'");
     };
     if (data.kind == Data::Text) add(data, data.text, {});
     for (size_t i = 0; i < data.names.size(); ++i) add(data.items[i], data.names[i], data.items[i]);

@@ -140,7 +140,7 @@ void Outbox::Answered(bool ok, const std::string& reply) {
     const bool isRetry = std::exchange(records.front()->wasPosted, true);
     SdkUtil::logd(Format("LogEvent {0} {1}", isRetry ? "try" : "new", isAccepted ? "ok" : "err"));
     if (isAccepted) return OnAccepted(records);
-    LogWarning("mysdk: LogEvent err=" + (ok ? "The server did not accept the event" : reply));
+    LogWarning("mysdk: events wait for another try: " + (ok ? "the server did not accept them" : reply));
     OnFailure(records);
 }
 

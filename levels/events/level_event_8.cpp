@@ -91,8 +91,9 @@ class Easter6_King : public Component {
     Ref<Object> leader;
     Ref<Skeleton> figure;
     float distance = 0.8f, speed = 2.4f;
-    Vector2 offset;           // from the leader's path to his feet
-    float ordersPerUnit = 0;  // as the rabbit's
+    Vector2 offset;              // from the leader's path to his feet
+    float ordersPerUnit = 0;     // as the rabbit's
+    Item::StepList BumpActions;  // he has run straight on for a while, and notices a corner late
 
     void Follow() { isFollowing = true; }
     void FixedUpdate() override {
@@ -106,6 +107,7 @@ class Easter6_King : public Component {
         if (std::exchange(isWalking, walks) != walks) figure->Play(walks ? "run" : "idle");
         while (step > 0 && !trail.empty()) {
             const Vector2 way = trail.front() - object->Position();
+            NoticeCorner(way, std::min(step, way.Length()));
             if (std::abs(way.x) > 0.02f) figure->Flip(way.x < 0);
             if (way.Length() > step) {
                 object->SetPosition(object->Position() + way / way.Length() * step);
@@ -118,13 +120,22 @@ class Easter6_King : public Component {
         figure->SetOrder(int(std::lround(-object->Position().y * ordersPerUnit)));
     }
 
-    FIELDS(Easter6_King, leader, figure, distance, speed, offset, ordersPerUnit)
+    FIELDS(Easter6_King, leader, figure, distance, speed, offset, ordersPerUnit, BumpActions)
     REQUIRED(Easter6_King, leader, figure)
     OPERATIONS(Easter6_King, Follow)
 
   private:
+    void NoticeCorner(Vector2 way, float length) {
+        constexpr float longRun = 0.8f;
+        const bool isAcross = std::abs(way.x) > std::abs(way.y);
+        if (std::exchange(wasAcross, isAcross) != isAcross && std::exchange(straight, 0.0f) > longRun)
+            Item::ActionForStepManager::DoAll(*this, BumpActions);
+        straight += length;
+    }
+
     std::vector<Vector2> trail;  // where the leader has been, and he not yet
-    bool isFollowing = false, isWalking = false;
+    bool isFollowing = false, isWalking = false, wasAcross = false;
+    float straight = 0;  // how far he has run since the last corner
 };
 
 /// Reads the buttons: colliders tagged "GameController", on objects named by their directions. The finger may slide

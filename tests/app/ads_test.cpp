@@ -91,6 +91,7 @@ TEST_F(GameAdsTest, AnInterstitialStaysUntilItIsClosedAndTheNextKeepsItsDistance
     EXPECT_EQ(ends, 1);
     EXPECT_FALSE(game->ShowAdsFull("win_continue", {})) << "so soon again";
     Wait(176);
+    EXPECT_FALSE(game->ShowAdsFull("win_continue", {})) << "the second win since";
     EXPECT_TRUE(game->ShowAdsFull("win_continue", {}));
 }
 

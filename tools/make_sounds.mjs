@@ -32,7 +32,8 @@ function fingerprintIn(file) {
   return start.toString("latin1").match(/recipe=(\w{40})/)?.[1];
 }
 
-// A sound is { name, recipe, from, make(workFolder, oggFile, comment) }; its name is its data path without ending.
+// A sound is { name, recipe, from, make(workFolder, sounds) }; its name is its data path without ending. `make` gets one
+// sound, or some of those with the same `together`, and puts each into its `target` with its `comment`.
 const authored = filesBelow(data);
 const recorded = new Set(authored.filter((file) => /\.(ogg|wav)$/.test(file)).map((file) => file.replace(/\.\w+$/, "")));
 const wanted = new Map();
@@ -51,7 +52,9 @@ for (const file of filesBelow(out).filter((file) => file.endsWith(".ogg"))) {
 const languageOf = (name) => name.match(/(?:^|\/)voices\/([a-z]+)\/[^/]+$/)?.[1];
 const isAsked = ({ name }) => !languages || !languageOf(name) || languages.split(",").includes(languageOf(name));
 const todo = [...wanted.values()].filter(isAsked).filter((sound) => made.get(sound.name) !== fingerprint(sound.recipe));
-let count = 0;
+
+const targetOf = ({ name }) => path.join(out, `${name}.ogg`);
+const cachedOf = ({ recipe }) => cache && path.join(cache, `${fingerprint(recipe)}.ogg`);
 
 // Nobody ever sees half a file.
 function copyWhole(from, to) {
@@ -60,26 +63,46 @@ function copyWhole(from, to) {
   fs.renameSync(`${to}.${process.pid}.new`, to);
 }
 
-async function make(sound) {
-  const target = path.join(out, `${sound.name}.ogg`);
-  const cached = cache && path.join(cache, `${fingerprint(sound.recipe)}.ogg`);
-  if (cached && fs.existsSync(cached)) return copyWhole(cached, target);
-  const work = fs.mkdtempSync(path.join(os.tmpdir(), "sound-"));
+const missing = todo.filter((sound) => {
+  const cached = cachedOf(sound);
+  if (!cached || !fs.existsSync(cached)) return true;
+  copyWhole(cached, targetOf(sound));
+});
+
+const batches = [];
+const open = new Map();
+for (const sound of missing) {
+  const batch = open.get(sound.together);
+  if (sound.together && batch?.length < 40) batch.push(sound);
+  else open.set(sound.together, batches[batches.push([sound]) - 1]);
+}
+
+let count = 0;
+
+async function make(batch) {
+  const work = fs.mkdtempSync(path.join(os.tmpdir(), "sounds-"));
+  const sounds = batch.map((sound, index) => ({ ...sound, target: `${work}/${index}.ogg`, comment: `recipe=${fingerprint(sound.recipe)}` }));
+  let failure;
   try {
-    const finished = path.join(work, "finished.ogg");
-    await sound.make(work, finished, `recipe=${fingerprint(sound.recipe)}`);
-    copyWhole(finished, target);
-    if (cached) copyWhole(finished, cached);
-    count++;
+    await sounds[0].make(work, sounds);
   } catch (error) {
-    complain(`${sound.from}: ${path.basename(sound.name)}: ${error.message.trim()}`);
-  } finally {
-    fs.rmSync(work, { recursive: true });
+    failure = error.message.trim();
   }
+  for (const sound of sounds) {
+    const problem = failure ?? (fs.existsSync(sound.target) ? undefined : "it is silent");
+    if (problem) {
+      complain(`${sound.from}: ${path.basename(sound.name)}: ${problem}`);
+      continue;
+    }
+    copyWhole(sound.target, targetOf(sound));
+    if (cache) copyWhole(sound.target, cachedOf(sound));
+    count++;
+  }
+  fs.rmSync(work, { recursive: true });
 }
 
 async function work() {
-  while (todo.length) await make(todo.shift());
+  while (batches.length) await make(batches.shift());
 }
 await Promise.all(Array.from({ length: os.availableParallelism() }, work));
 if (count) console.log(`${count} sounds made`);

@@ -23,6 +23,9 @@
 /// Keys such as "hint_1" are unique only within a level's folder.
 static std::string UniqueKey(const Level& level, const std::string& key) { return level.object->Folder() + "/" + key; }
 
+Level::Level() = default;
+Level::~Level() = default;
+
 void Level::Awake() {
     if (!configuration) configuration = Get<LevelConfiguration>();
     if (!configuration) configuration = &object->Add<LevelConfiguration>();

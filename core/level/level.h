@@ -47,6 +47,8 @@ class Level : public Stage {
     float timePlayLevel = 0;
     std::string levelStep;  // keys of the hints passed so far
 
+    Level();
+    ~Level() override;
     void Awake() override;
     void Update() override;
 

@@ -10,6 +10,11 @@
 #include "engine/screen/input.h"
 #include "sdk/foundation/player_prefs_util.h"
 
+StagedLevel::StagedLevel() = default;
+StagedLevel::~StagedLevel() { StopWaiting(true); }
+
+void StagedLevel::SetFinalMessage(const FinalMessage& message) { finalMessage = message; }
+
 // Start
 
 void StagedLevel::Initialize() {

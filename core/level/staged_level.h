@@ -45,8 +45,9 @@ class ActedStep {
 
 class StagedLevel : public Level {
   public:
+    StagedLevel();
     /// Ends its acts while it is whole: a step that one of them keeps open calls it.
-    ~StagedLevel() override { StopWaiting(true); }
+    ~StagedLevel() override;
 
     // Authored. Items that are not listed are collected in the order of the hierarchy.
     int levelLength = 0;  // steps that win
@@ -88,7 +89,7 @@ class StagedLevel : public Level {
     /// true.
     virtual bool ShowTut() { return false; }
     FinalMessage GetFinalMessage() override { return finalMessage; }
-    void SetFinalMessage(const FinalMessage& message) override { finalMessage = message; }
+    void SetFinalMessage(const FinalMessage& message) override;
     void ShowToastMessage(std::string key, float seconds) { ShowToastMessageById(key, seconds); }
     /// Cuts off voices and effects; loops go on.
     void StopSound();

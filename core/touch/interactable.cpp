@@ -39,6 +39,10 @@ void BaseInteractableObject::Follow(Object& followed, Vector2 position) const {
 
 void BaseInteractableObject::SetPosition(Vector2 position) { Follow(*object, position); }
 
+void BaseDroppableObject::Awake() { BeTouchable(InteractionType::Drop); }
+void BaseTappableObject::Awake() { BeTouchable(InteractionType::Tap); }
+void BaseSwipeableObject::Awake() { BeTouchable(InteractionType::Swipe); }
+
 // Drag
 
 void BaseDraggableObject::Awake() {

@@ -126,7 +126,7 @@ class BaseDroppableObject : public BaseInteractableObject {
     /// The thing to drag that it takes things for: dragged onto one that fits, that takes it in all the same.
     Ref<BaseDraggableObject> takesFor;
 
-    void Awake() override { BeTouchable(InteractionType::Drop); }
+    void Awake() override;
     /// Does this thing fit, now? One that does not goes back, and its drag counts as ended elsewhere.
     virtual bool Accepts(const BaseDraggableObject& /*thing*/) const { return true; }
     /// Called when a thing that does not fit was let go here and has gone back.
@@ -142,7 +142,7 @@ class BaseDroppableObject : public BaseInteractableObject {
 
 class BaseTappableObject : public BaseInteractableObject {
   public:
-    void Awake() override { BeTouchable(InteractionType::Tap); }
+    void Awake() override;
     virtual void TapOn() {}
 };
 
@@ -153,7 +153,7 @@ class BaseSwipeableObject : public BaseInteractableObject {
     Vector2 beginPosition, endPosition;
     bool IsBeingSwiped = false;
 
-    void Awake() override { BeTouchable(InteractionType::Swipe); }
+    void Awake() override;
     virtual void BeginSwipe(Vector2 position);
     virtual void EndSwipe(Vector2 position);
     virtual void ResetSwipe();

@@ -144,6 +144,8 @@ void Data::Forget(const std::string& dataFolder) {
     std::erase_if(*loaded, [prefix = dataFolder + "/"](auto& entry) { return entry.first.starts_with(prefix); });
 }
 
+std::string Data::Where() const { return (file ? *file : std::string("?")) + ":" + std::to_string(line); }
+
 const Data* Data::Find(std::string_view name) const {
     for (size_t i = 0; i < names.size(); ++i)
         if (names[i] == name) return &items[i];

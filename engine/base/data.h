@@ -34,5 +34,5 @@ class Data {
     std::optional<double> Number() const;
     std::optional<bool> Bool() const;
 
-    std::string Where() const { return (file ? *file : std::string("?")) + ":" + std::to_string(line); }
+    std::string Where() const;
 };

@@ -14,13 +14,13 @@ class Trackable {
     Trackable() = default;
     Trackable(const Trackable&) = delete;
     Trackable& operator=(const Trackable&) = delete;
-    virtual ~Trackable() {
-        if (self) *self = nullptr;
-    }
+    virtual ~Trackable();
 
   private:
     template <class T>
     friend class Ref;
+    /// What its references share.
+    const std::shared_ptr<const Trackable*>& Self() const;
     mutable std::shared_ptr<const Trackable*> self;  // created by the first Ref
 };
 
@@ -33,11 +33,7 @@ class Ref {
     Ref() = default;
     Ref(std::nullptr_t) {}
     Ref(const T* target) {
-        if (!target) return;
-        AssertMainThread("A reference");
-        const Trackable* base = target;
-        if (!base->self) base->self = std::make_shared<const Trackable*>(base);
-        held = base->self;
+        if (target) held = static_cast<const Trackable*>(target)->Self();
     }
     template <class Derived>
         requires(std::is_convertible_v<Derived*, T*> && !std::is_same_v<Derived, T>)

@@ -27,6 +27,9 @@ ClassDescription& ClassDescription::Register(const char* name) {
     return description;
 }
 
+void ClassDescription::AddField(const Field& field) { fields.push_back(field); }
+void ClassDescription::AddOperation(const Operation& operation) { operations.push_back(operation); }
+
 bool GiveShortForm(const char* className, const char* shortForm, const char* mainField) {
     if (ClassDescription::FindShort(shortForm)) RefuseSecond("short form", shortForm);
     auto& description = ClassDescription::All()[className];
@@ -190,6 +193,11 @@ void Sound::Clip::Read(Reader& reader, const Data& data) {
 
 // References
 
+void Reader::Problem(const Data& data, const std::string& text) { LogError(data.Where() + ": " + text); }
+void Reader::Missing(const Data& data, std::string_view name, std::string_view field) {
+    Problem(data, std::string(name) + " needs '" + std::string(field) + "'");
+}
+
 Object* Reader::FindObject(const Data& data) const { return FindObject(data, data.text); }
 
 Object* Reader::FindObject(const Data& where, std::string_view path) const {
@@ -211,6 +219,22 @@ Object* Reader::FindObject(const Data& where, std::string_view path) const {
     return nullptr;
 }
 
+Component* Reader::FindComponent(const Data& data, bool (*fits)(Component&)) const {
+    std::string_view path = data.text;
+    auto kind = TakeClass(data, path);
+    auto object = FindObject(data, path);
+    if (!object) return nullptr;
+    for (auto& component : object->Components())
+        if (fits(*component) && (!kind || ClassDescription::Of(*component)->IsA(*kind))) return component.get();
+    Problem(data, "'" + data.text + "' has no component that fits here");
+    return nullptr;
+}
+
+Trackable* CopyOf(const Copies& copies, Trackable* target) {
+    auto copied = copies.find(target);
+    return copied == copies.end() ? target : copied->second;
+}
+
 const ClassDescription* Reader::TakeClass(const Data& where, std::string_view& path) {
     auto dot = path.rfind('.');
     auto kind = dot == path.npos ? nullptr : ClassDescription::Find(path.substr(dot + 1), where);
@@ -227,7 +251,7 @@ void ReadComponent(Reader& reader, const Data& data, Component& component) {
             return component.SetEnabled(isEnabled);
         }
         if (auto field = description.FindField(name))
-            field->read(component, reader, value);
+            field->Read(component, reader, value);
         else
             Reader::Problem(value, description.name + " has no field '" + std::string(name) + "'");
     };
@@ -268,19 +292,24 @@ std::shared_ptr<const BoundCall> BindOperation(Reader& reader, Object& object, s
     if (operation == "Destroy") return BindOwn(reader, object, &Object::Destroy, data);
 
     Component* target = nullptr;
+    const ClassDescription* description = nullptr;
     const ClassDescription::Operation* found = nullptr;
     for (auto& component : object.Components()) {
-        auto description = ClassDescription::Of(*component);
-        auto answered = description ? description->FindOperation(operation) : nullptr;
+        auto own = ClassDescription::Of(*component);
+        auto answered = own ? own->FindOperation(operation) : nullptr;
         if (!answered) continue;
         if (target) {
             Reader::Problem(data, "two components of " + object.Path() + " answer '" + std::string(operation) + "'");
             return nullptr;
         }
         target = component.get();
+        description = own;
         found = answered;
     }
-    return found ? found->bind(*target, reader, data) : nullptr;
+    if (!found) return nullptr;
+    if (reader.validations && description->validateCall)
+        reader.validations->push_back([=] { description->validateCall(*target, found->name, data); });
+    return found->bind(*target, found->method, reader, data);
 }
 
 bool CallOperation(Object& object, std::string_view operation, const Data& arguments) {

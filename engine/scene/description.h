@@ -51,15 +51,20 @@ class Reader {
     /// Set by the data check only: collects what can be judged once every object's fields have been read.
     std::vector<std::function<void()>>* validations = nullptr;
 
-    static void Problem(const Data& data, const std::string& text) { LogError(data.Where() + ": " + text); }
+    static void Problem(const Data& data, const std::string& text);
+    /// Something of this name lacks a field.
+    static void Missing(const Data& data, std::string_view name, std::string_view field);
     /// By name or "Parent/Name", the nearest to `place`; an unknown or ambiguous name is an error.
     Object* FindObject(const Data& data) const;
     Object* FindObject(const Data& where, std::string_view path) const;
     /// The first that fits on an object; "Object.Class" names one of several.
     template <class T>
-    T* FindComponent(const Data& data) const;
+    T* FindComponent(const Data& data) const {
+        return dynamic_cast<T*>(FindComponent(data, [](Component& one) { return dynamic_cast<T*>(&one) != nullptr; }));
+    }
 
   private:
+    Component* FindComponent(const Data& data, bool (*fits)(Component&)) const;
     static const ClassDescription* TakeClass(const Data& where, std::string_view& path);
 };
 
@@ -110,8 +115,7 @@ template <class T>
 void ValidateValue(const T& value, std::string_view name, const Data& fields) {
     if constexpr (HasRequired<T>) {
         auto check = [&](std::string_view field, auto member) {
-            if (!IsFilled(value.*member))
-                Reader::Problem(fields, std::string(name) + " needs '" + std::string(field) + "'");
+            if (!IsFilled(value.*member)) Reader::Missing(fields, name, field);
         };
         T::VisitRequired(check, std::type_identity<T>{});
     }
@@ -247,11 +251,10 @@ void CopyValue(const Copies& copies, const T& from, T& to) {
         to = from;
     }
 }
+Trackable* CopyOf(const Copies& copies, Trackable* target);
 template <class T>
 void CopyValue(const Copies& copies, const Ref<T>& from, Ref<T>& to) {
-    auto target = from.Get();
-    auto copied = copies.find(target);
-    to = copied == copies.end() ? target : static_cast<T*>(copied->second);
+    to = static_cast<T*>(CopyOf(copies, from.Get()));
 }
 template <class T>
 void CopyValue(const Copies& copies, const std::vector<T>& from, std::vector<T>& to) {
@@ -275,11 +278,12 @@ inline constexpr bool isOptional = false;
 template <class T>
 inline constexpr bool isOptional<std::optional<T>> = true;
 
-template <class T, class Result, class... Arguments>
+/// `Owner` is Component for most operations of components: one class for all with the same arguments.
+template <class Owner, class Result, class... Arguments>
 class BoundMethod : public BoundCall {
   public:
-    using Method = Result (T::*)(Arguments...);
-    BoundMethod(T* target, Method method) : target(target), method(method) {}
+    using Method = Result (Owner::*)(Arguments...);
+    BoundMethod(Owner* target, Method method) : target(target), method(method) {}
 
     void ReadArguments(Reader& reader, const Data& data) {
         constexpr size_t count = sizeof...(Arguments);
@@ -312,7 +316,7 @@ class BoundMethod : public BoundCall {
     }
 
   private:
-    Ref<T> target;
+    Ref<Owner> target;
     Method method;
     std::tuple<std::decay_t<Arguments>...> arguments;
 };
@@ -335,15 +339,28 @@ class Calls {
 // Classes
 
 class ClassDescription {
+    /// Members of any type and class.
+    using AnyMember = char Component::*;
+    using AnyMethod = void (Component::*)();
+
   public:
+    // What reads and copies a field knows its type only, not its class: most types are those of many fields.
     struct Field {
         std::string_view name;
-        std::function<void(Component&, Reader&, const Data&)> read;
-        std::function<void(const Copies&, const Component&, Component&)> copy;
+        AnyMember member;
+        void* (*find)(const Component& owner, AnyMember member);
+        void (*read)(void* value, Reader& reader, const Data& data);
+        void (*copy)(const void* from, void* to, const Copies& copies);
+
+        void Read(Component& to, Reader& reader, const Data& data) const { read(find(to, member), reader, data); }
+        void Copy(const Component& from, Component& to, const Copies& copies) const {
+            copy(find(from, member), find(to, member), copies);
+        }
     };
     struct Operation {
         std::string_view name;
-        std::function<std::shared_ptr<BoundCall>(Component&, Reader&, const Data&)> bind;
+        AnyMethod method;
+        std::shared_ptr<BoundCall> (*bind)(Component& target, AnyMethod method, Reader& reader, const Data& arguments);
     };
 
     std::string name;
@@ -352,6 +369,7 @@ class ClassDescription {
     std::string shortForm, mainField;
     std::unique_ptr<Component> (*create)() = nullptr;  // null for abstract classes
     void (*validate)(const Component&, std::string_view className, const Data& fields) = nullptr;  // without bases
+    void (*validateCall)(const Component&, std::string_view operation, const Data& arguments) = nullptr;
     unsigned hooks = 0;
     std::vector<Field> fields;
     std::vector<Operation> operations;
@@ -376,21 +394,46 @@ class ClassDescription {
     static std::map<std::string, ClassDescription, std::less<>>& All();
     /// Ends the program when the name is taken: the linker may have given both classes the same code.
     static ClassDescription& Register(const char* name);
-};
 
-template <class T>
-T* Reader::FindComponent(const Data& data) const {
-    std::string_view path = data.text;
-    auto kind = TakeClass(data, path);
-    auto object = FindObject(data, path);
-    if (!object) return nullptr;
-    for (auto& component : object->Components()) {
-        auto found = dynamic_cast<T*>(component.get());
-        if (found && (!kind || ClassDescription::Of(*component)->IsA(*kind))) return found;
+    /// The member may be a base's.
+    template <class T, class Value>
+    void AddField(std::string_view field, Value T::*member) {
+        AddField({field, reinterpret_cast<AnyMember>(member), FindMember<T, Value>, ReadMember<Value>,
+                  CopyMember<Value>});
     }
-    Problem(data, "'" + data.text + "' has no component that fits here");
-    return nullptr;
-}
+    template <class T, class Owner, class Result, class... Arguments>
+    void AddOperation(std::string_view operation, Result (Owner::*method)(Arguments...)) {
+        using Target = std::conditional_t<std::is_base_of_v<Component, Owner>, Component, T>;
+        auto known = static_cast<Result (Target::*)(Arguments...)>(method);
+        AddOperation({operation, reinterpret_cast<AnyMethod>(known), BindMethod<Target, Result, Arguments...>});
+    }
+
+  private:
+    void AddField(const Field& field);
+    void AddOperation(const Operation& operation);
+
+    template <class T, class Value>
+    static void* FindMember(const Component& owner, AnyMember member) {
+        return const_cast<Value*>(&(static_cast<const T&>(owner).*reinterpret_cast<Value T::*>(member)));
+    }
+    template <class Value>
+    static void ReadMember(void* value, Reader& reader, const Data& data) {
+        ReadValue(reader, data, *static_cast<Value*>(value));
+    }
+    template <class Value>
+    static void CopyMember(const void* from, void* to, const Copies& copies) {
+        CopyValue(copies, *static_cast<const Value*>(from), *static_cast<Value*>(to));
+    }
+    template <class Target, class Result, class... Arguments>
+    static std::shared_ptr<BoundCall> BindMethod(Component& target, AnyMethod method, Reader& reader,
+                                                 const Data& data) {
+        using Known = BoundMethod<Target, Result, Arguments...>;
+        auto known = reinterpret_cast<typename Known::Method>(method);
+        auto bound = std::make_shared<Known>(static_cast<Target*>(&target), known);
+        bound->ReadArguments(reader, data);
+        return bound;
+    }
+};
 
 /// A map of its fields; a plain value or a list fills the main field, or else the first.
 void ReadComponent(Reader& reader, const Data& data, Component& component);
@@ -414,33 +457,18 @@ bool DescribeClass(const char* name) {
         description.validate = [](const Component& component, std::string_view className, const Data& fields) {
             ValidateValue(static_cast<const T&>(component), className, fields);
         };
+    if constexpr (requires(const T& target, const Data& data) { target.ValidateCall("", data); })
+        description.validateCall = [](const Component& target, std::string_view operation, const Data& arguments) {
+            static_cast<const T&>(target).ValidateCall(operation, arguments);
+        };
     if constexpr (HasFields<T>) {
-        auto add = [&](std::string_view field, auto member) {
-            description.fields.push_back({field,
-                                          [member](Component& to, Reader& reader, const Data& data) {
-                                              ReadValue(reader, data, static_cast<T&>(to).*member);
-                                          },
-                                          [member](const Copies& copies, const Component& from, Component& to) {
-                                              CopyValue(copies, static_cast<const T&>(from).*member,
-                                                        static_cast<T&>(to).*member);
-                                          }});
+        auto add = [&]<class Owner, class Value>(std::string_view field, Value Owner::*member) {
+            description.AddField<T, Value>(field, member);
         };
         T::VisitFields(add, std::type_identity<T>{});
     }
     if constexpr (HasOperations<T>) {
-        auto add = [&]<class Owner, class Result, class... Arguments>(std::string_view operation,
-                                                                      Result (Owner::*method)(Arguments...)) {
-            auto bind = [=](Component& component, Reader& reader, const Data& data) {
-                T* target = static_cast<T*>(&component);
-                auto bound = std::make_shared<BoundMethod<T, Result, Arguments...>>(target, method);
-                bound->ReadArguments(reader, data);
-                if constexpr (requires { target->ValidateCall(operation, data); })
-                    if (reader.validations)
-                        reader.validations->push_back([=] { target->ValidateCall(operation, data); });
-                return std::shared_ptr<BoundCall>(bound);
-            };
-            description.operations.push_back({operation, bind});
-        };
+        auto add = [&](std::string_view operation, auto method) { description.AddOperation<T>(operation, method); };
         T::VisitOperations(add, std::type_identity<T>{});
     }
     return true;

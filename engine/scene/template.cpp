@@ -162,7 +162,7 @@ void CopyFields(const Object& from, const Copies& copies) {
             if (copy == copies.end()) continue;
             for (auto description = ClassDescription::Of(*component); description; description = description->Base())
                 for (auto& field : description->fields)
-                    field.copy(copies, *component, static_cast<Component&>(*copy->second));
+                    field.Copy(*component, static_cast<Component&>(*copy->second), copies);
         }
     });
 }

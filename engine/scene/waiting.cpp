@@ -80,6 +80,8 @@ size_t Waits::Count() const {
                   std::count_if(calls.begin(), calls.end(), [](auto& call) { return !call->dropped; }));
 }
 
+Waiter::~Waiter() { StopWaiting(true); }
+
 void Waiter::After(std::string name, double seconds, std::function<void()> call) {
     hasWaited = true;
     waits.Add(Waits::Call{this, std::move(name), {Clock::Game, seconds}, -1, std::move(call)});

@@ -89,7 +89,7 @@ extern Waits waits;
 /// Base of everything that can own coroutines and delayed calls.
 class Waiter : public Trackable {
   public:
-    ~Waiter() override { StopWaiting(true); }
+    ~Waiter() override;
 
     /// A delayed call in game time; it continues while the object is hidden and is cancelled with its owner.
     void After(double seconds, std::function<void()> call) { After({}, seconds, std::move(call)); }

@@ -3,7 +3,8 @@ import path from "node:path";
 
 import { perform } from "./music.mjs";
 import { entriesOf, pack, secondsOf, sox, wrapAround } from "./shared.mjs";
-import { say, speakersOf } from "./voices.mjs";
+import { say, writeWave } from "./speech.mjs";
+import { speakersOf } from "./voices.mjs";
 
 const loopCrossfade = 0.4;
 
@@ -18,7 +19,7 @@ function effect({ key, value, from }, folder, speakers) {
   const isLoop = Boolean(value?.loop);
   const layers = [isLoop ? value.loop : value].flat();
   const recipe = layers.map((layer) => (layer?.say ? { ...layer, speaker: speakers[layer.speaker] } : layer));
-  const make = async (work, target, comment) => {
+  const make = async (work, [{ target, comment }]) => {
     const files = recipe.map((_, index) => `${work}/${index}.wav`);
     for (const [index, file] of files.entries()) await makeLayer(recipe[index], file, work);
     const together = files.length > 1 ? ["-m", ...files.flatMap((file) => ["-v", 1 / files.length, file])] : files;
@@ -43,7 +44,7 @@ async function makeLayer(layer, file, work) {
 
   const raw = `${work}/raw.wav`;
   if (layer?.notes) await perform(tuneOf(layer), work, raw);
-  else if (layer?.speaker) await say(layer.say, "en", layer.speaker, raw);
+  else if (layer?.speaker) writeWave(raw, (await say([layer.say], "en", layer.speaker, raw))[0] ?? []);
   else throw new Error("a layer is a line for sox, { notes, instrument } or { say, speaker } with a known speaker");
   return sox(raw, sound, file, "norm", -3, words(layer.then));
 }

@@ -14,7 +14,7 @@ export function music(data, files) {
     .map((file) => {
       const from = path.join(data, file);
       const notes = fs.readFileSync(from, "utf8");
-      return { name: file.slice(0, -4), recipe: notes, from, make: (...where) => play(notes, ...where) };
+      return { name: file.slice(0, -4), recipe: notes, from, make: (work, [{ target, comment }]) => play(notes, work, target, comment) };
     });
 }
 

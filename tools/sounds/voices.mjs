@@ -7,13 +7,8 @@
 import path from "node:path";
 
 import { run } from "../run.mjs";
-import { complain, entriesOf, pack, sox } from "./shared.mjs";
-
-/// The program's name for each of the game's languages. It has no Filipino; Indonesian sounds nearest.
-const languages = {
-  en: "en-us", vi: "vi", id: "id", hi: "hi", tl: "id", fil: "id", ru: "ru", th: "th", es: "es-419",
-  pt: "pt-br", tr: "tr", ja: "ja", ko: "ko", ar: "ar", fr: "fr-fr", de: "de",
-};
+import { complain, entriesOf } from "./shared.mjs";
+import { languages, say, writeWave } from "./speech.mjs";
 
 /// Filipino words that the Indonesian voice would say as they are written.
 const filipino = { ng: "nang", mga: "manga" };
@@ -47,7 +42,8 @@ export function voices(data, files) {
             name: path.posix.join(folder, "voices", language, name),
             recipe: [words, language, speaker],
             from,
-            make: (...where) => speak(words, language, speaker, ...where),
+            together: `${key} ${language}`,
+            make: speak,
           }));
         });
       });
@@ -73,22 +69,33 @@ function asHeard(word, language) {
   return isNoise ? ` [[${letters.replace(/(ch|ph|sh|.)\1*h*/g, (run, letter) => noises[letter] ?? run)}]] ` : word;
 }
 
-async function speak(words, language, speaker, work, target, comment) {
-  const plain = words.replace(/<[^>]*>|\{\d+[^}]*\}/g, " ").replace(/[\p{L}\p{M}'’-]+/gu, (word) => asHeard(word, language));
-  const shape = await sayRaw(plain, language, speaker, `${work}/line.wav`);
-  await pack([`${work}/line.wav`], target, comment, { loudness: -19, even: true, quality: 1, then: shape });
+/// Lines of one speaker in one language.
+async function speak(work, lines) {
+  const [, language, speaker] = lines[0].recipe;
+  const texts = lines.map(({ recipe: [words] }) =>
+    words.replace(/<[^>]*>|\{\d+[^}]*\}/g, " ").replace(/[\p{L}\p{M}'’-]+/gu, (word) => asHeard(word, language)),
+  );
+  const heard = await say(texts, language, speaker, `${work}/said.wav`);
+  const audible = lines.filter((_, index) => heard[index]);
+  if (!audible.length) return;
+  const waves = audible.map(({ target }) => target.replace(/ogg$/, "wav"));
+  heard.filter(Boolean).forEach((samples, index) => writeWave(waves[index], levelled(samples)));
+  // Of several files, only their titles may differ.
+  const comments = audible.flatMap(({ comment }) => ["--title", comment]);
+  await run("oggenc", ["--quiet", "--quality", 1, ...comments, ...waves]);
 }
 
-/// Says something into a file, without silence around it.
-export async function say(text, language, speaker, file) {
-  const shape = await sayRaw(text, language, speaker, `${file}.raw.wav`);
-  await sox(`${file}.raw.wav`, file, shape);
-}
+const decibels = (value) => 10 ** (value / 20);
+const loudness = decibels(-19);
+const loudest = decibels(-2);
+const knee = decibels(-8);
 
-/// Answers the effects that the speaker's voice still needs, so that they cost no program run of their own.
-async function sayRaw(text, language, { voice = "f3", pitch = 50, speed = 160, then = "" }, file) {
-  const options = { "-v": `${languages[language]}+${voice}`, "-p": pitch, "-s": speed, "-w": file };
-  await run("espeak-ng", ["--stdin", ...Object.entries(options).flat().map(String)], text);
-  const trimmedStart = ["silence", 1, 0.01, "0.6%", "fade", 0.01, "reverse"];
-  return [trimmedStart, trimmedStart, then.trim() ? then.trim().split(/\s+/) : []].flat();
+/// As loud as all others. Where there is no room for that, the loudest moments are rounded off.
+function levelled(samples) {
+  const gain = loudness / Math.sqrt(samples.reduce((sum, value) => sum + value * value, 0) / samples.length);
+  return samples.map((value) => {
+    const above = Math.abs(value * gain) - knee;
+    const room = loudest - knee;
+    return above < 0 ? value * gain : Math.sign(value) * (knee + room * Math.tanh(above / room));
+  });
 }

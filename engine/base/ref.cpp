@@ -1,10 +1,20 @@
+#include "engine/base/ref.h"
+
 #include <cxxabi.h>
 
 #include <cstdlib>
 #include <stdexcept>
 #include <string>
 
-#include "engine/base/ref.h"
+Trackable::~Trackable() {
+    if (self) *self = nullptr;
+}
+
+const std::shared_ptr<const Trackable*>& Trackable::Self() const {
+    AssertMainThread("A reference");
+    if (!self) self = std::make_shared<const Trackable*>(this);
+    return self;
+}
 
 void ThrowEmptyRef(const std::type_info& target) {
     std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(target.name(), nullptr, nullptr, nullptr),

@@ -149,7 +149,7 @@ struct DrawingRank {
     static std::pair<Rank, Rank> Of(const Object& object, const Renderer* renderer) {
         Rank own{0, 0, object.drawingIndex};
         if (renderer) own = {renderer->Layer(), renderer->Order(), object.drawingIndex};
-        if (!object.sortingGroup) return {own, own};
+        if (!object.isActive || !object.sortingGroup) return {own, own};
         auto group = object.sortingGroup->Get<SortingGroup>();
         return {{group->Layer(), group->Order(), object.sortingGroup->drawingIndex}, own};
     }
@@ -159,7 +159,9 @@ void Scene::NumberObjects() {
     if (!std::exchange(isDrawingOrderStale, false)) return;
     int index = 0;
     surroundings.clear();
+    // Only what is shown: a hidden menu has more objects than the level before it.
     auto number = [&](auto& self, Object& object, const Object* group, const Surroundings* around) -> void {
+        if (!object.isActive) return;
         object.drawingIndex = ++index;
         if (!group && object.Get<SortingGroup>()) group = &object;
         for (auto surround : object.GetAll<Surround>()) around = &surroundings.emplace_back(surround, around);
@@ -189,6 +191,7 @@ bool Scene::IsDrawnBefore(const Object& a, const Object& b) {
 static bool IsLifted(const Renderer* renderer) { return renderer && renderer->Order() > 0; }
 
 bool Scene::IsCutOff(const Object& object, Vector2 place) {
+    if (!object.isActive) return false;
     NumberObjects();
     for (auto around = object.surroundings; around; around = around->outer) {
         auto clip = around->nearest->Clip();

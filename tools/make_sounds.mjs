@@ -69,12 +69,13 @@ const missing = todo.filter((sound) => {
   copyWhole(cached, targetOf(sound));
 });
 
+const mostTogether = 40;
 const batches = [];
-const open = new Map();
+const filling = new Map();
 for (const sound of missing) {
-  const batch = open.get(sound.together);
-  if (sound.together && batch?.length < 40) batch.push(sound);
-  else open.set(sound.together, batches[batches.push([sound]) - 1]);
+  const batch = filling.get(sound.together);
+  if (sound.together && batch?.length < mostTogether) batch.push(sound);
+  else filling.set(sound.together, batches[batches.push([sound]) - 1]);
 }
 
 let count = 0;
@@ -89,9 +90,8 @@ async function make(batch) {
     failure = error.message.trim();
   }
   for (const sound of sounds) {
-    const problem = failure ?? (fs.existsSync(sound.target) ? undefined : "it is silent");
-    if (problem) {
-      complain(`${sound.from}: ${path.basename(sound.name)}: ${problem}`);
+    if (failure || !fs.existsSync(sound.target)) {
+      complain(`${sound.from}: ${path.basename(sound.name)}: ${failure ?? "it is silent"}`);
       continue;
     }
     copyWhole(sound.target, targetOf(sound));

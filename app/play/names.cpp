@@ -38,10 +38,10 @@ struct Wanted {
             std::from_chars(name.data() + hash + 1, name.data() + name.size(), number);
             name = name.substr(0, hash);
         }
-        path = "/" + std::string(name);
+        path = name;
     }
     bool Fits(const Object& object) const {
-        return ("/" + object.Path()).ends_with(path) && (caption.empty() || CaptionOf(object) == caption);
+        return object.IsCalled(path) && (caption.empty() || CaptionOf(object) == caption);
     }
 };
 

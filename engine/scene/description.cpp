@@ -202,11 +202,10 @@ Object* Reader::FindObject(const Data& data) const { return FindObject(data, dat
 
 Object* Reader::FindObject(const Data& where, std::string_view path) const {
     if (path == "self") return place;
-    std::string wanted = "/" + std::string(path);
     for (auto around = place; around; around = around->Parent()) {
         std::vector<const Object*> found;
         around->Visit(true, [&](const Object& object) {
-            if (("/" + object.Path()).ends_with(wanted)) found.push_back(&object);
+            if (object.IsCalled(path)) found.push_back(&object);
         });
         if (found.size() == 1) return const_cast<Object*>(found[0]);
         if (found.empty()) continue;

@@ -398,8 +398,8 @@ class ClassDescription {
     /// The member may be a base's.
     template <class T, class Value>
     void AddField(std::string_view field, Value T::*member) {
-        AddField({field, reinterpret_cast<AnyMember>(member), FindMember<T, Value>, ReadMember<Value>,
-                  CopyMember<Value>});
+        AddField(
+            {field, reinterpret_cast<AnyMember>(member), FindMember<T, Value>, ReadMember<Value>, CopyMember<Value>});
     }
     template <class T, class Owner, class Result, class... Arguments>
     void AddOperation(std::string_view operation, Result (Owner::*method)(Arguments...)) {

@@ -14,6 +14,7 @@ void Object::SetShown(bool shown) {
     if (isShown == shown) return;
     isShown = shown;
     Rearrange();
+    scene.isDrawingOrderStale |= shown;
     if (!shown) return Sleep();
     if (isDying || !parent || !parent->isActive) return;
     Wake();
@@ -160,6 +161,13 @@ Object* Object::FindBelow(std::string_view wanted) const {
 }
 
 std::string Object::Path() const { return parent && parent->parent ? parent->Path() + "/" + name : name; }
+
+bool Object::IsCalled(std::string_view path) const {
+    if (!path.ends_with(name)) return false;
+    path.remove_suffix(name.size());
+    if (path.empty()) return true;
+    return path.back() == '/' && parent && parent->parent && parent->IsCalled(path.substr(0, path.size() - 1));
+}
 
 const std::string& Object::Folder() const {
     static const std::string none;

@@ -55,6 +55,8 @@ class Object : public Trackable {
     Object* FindBelow(std::string_view name) const;
     /// "Level14/Boat/Oar", for messages.
     std::string Path() const;
+    /// Whether its path is this one, or ends with it: "Lamp" or "Table/Lamp".
+    bool IsCalled(std::string_view path) const;
 
     // Components
 

@@ -6,7 +6,7 @@
 #include "engine/graphics/renderer.h"
 #include "engine/widgets/canvas.h"
 
-static std::vector<Ref<Box>> staleBoxes;  // the outermost ones
+static std::vector<Ref<Box>> staleBoxes;  // whose inside is to be arranged
 
 void Anchor::Read(Reader&, const Data& data) {
     *this = {};
@@ -32,10 +32,22 @@ void Anchor::Read(Reader&, const Data& data) {
 // Changes
 
 void Object::Rearrange() {
-    Box* outermost = nullptr;
-    for (auto object = this; object; object = object->parent)
-        if (object->box) outermost = object->box;
-    if (outermost) outermost->MarkStale();
+    // Outwards to a box whose size nothing in it can change: what is around that one stays as it is.
+    Box* around = nullptr;
+    for (auto object = this; object; object = object->parent) {
+        if (!object->box) continue;
+        around = object->box;
+        if (object != this && around->IsSizeGiven()) break;
+    }
+    if (around) around->MarkStale();
+}
+
+bool Box::IsSizeGiven() const {
+    auto parent = object->Parent();
+    const bool isStretched = placedBelow && placedBelow == parent && !parent->Get<Arranger>();
+    const Vector2 now = area.Size();
+    return (size.x > 0 || (isStretched && anchor.fillsX && now.x > 0)) &&
+           (size.y > 0 || (isStretched && anchor.fillsY && now.y > 0));
 }
 
 void Box::MarkStale() {
@@ -126,9 +138,10 @@ void Box::ArrangeStale() {
         if (!box) continue;
         box->isStale = false;
         auto parent = box->object->Parent();
-        if (parent && parent->GetAbove<Box>()) continue;  // it came into another one meanwhile, which is stale too
-        const Vector2 extent = box->SizeIn({});
-        box->area = {-extent * box->pivot, extent - extent * box->pivot};
+        if (!parent || !parent->GetAbove<Box>()) {  // else the one around it has given it its area
+            const Vector2 extent = box->SizeIn({});
+            box->area = {-extent * box->pivot, extent - extent * box->pivot};
+        }
         ArrangeBelow(*box->object, box->area);
     }
 }

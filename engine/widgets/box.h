@@ -66,6 +66,8 @@ class Box : public Component {
   private:
     friend class Object;
 
+    /// Whether nothing in it can change its size.
+    bool IsSizeGiven() const;
     void MarkStale();
     static void ArrangeStale();
     static void ArrangeBelow(const Object& object, const Rect& area);

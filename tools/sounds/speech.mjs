@@ -13,7 +13,7 @@ export const languages = {
 
 const rate = 22050;
 const secondsBetween = 3;
-const audible = 0.006;
+const audible = 0.012;
 
 /// Answers each text's samples (-1 to 1), without silence around them; undefined for a text that has no sound.
 export async function say(texts, language, speaker, file) {
@@ -44,26 +44,33 @@ function cut(samples, seconds) {
     if (last === undefined || at - last > seconds * rate) parts.push([at, at]);
     parts.at(-1)[1] = last = at;
   }
-  const fade = 0.01 * rate;
+  const fade = Math.round(0.01 * rate);
   return parts.map(([begin, end]) => {
-    const part = samples.slice(Math.max(0, begin - fade), end + fade);
-    return part.map((value, at) => value * Math.min(1, (at + 1) / fade, (part.length - at) / fade));
+    const part = samples.slice(begin, end + 1);
+    for (let at = 0; at < Math.min(fade, part.length); at++) {
+      part[at] *= at / fade;
+      part[part.length - 1 - at] *= at / fade;
+    }
+    return part;
   });
 }
 
 const headerSize = 44;
 
 function readWave(file) {
-  const bytes = fs.readFileSync(file);
-  return Float32Array.from({ length: (bytes.length - headerSize) >> 1 }, (_, index) => bytes.readInt16LE(headerSize + 2 * index) / 32768);
+  const { buffer, byteOffset, length } = fs.readFileSync(file);
+  const written = new Int16Array(buffer.slice(byteOffset + headerSize, byteOffset + length - (length % 2)));
+  const samples = new Float32Array(written.length);
+  for (let at = 0; at < samples.length; at++) samples[at] = written[at] / 32768;
+  return samples;
 }
 
 export function writeWave(file, samples) {
-  const bytes = Buffer.alloc(headerSize + 2 * samples.length);
-  bytes.write("RIFF    WAVEfmt ");
-  bytes.write("data", 36);
-  const numbers = [[4, bytes.length - 8], [16, 16], [20, 1 | (1 << 16)], [24, rate], [28, 2 * rate], [32, 2 | (16 << 16)], [40, 2 * samples.length]];
-  for (const [at, number] of numbers) bytes.writeUInt32LE(number, at);
-  samples.forEach((value, index) => bytes.writeInt16LE(Math.round(32767 * value), headerSize + 2 * index));
-  fs.writeFileSync(file, bytes);
+  const header = Buffer.from("RIFF    WAVEfmt                     data    ");
+  const size = 2 * samples.length;
+  const numbers = { 4: headerSize - 8 + size, 16: 16, 20: 1 | (1 << 16), 24: rate, 28: 2 * rate, 32: 2 | (16 << 16), 40: size };
+  for (const [at, number] of Object.entries(numbers)) header.writeUInt32LE(number, Number(at));
+  const written = new Int16Array(samples.length);
+  for (let at = 0; at < samples.length; at++) written[at] = Math.round(32767 * samples[at]);
+  fs.writeFileSync(file, Buffer.concat([header, Buffer.from(written.buffer)]));
 }

@@ -76,13 +76,13 @@ async function speak(work, lines) {
     words.replace(/<[^>]*>|\{\d+[^}]*\}/g, " ").replace(/[\p{L}\p{M}'’-]+/gu, (word) => asHeard(word, language)),
   );
   const heard = await say(texts, language, speaker, `${work}/said.wav`);
-  const audible = lines.filter((_, index) => heard[index]);
-  if (!audible.length) return;
-  const waves = audible.map(({ target }) => target.replace(/ogg$/, "wav"));
-  heard.filter(Boolean).forEach((samples, index) => writeWave(waves[index], levelled(samples)));
-  // Of several files, only their titles may differ.
-  const comments = audible.flatMap(({ comment }) => ["--title", comment]);
-  await run("oggenc", ["--quiet", "--quality", 1, ...comments, ...waves]);
+  const packed = lines.flatMap(({ target, comment }, index) => {
+    if (!heard[index]) return [];
+    const wave = target.replace(/ogg$/, "wav");
+    writeWave(wave, levelled(heard[index]));
+    return ["--title", comment, wave];  // of several files, only the titles may differ
+  });
+  if (packed.length) await run("oggenc", ["--quiet", "--quality", 1, ...packed]);
 }
 
 const decibels = (value) => 10 ** (value / 20);
@@ -92,10 +92,12 @@ const knee = decibels(-8);
 
 /// As loud as all others. Where there is no room for that, the loudest moments are rounded off.
 function levelled(samples) {
-  const gain = loudness / Math.sqrt(samples.reduce((sum, value) => sum + value * value, 0) / samples.length);
+  let power = 0;
+  for (const value of samples) power += value * value;
+  const gain = loudness / Math.sqrt(power / samples.length);
+  const room = loudest - knee;
   return samples.map((value) => {
     const above = Math.abs(value * gain) - knee;
-    const room = loudest - knee;
     return above < 0 ? value * gain : Math.sign(value) * (knee + room * Math.tanh(above / room));
   });
 }

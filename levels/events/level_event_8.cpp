@@ -9,6 +9,7 @@
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/skeleton.h"
+#include "engine/base/log.h"
 #include "engine/physics/body.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
@@ -55,6 +56,8 @@ class Easter6_Rabbit : public Component {
     REQUIRED(Easter6_Rabbit, figure)
 
   private:
+    static constexpr int longest = 20;  // path, in crossings
+
     static Vector2 Towards(Vector2 goal, Vector2 place, float step) {
         const Vector2 way = goal - place;
         return way.Length() <= step ? goal : place + way / way.Length() * step;
@@ -88,14 +91,14 @@ class Easter6_Rabbit : public Component {
         if (Dot(heading, direction) != 0) return crossing;
         if (Dot(place - crossing, heading) > justPassed * std::abs(Dot(laneStep, heading)))
             crossing += heading * laneStep;
-        while (!IsOpen(crossing, direction)) {
-            if (heading == Vector2() || !IsOpen(crossing, heading)) return {};
+        for (int i = 0; i < longest; ++i) {
+            if (IsOpen(crossing, direction)) return crossing;
+            if (heading == Vector2() || !IsOpen(crossing, heading)) break;
             crossing += heading * laneStep;
         }
-        return crossing;
+        return {};
     }
     Vector2 EndOfPath(Vector2 crossing, Vector2 direction) const {
-        constexpr int longest = 20;
         for (int i = 0; i < longest && IsOpen(crossing, direction); ++i) {
             crossing += direction * laneStep;
             if (lure && lure->IsShown() && Distance(crossing, lure->Position()) < laneStep.y) break;
@@ -130,21 +133,23 @@ class Easter6_King : public Component {
     Ref<Object> leader;
     Ref<Skeleton> figure;
     float distance = 0.8f, speed = 2.4f;
-    Vector2 offset;              // from the leader's path to his feet
-    float ordersPerUnit = 0;     // as the rabbit's
-    Item::StepList BumpActions;  // he has run straight on for a while, and notices a corner late
-    std::vector<Ref<Object>> round;
-    Ref<Object> exit;             // beside his round
-    Item::StepList MeetActions;   // he runs into his leader on his round
-    Item::StepList LeaveActions;  // the same, where the exit is right behind him
+    Vector2 offset;                  // from the leader's path to his feet
+    float ordersPerUnit = 0;         // as the rabbit's
+    Item::StepList BumpActions;      // he has run straight on for a while, and notices a corner late
+    std::vector<Ref<Object>> round;  // its corners
+    Ref<Object> exit;                // beside his round
+    Item::StepList MeetActions;      // he runs into his leader on his round
+    Item::StepList LeaveActions;     // the same, where the exit is right behind him
 
     void Follow() { state = Following; }
     void RunAway() {
+        if (round.empty()) return LogError(object->Path() + " has no round to run");
         state = Fleeing;
         trail.clear();
         isNear = true;  // as he starts
     }
     void TurnRound() {
+        if (state != Fleeing) return;
         isBackwards = !isBackwards;
         corner = NextCorner();  // that he was running to
         corner = NextCorner();

@@ -22,10 +22,11 @@ class Easter6_Rabbit : public Component {
     float moveStep = 1;   // how far ahead, where there are no hedges
     float moveSpeed = 5;  // units a second
     Ref<Skeleton> figure;
-    Ref<Object> hedges;       // whose colliders lie between the paths
-    Ref<Object> lure;         // while it is there, he stops at the crossing beside it
-    Vector2 lane, laneStep;   // a crossing of paths, and how far it is to the next ones
-    float ordersPerUnit = 0;  // what stands lower in the picture hides him
+    Ref<Object> hedges;           // whose colliders lie between the paths
+    Ref<Object> lure;             // while it is there, he stops at the crossing beside it
+    Vector2 lane, laneStep;       // a crossing of paths, and how far it is to the next ones
+    float ordersPerUnit = 0;      // what stands lower in the picture hides him
+    Item::StepList HedgeActions;  // he is steered into a hedge
 
     void Start() override {
         rb = Get<Body>();
@@ -52,7 +53,7 @@ class Easter6_Rabbit : public Component {
         if (next != place) rb->MovePosition(next);
     }
 
-    FIELDS(Easter6_Rabbit, moveStep, moveSpeed, figure, hedges, lure, lane, laneStep, ordersPerUnit)
+    FIELDS(Easter6_Rabbit, moveStep, moveSpeed, figure, hedges, lure, lane, laneStep, ordersPerUnit, HedgeActions)
     REQUIRED(Easter6_Rabbit, figure)
 
   private:
@@ -73,6 +74,8 @@ class Easter6_Rabbit : public Component {
             targetPosition = EndOfPath(*crossing, direction);
         } else if (turnsAt == targetPosition && Distance(place, targetPosition) < bump) {
             Stop(place + direction * bump);
+            if (gameTime.now - bumpedAt > 1) Item::ActionForStepManager::DoAll(*this, HedgeActions);
+            bumpedAt = gameTime.now;
         } else {
             return;
         }
@@ -123,6 +126,7 @@ class Easter6_Rabbit : public Component {
     Ref<Body> rb;
     Vector2 turnsAt, targetPosition, lastPlace;
     float secondsStill = 0;
+    double bumpedAt = 0;
     bool isRunning = false;
 };
 
@@ -186,7 +190,7 @@ class Easter6_King : public Component {
             object->SetPosition(trail.front());
             trail.erase(trail.begin());
         }
-        ShowDepth(ahead.y);
+        ShowDepth(ahead);
         if (state == Fleeing) NoticeLeader(ahead);
     }
 
@@ -196,12 +200,12 @@ class Easter6_King : public Component {
     OPERATIONS(Easter6_King, Follow, RunAway, TurnRound, Stop)
 
   private:
-    /// He is tall, and would hide his leader on the same path.
-    void ShowDepth(float leaderHeight) const {
-        constexpr float samePath = 0.6f;
-        const float height = object->Position().y;
-        const bool isBehind = std::abs(height - leaderHeight) < samePath;
-        const float depth = -(isBehind ? std::max(height, leaderHeight - offset.y) : height) * ordersPerUnit;
+    /// He is tall, and would hide his leader.
+    void ShowDepth(Vector2 leaderPlace) const {
+        constexpr float overlapping = 1;
+        const Vector2 place = object->Position();
+        const bool isBehind = Distance(place, leaderPlace) < overlapping;
+        const float depth = -(isBehind ? std::max(place.y, leaderPlace.y - offset.y) : place.y) * ordersPerUnit;
         figure->SetOrder(int(std::lround(depth)) - (isBehind ? 1 : 0));
     }
     size_t NextCorner() const { return (corner + (isBackwards ? round.size() - 1 : 1)) % round.size(); }

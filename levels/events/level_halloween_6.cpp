@@ -3,15 +3,12 @@
 #include <vector>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/level/staged_level.h"
-#include "core/views/hint_source.h"
 #include "engine/animation/tween.h"
 #include "levels/shared/slot_drop.h"
+#include "levels/shared/troubled_level.h"
 
-class LevelHalloween6 : public StagedLevel {
+class LevelHalloween6 : public TroubledLevel {
   public:
-    std::vector<Ref<StepHint>> troubles;  // while one is in sight, its hint comes first
-
     LevelHalloween6() { levelLength = 11; }
 
     /// The loss is certain at once, so that no move and no time-out comes in between.
@@ -20,15 +17,8 @@ class LevelHalloween6 : public StagedLevel {
         co_await Seconds(seconds);
         ActEnding();
     }
-
-    Hint* GetHint() override {
-        auto trouble = std::ranges::find_if(troubles, [](auto& each) { return each->object->IsActive(); });
-        return trouble == troubles.end() ? StagedLevel::GetHint() : (*trouble)->GetHint();
-    }
-
-    FIELDS(LevelHalloween6, troubles)
 };
-COMPONENT(LevelHalloween6, StagedLevel)
+COMPONENT(LevelHalloween6, TroubledLevel)
 
 class LevelHalloween6_ItemDrag : public SlotDrag {
   public:

@@ -7,16 +7,16 @@
 #include "core/characters/bubbles_ctrl.h"
 #include "core/characters/speaker.h"
 #include "core/items/step_items.h"
-#include "core/level/staged_level.h"
 #include "engine/animation/tween.h"
 #include "engine/base/format.h"
 #include "engine/graphics/particles.h"
+#include "levels/shared/troubled_level.h"
 
-class LevelHalloween9 : public StagedLevel {
+class LevelHalloween9 : public TroubledLevel {
   public:
     LevelHalloween9() { levelLength = 7; }
 };
-COMPONENT(LevelHalloween9, StagedLevel)
+COMPONENT(LevelHalloween9, TroubledLevel)
 
 class LevelHalloween9_ItemDrag : public Item::ItemDrag {
   public:
@@ -37,11 +37,16 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
     Ref<BubblesCtrl> bubblesCtrl;
     std::vector<Sound::Clip> bubbleSounds;  // these two by an item's bubbleIndex
     std::vector<ContentBubble> contentBubbles;
+    Ref<Object> frozen;           // while it is in sight, she cannot taste anything
+    Item::StepList NotchActions;  // whenever the rope has arrived and the step has counted, before she tastes more
 
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return !(frozen && frozen->IsActive()) && ItemDrop::Accepts(thing);
+    }
     void Initialize(Level&) override { Speaker::Of(*girlAnim->object).bubble = bubblesCtrl; }
 
     FIELDS(LevelHalloween9_GirlDrop, rope, listMovePos, correctSound, loseSound, correctVfx, girlAnim, bubblesCtrl,
-           bubbleSounds, contentBubbles)
+           bubbleSounds, contentBubbles, frozen, NotchActions)
     REQUIRED(LevelHalloween9_GirlDrop, rope, listMovePos, correctVfx, girlAnim)
 
   protected:
@@ -87,6 +92,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         girlAnim->SetAnim("so_hai", mixSeconds);
         ++currentPos;
         step.Count();
+        co_await Item::ActionForStepManager::DoAll(*this, NotchActions);
     }
 
     void LoseAction() {

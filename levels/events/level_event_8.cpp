@@ -1,6 +1,7 @@
 // EventHallowen/Level21: An egg hunt: direction buttons steer a rabbit, who takes the eggs that he touches.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <vector>
 
 #include "core/audio/audio_ctrl.h"
@@ -13,18 +14,21 @@
 #include "engine/scene/scene.h"
 #include "levels/events/pick_up.h"
 
-/// Runs to a goal, which the buttons keep ahead of him.
+/// Runs to a goal, which the buttons keep ahead of him. Between hedges one press is enough: he turns into the next path
+/// that leads there, and runs to its end.
 class Easter6_Rabbit : public Component {
   public:
-    float moveStep = 1;   // how far ahead
+    float moveStep = 1;   // how far ahead, where there are no hedges
     float moveSpeed = 5;  // units a second
     Ref<Skeleton> figure;
-    Vector2 lane, laneStep;   // the middle of one path, and how far it is to the next; 0 if he runs wherever he likes
+    Ref<Object> hedges;       // whose colliders lie between the paths
+    Ref<Object> lure;         // while it is there, he stops at the crossing beside it
+    Vector2 lane, laneStep;   // a crossing of paths, and how far it is to the next ones
     float ordersPerUnit = 0;  // what stands lower in the picture hides him
 
     void Start() override {
         rb = Get<Body>();
-        targetPosition = lastPlace = object->Position();
+        Stop(lastPlace = object->Position());
         ShowDepth();
     }
     void MoveUp() { Move({0, 1}); }
@@ -33,59 +37,94 @@ class Easter6_Rabbit : public Component {
     void MoveRight() { Move({1, 0}); }
 
     void FixedUpdate() override {
-        constexpr float thereAlready = 0.01f;
+        constexpr float longStill = 0.1f;
         if (!OwnLevel::IsPlaying(*object)) return;
         ShowDepth();
-        const Vector2 place = object->Position(), way = targetPosition - place;
-        ShowGait(Distance(place, std::exchange(lastPlace, place)));
-        if (secondsStill > 0.1f) targetPosition = place;  // a hedge: he does not wait for it to go
-        if (way.Length() < thereAlready) return object->SetPosition(targetPosition);
-        const float step = moveSpeed * Scene::fixedStep;
-        rb->MovePosition(way.Length() <= step ? targetPosition : place + way / way.Length() * step);
+        const Vector2 place = object->Position();
+        ShowGait(place - std::exchange(lastPlace, place));
+        if (secondsStill > longStill) return Stop(place);  // something stands there: he does not wait for it to go
+        Vector2 next = Towards(turnsAt, place, moveSpeed * Scene::fixedStep);
+        if (next == turnsAt) {
+            next = Towards(targetPosition, next, moveSpeed * Scene::fixedStep - Distance(place, next));
+            turnsAt = targetPosition;
+        }
+        if (next != place) rb->MovePosition(next);
     }
 
-    FIELDS(Easter6_Rabbit, moveStep, moveSpeed, figure, lane, laneStep, ordersPerUnit)
+    FIELDS(Easter6_Rabbit, moveStep, moveSpeed, figure, hedges, lure, lane, laneStep, ordersPerUnit)
     REQUIRED(Easter6_Rabbit, figure)
 
   private:
-    void Move(Vector2 direction) {
-        const Vector2 place = object->Position();
-        secondsStill = 0;
-        const bool runsThere = Dot(targetPosition - place, direction) > moveStep;
-        if (runsThere && direction == heading) return;  // a tap takes him to the next path, and so does a short hold
-        const bool turns = std::exchange(heading, direction) != direction || place == targetPosition;
-        targetPosition = place + direction * (turns ? ToNextPath(place, direction) : moveStep);
-        // Nobody lets go exactly in front of an opening: he finds the middle of the path that he turns into.
-        float& across = direction.x != 0 ? targetPosition.y : targetPosition.x;
-        const float middle = direction.x != 0 ? lane.y : lane.x, step = direction.x != 0 ? laneStep.y : laneStep.x;
-        if (step > 0) across = middle + std::round((across - middle) / step) * step;
-        if (direction.x != 0) figure->Flip(direction.x < 0);
+    static Vector2 Towards(Vector2 goal, Vector2 place, float step) {
+        const Vector2 way = goal - place;
+        return way.Length() <= step ? goal : place + way / way.Length() * step;
     }
-    float ToNextPath(Vector2 place, Vector2 direction) const {
-        constexpr float nearlyThere = 0.3f;  // of the way between two paths
-        const float step = direction.x != 0 ? laneStep.x : laneStep.y;
-        if (step <= 0) return moveStep;
-        const float cells = Dot(place - lane, direction) / step;
-        return std::max(moveStep, (std::floor(cells + nearlyThere) + 1 - cells) * step);
+    void Stop(Vector2 place) { turnsAt = targetPosition = place; }
+    void Move(Vector2 direction) {
+        constexpr float bump = 0.05f;  // he stands, and his nose is in the hedge
+        const Vector2 place = object->Position();
+        if (!hedges) {
+            Stop(place + direction * moveStep);
+        } else if (auto crossing = NextTurn(place, direction)) {
+            turnsAt = direction.x != 0 ? Vector2{place.x, crossing->y} : Vector2{crossing->x, place.y};
+            targetPosition = EndOfPath(*crossing, direction);
+        } else if (turnsAt == targetPosition && Distance(place, targetPosition) < bump) {
+            Stop(place + direction * bump);
+        } else {
+            return;
+        }
+        secondsStill = 0;
+    }
+    /// The first crossing on his way from which a path leads in that direction.
+    std::optional<Vector2> NextTurn(Vector2 place, Vector2 direction) const {
+        constexpr float justPassed = 0.35f;  // of the way to the next: nobody presses exactly there
+        const Vector2 ahead = turnsAt - place;
+        Vector2 heading;
+        if (std::abs(ahead.x) > std::abs(ahead.y)) heading.x = ahead.x < 0 ? -1 : 1;
+        if (std::abs(ahead.x) < std::abs(ahead.y)) heading.y = ahead.y < 0 ? -1 : 1;
+        Vector2 crossing =
+            lane + Vector2{std::round((place.x - lane.x) / laneStep.x), std::round((place.y - lane.y) / laneStep.y)} *
+                       laneStep;
+        if (Dot(heading, direction) != 0) return crossing;
+        if (Dot(place - crossing, heading) > justPassed * std::abs(Dot(laneStep, heading)))
+            crossing += heading * laneStep;
+        while (!IsOpen(crossing, direction)) {
+            if (heading == Vector2() || !IsOpen(crossing, heading)) return {};
+            crossing += heading * laneStep;
+        }
+        return crossing;
+    }
+    Vector2 EndOfPath(Vector2 crossing, Vector2 direction) const {
+        constexpr int longest = 20;
+        for (int i = 0; i < longest && IsOpen(crossing, direction); ++i) {
+            crossing += direction * laneStep;
+            if (lure && lure->IsShown() && Distance(crossing, lure->Position()) < laneStep.y) break;
+        }
+        return crossing;
+    }
+    bool IsOpen(Vector2 crossing, Vector2 direction) const {
+        return std::ranges::none_of(physics.PickAll(crossing + direction * laneStep * 0.5f),
+                                    [this](const Collider* collider) { return collider->object == hedges; });
     }
     void ShowDepth() const {
         if (ordersPerUnit != 0) figure->SetOrder(int(std::lround(-object->Position().y * ordersPerUnit)));
     }
-    /// He stands still in front of a hedge, however hard he is steered into it.
-    void ShowGait(float movedInStep) {
+    void ShowGait(Vector2 moved) {
         constexpr float slowest = 0.2f;
-        const bool runs = movedInStep > slowest * Scene::fixedStep;
+        const bool runs = moved.Length() > slowest * Scene::fixedStep;
+        if (std::abs(moved.x) > slowest * Scene::fixedStep) figure->Flip(moved.x < 0);
         secondsStill = runs ? 0 : secondsStill + Scene::fixedStep;
         if (std::exchange(isRunning, runs) != runs) figure->Play(runs ? "run" : "idle");
     }
 
     Ref<Body> rb;
-    Vector2 targetPosition, lastPlace, heading;
+    Vector2 turnsAt, targetPosition, lastPlace;
     float secondsStill = 0;
     bool isRunning = false;
 };
 
-/// From the call `Follow` on he goes wherever his leader has gone, always a little behind.
+/// From the call `Follow` on he goes wherever his leader has gone, always a little behind. From `RunAway` on he runs
+/// his round, and `TurnRound` sends him back the way he came.
 class Easter6_King : public Component {
   public:
     Ref<Object> leader;
@@ -94,20 +133,45 @@ class Easter6_King : public Component {
     Vector2 offset;              // from the leader's path to his feet
     float ordersPerUnit = 0;     // as the rabbit's
     Item::StepList BumpActions;  // he has run straight on for a while, and notices a corner late
+    std::vector<Ref<Object>> round;
+    Ref<Object> exit;             // beside his round
+    Item::StepList MeetActions;   // he runs into his leader on his round
+    Item::StepList LeaveActions;  // the same, where the exit is right behind him
 
-    void Follow() { isFollowing = true; }
+    void Follow() { state = Following; }
+    void RunAway() {
+        state = Fleeing;
+        trail.clear();
+        isNear = true;  // as he starts
+    }
+    void TurnRound() {
+        isBackwards = !isBackwards;
+        corner = NextCorner();  // that he was running to
+        corner = NextCorner();
+        trail.clear();
+    }
+    void Stop() {
+        state = Standing;
+        isWalking = false;
+    }
     void FixedUpdate() override {
-        if (!isFollowing || !OwnLevel::IsPlaying(*object)) return;
+        if (state == Standing || !OwnLevel::IsPlaying(*object)) return;
         const Vector2 ahead = leader->Position() + offset;
-        if (trail.empty() || Distance(trail.back(), ahead) > 0.05f) trail.push_back(ahead);
-        float length = Distance(object->Position(), trail.front());
-        for (size_t i = 1; i < trail.size(); ++i) length += Distance(trail[i - 1], trail[i]);
-        float step = std::min(speed * Scene::fixedStep, length - distance);
+        float step = speed * Scene::fixedStep;
+        if (state == Following) {
+            if (trail.empty() || Distance(trail.back(), ahead) > 0.05f) trail.push_back(ahead);
+            float length = Distance(object->Position(), trail.front());
+            for (size_t i = 1; i < trail.size(); ++i) length += Distance(trail[i - 1], trail[i]);
+            step = std::min(step, length - distance);
+        } else if (trail.empty()) {
+            trail.push_back(round[corner]->Position());
+            corner = NextCorner();
+        }
         const bool walks = step > 0.001f;
         if (std::exchange(isWalking, walks) != walks) figure->Play(walks ? "run" : "idle");
         while (step > 0 && !trail.empty()) {
             const Vector2 way = trail.front() - object->Position();
-            NoticeCorner(way, std::min(step, way.Length()));
+            if (state == Following) NoticeCorner(way, std::min(step, way.Length()));
             if (std::abs(way.x) > 0.02f) figure->Flip(way.x < 0);
             if (way.Length() > step) {
                 object->SetPosition(object->Position() + way / way.Length() * step);
@@ -117,14 +181,25 @@ class Easter6_King : public Component {
             object->SetPosition(trail.front());
             trail.erase(trail.begin());
         }
-        figure->SetOrder(int(std::lround(-object->Position().y * ordersPerUnit)));
+        ShowDepth(ahead.y);
+        if (state == Fleeing) NoticeLeader(ahead);
     }
 
-    FIELDS(Easter6_King, leader, figure, distance, speed, offset, ordersPerUnit, BumpActions)
+    FIELDS(Easter6_King, leader, figure, distance, speed, offset, ordersPerUnit, BumpActions, round, exit, MeetActions,
+           LeaveActions)
     REQUIRED(Easter6_King, leader, figure)
-    OPERATIONS(Easter6_King, Follow)
+    OPERATIONS(Easter6_King, Follow, RunAway, TurnRound, Stop)
 
   private:
+    /// He is tall, and would hide his leader on the same path.
+    void ShowDepth(float leaderHeight) const {
+        constexpr float samePath = 0.6f;
+        const float height = object->Position().y;
+        const bool isBehind = std::abs(height - leaderHeight) < samePath;
+        const float depth = -(isBehind ? std::max(height, leaderHeight - offset.y) : height) * ordersPerUnit;
+        figure->SetOrder(int(std::lround(depth)) - (isBehind ? 1 : 0));
+    }
+    size_t NextCorner() const { return (corner + (isBackwards ? round.size() - 1 : 1)) % round.size(); }
     void NoticeCorner(Vector2 way, float length) {
         constexpr float longRun = 0.8f;
         const bool isAcross = std::abs(way.x) > std::abs(way.y);
@@ -132,9 +207,21 @@ class Easter6_King : public Component {
             Item::ActionForStepManager::DoAll(*this, BumpActions);
         straight += length;
     }
+    void NoticeLeader(Vector2 leaderPlace) {
+        constexpr float near = 0.7f, far = 1.1f, rightBehind = 1.7f;
+        const Vector2 place = object->Position();
+        const float away = Distance(place, leaderPlace);
+        if (away > far) isNear = false;
+        if (away > near || std::exchange(isNear, true)) return;
+        const float toExit = exit ? Distance(place, exit->Position()) : rightBehind;
+        const bool canLeave = toExit < rightBehind && toExit < Distance(leaderPlace, exit->Position());
+        Item::ActionForStepManager::DoAll(*this, canLeave ? LeaveActions : MeetActions);
+    }
 
-    std::vector<Vector2> trail;  // where the leader has been, and he not yet
-    bool isFollowing = false, isWalking = false, wasAcross = false;
+    enum { Standing, Following, Fleeing } state = Standing;
+    std::vector<Vector2> trail;  // where he will go next
+    size_t corner = 0;           // of his round, after the trail
+    bool isWalking = false, wasAcross = false, isBackwards = false, isNear = false;
     float straight = 0;  // how far he has run since the last corner
 };
 
@@ -153,13 +240,14 @@ class Easter6_Input : public PointerReader {
         tagHit.clear();
         pressedAt = place;
         auto hit = physics.Pick(place);
-        canSwipe = !hit || !hit->Get<BaseInteractableObject>();
+        steers = !hit || hit->object->tag == "GameController" || !hit->Get<BaseInteractableObject>();
     }
     void Held(Vector2 place) override {
         constexpr float soundEvery = 0.5f, shortestSwipe = 0.5f;
+        if (!steers) return;
         if (auto hit = physics.Pick(place); hit && hit->object->tag == "GameController") tagHit = hit->object->name;
         const Vector2 swipe = place - pressedAt;
-        if (tagHit.empty() && canSwipe && swipe.Length() > shortestSwipe)
+        if (tagHit.empty() && swipe.Length() > shortestSwipe)
             tagHit = std::abs(swipe.x) > std::abs(swipe.y) ? swipe.x < 0 ? "left" : "right"
                      : swipe.y < 0                         ? "down"
                                                            : "up";
@@ -181,7 +269,7 @@ class Easter6_Input : public PointerReader {
 
     std::string tagHit;
     Vector2 pressedAt;
-    bool canSwipe = false;    // the finger has taken nothing up, and may show the way anywhere
+    bool steers = false;      // the finger has taken nothing up, and may show the way anywhere
     float soundCount = 0.5f;  // the first leap is heard at once
 };
 

@@ -12,6 +12,8 @@ COMPONENT(Level_60, StagedLevel)
 /// What lies in a slot: it can be taken once more, from behind her.
 class Level60_Float : public SlotDrag {
   public:
+    Item::StepList BeckonActions;  // nothing else is left for the last slot
+
     void Awake() override {
         SlotDrag::Awake();
         SetTouchable(false);
@@ -21,7 +23,14 @@ class Level60_Float : public SlotDrag {
         ResetPos();
         SetTouchable(true);
         TurnTo(*object, 10, 0.4f).Ease(Ease::InOutSine).Loops(-1, LoopKind::BackAndForth);  // what can be taken rocks
+        isFree = true;
     }
+    bool IsFree() const { return isFree; }
+
+    FIELDS(Level60_Float, BeckonActions)
+
+  private:
+    bool isFree = false;
 };
 COMPONENT(Level60_Float, SlotDrag)
 
@@ -57,6 +66,16 @@ class Level60_GirlDrop : public SlotDrop {
         auto& left = *items[reached - needed - 1];
         if (auto raft = left.object->Get<Level60_Float>(); raft && std::ranges::count(weak, left.art) == 0)
             raft->Free();
+        if (reached + 1 == items.size()) LetOneBeckon();
+    }
+    void LetOneBeckon() {
+        for (size_t i = items.size(); i-- > 0;) {
+            auto raft = items[i]->object->Get<Level60_Float>();
+            if (raft && raft->IsFree()) {
+                Item::ActionForStepManager::DoAll(*raft, raft->BeckonActions);
+                return;
+            }
+        }
     }
     void Stand() {
         girlAnim->SetAnim("idle", 0.2f);

@@ -446,17 +446,15 @@ void ItemTapShrubbery::TapOn() {
 Task ItemTapShrubbery::Rustle() {
     auto sway = TurnTo(*object, -15, 0.1f).Loops(-1, LoopKind::BackAndForth);
     co_await Seconds(0.75);
-    auto& strawberry = *boxStrawberry->object;
-    if (auto item = boxStrawberry->Get<BaseDraggableObject>(); item && item->wasUsed) {  // picked meanwhile
-        sway.Stop();
-        object->SetLocalAngle(0);
-        co_return;
+    auto item = boxStrawberry->Get<BaseDraggableObject>();
+    if (!item || !item->wasUsed) {  // it has not been picked meanwhile
+        auto& strawberry = *boxStrawberry->object;
+        strawberry.SetLocalAngle(posEnd->LocalAngle());
+        MoveTo(strawberry, posEnd->Position(), 0.15f).Ease(Ease::InOutBack).OnDone(this, [this, item] {
+            if (item) item->TakeOrigin();
+            boxStrawberry->On();
+        });
     }
-    strawberry.SetLocalAngle(posEnd->LocalAngle());
-    MoveTo(strawberry, posEnd->Position(), 0.15f).Ease(Ease::InOutBack).OnDone(this, [this] {
-        if (auto item = boxStrawberry->Get<BaseDraggableObject>()) item->TakeOrigin();
-        boxStrawberry->On();
-    });
     co_await Seconds(0.25);
     sway.Stop();
     object->SetLocalAngle(0);

@@ -95,6 +95,7 @@ class Velmora_Level8 : public StoryLevel {
   protected:
     void CompleteStep(int step) override { StagedLevel::CompleteStep(step); }
     void OnPoint() override {
+        if (currentPoint >= levelLength) return;
         choices->forgiven = forgiven;
         Item::ActionForStepManager::DoAll(*this, RightActions);
         SetActiveCollider(!IsAtLastTap());

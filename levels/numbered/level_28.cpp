@@ -23,11 +23,13 @@ class MosquitoController : public Component {
     int GetNumberOfMosquito() const { return int(mosquitos.size() - taken); }
     /// Whoever is nearest to the remedy is next to leave: the one that the player means.
     void PutNearestFirst(Vector2 place) {
-        auto next = mosquitos.begin() + ptrdiff_t(taken);
-        auto nearest = std::min_element(next, mosquitos.end(), [place](auto& one, auto& other) {
-            return Distance(one->Position(), place) < Distance(other->Position(), place);
-        });
-        if (nearest != mosquitos.end()) std::rotate(next, nearest, nearest + 1);
+        const auto nearest = mosquitos.begin() + ptrdiff_t(Nearest(place));
+        if (nearest != mosquitos.end()) std::rotate(mosquitos.begin() + ptrdiff_t(taken), nearest, nearest + 1);
+    }
+    /// Whether whoever is nearest has this on.
+    bool IsNearestWearing(const Object& gear, Vector2 place) const {
+        const size_t nearest = Nearest(place);
+        return nearest < mosquitos.size() && gear.IsActive() && gear.IsInside(*mosquitos[nearest]);
     }
 
     // Each takes the next one. False, and nothing happens, when none is left.
@@ -57,6 +59,14 @@ class MosquitoController : public Component {
     REQUIRED(MosquitoController, mosquitos, mosquitoSpray)
 
   private:
+    /// Of those who are still there.
+    size_t Nearest(Vector2 place) const {
+        auto nearest =
+            std::min_element(mosquitos.begin() + ptrdiff_t(taken), mosquitos.end(), [&](auto& one, auto& other) {
+                return Distance(one->Position(), place) < Distance(other->Position(), place);
+            });
+        return size_t(nearest - mosquitos.begin());
+    }
     Ref<Object> GetMosquito() {
         if (taken == mosquitos.size()) return {};
         auto mosquito = mosquitos[taken++];
@@ -261,8 +271,18 @@ void Level28_GirlHolder::Use(Level28_Drag& remedy) {
 class Level28_Drop : public Item::DropOf<Level28_Drag> {
   public:
     Sound::Clip spraySound, electronicSockSound;
+    Ref<Object> helmet, mask;  // on two guests, who stay for the racket and for the spray as long as they wear them
 
-    FIELDS(Level28_Drop, spraySound, electronicSockSound)
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        if (!DropOf::Accepts(thing)) return false;
+        auto& remedy = static_cast<const Level28_Drag&>(thing);
+        auto gear = remedy.type == Level28_Drag::Type::MosquitoRacket  ? helmet
+                    : remedy.type == Level28_Drag::Type::MosquitoSpray ? mask
+                                                                       : Ref<Object>();
+        return !gear || !level->mosquitoController->IsNearestWearing(*gear, remedy.GetPosDisplayObject());
+    }
+
+    FIELDS(Level28_Drop, spraySound, electronicSockSound, helmet, mask)
 
   protected:
     void Use(Level28_Drag& remedy) override {

@@ -1,11 +1,33 @@
 // HomeDecor/Level76
+#include <algorithm>
+
 #include "core/acting/act.h"
 #include "core/items/find_object_level.h"
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
 
 /// Its list shows only how many there are.
-class Level76 : public FindObjectLevel {};
+class Level76 : public FindObjectLevel {
+  public:
+    std::vector<Ref<Object>> seats;  // in their order on the sledge
+
+    /// Puts this seat where the first free one is, so that the row fills without gaps.
+    void TakeSeat(Ref<Object> seat) {
+        const auto free = seats.begin() + taken, own = std::find(free, seats.end(), seat);
+        if (own == seats.end()) return;
+        const Vector2 place = seat->LocalPosition();
+        seat->SetLocalPosition((*free)->LocalPosition());
+        (*free)->SetLocalPosition(place);
+        std::swap(*free, *own);
+        taken++;
+    }
+
+    FIELDS(Level76, seats)
+    OPERATIONS(Level76, TakeSeat)
+
+  private:
+    int taken = 0;
+};
 COMPONENT(Level76, FindObjectLevel)
 
 namespace Acting {

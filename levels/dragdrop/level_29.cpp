@@ -1,9 +1,13 @@
 // Level/Level29: A glass is filled layer by layer, one for each ingredient, and a shake of the device mixes the drink.
+#include <algorithm>
+#include <array>
+
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/item_motions.h"
 #include "core/items/item_shake.h"
+#include "engine/animation/skeleton.h"
 #include "engine/graphics/picture.h"
 #include "engine/screen/input.h"
 #include "levels/dragdrop/cups.h"
@@ -91,6 +95,9 @@ class ItemDrag_29 : public ItemDrag_DragDrop {
     bool isBlended = false;
 
     void ActionEnd() override;
+    Vector2 Home() const { return Origin(); }
+    /// Whole again.
+    void JumpHome(Vector2 from, Vector2 home);
     /// From now on it goes back to where it lies now.
     void RestHere() { TakeOrigin(); }
 
@@ -111,28 +118,65 @@ class ScissorsDrag_29 : public ItemDrag_DragDrop {
     LevelOf<Level_29> level_29{this};
 };
 
-/// Takes two ingredients.
+/// Takes two ingredients. With `colours` it takes any two, and their colours mix.
 class Blender_29 : public Item::ItemDropBase {
   public:
-    Ref<Object> objOn;         // shown when it is full
-    std::vector<int> colours;  // takes one ingredient of each; without any, whatever has its id
-    Ref<Object> jug;           // holds what has a colour
+    Ref<Object> objOn;           // shown when it is full
+    std::vector<Color> colours;  // by ingredient: red, orange, yellow, green, blue, purple
+    int wanted = 0;              // the one that is to be made
+    Ref<Object> objRight;        // shown when that is made
+    Ref<Object> jug;             // they lie in there
+    Ref<Renderer> juice;
+    std::vector<Ref<Renderer>> notes;  // get the colours of both, and of what they make
 
     bool Accepts(const BaseDraggableObject& thing) const override {
-        auto item = dynamic_cast<const ItemDrag_29*>(&thing);
-        return colours.empty() ? ItemDropBase::Accepts(thing)
-                               : item && std::ranges::count(colours, item->idxIconWater) > 0;
+        return colours.empty() ? ItemDropBase::Accepts(thing) : dynamic_cast<const ItemDrag_29*>(&thing) != nullptr;
     }
+    /// Throws out what is in it, from the given object, and takes two again.
+    void GiveBack(Ref<Object> from);
+    /// Takes two again; what was in it has made its layer.
+    void UseUp();
+    Color Mixture() const { return mixture; }
 
-    FIELDS(Blender_29, objOn, colours, jug)
+    FIELDS(Blender_29, objOn, colours, wanted, objRight, jug, juice, notes)
     REQUIRED(Blender_29, objOn)
+    OPERATIONS(Blender_29, GiveBack, UseUp)
 
   protected:
     void Take(Item::NumberedDrag& thing) override;
     void OnMatch(Item::NumberedDrag& item) override;
 
   private:
+    void Mix();
+    void Open();
+
+    struct Ingredient {
+        Ref<ItemDrag_29> item;
+        Ref<Object> parent;  // before it fell into the jug
+        Vector2 home;
+    };
+    std::vector<Ingredient> contents;
     int idx = 0;
+    Color mixture;
+    bool isDone = false;  // its layer is in the glass
+};
+
+/// Takes on the colour of a drink, a figure only partly.
+class Dyed_29 : public Component {
+  public:
+    Ref<Blender_29> blender;
+
+    /// Of what was mixed last.
+    void Soak() { DyeTo(blender->Mixture()); }
+    void DyeAs(int ingredient) { DyeTo(blender->colours.at(size_t(ingredient))); }
+    void Rinse();
+
+    FIELDS(Dyed_29, blender)
+    REQUIRED(Dyed_29, blender)
+    OPERATIONS(Dyed_29, Soak, DyeAs, Rinse)
+
+  private:
+    void DyeTo(Color color);
 };
 
 /// The blender's switch.
@@ -246,10 +290,21 @@ Task ShakeDetector_29::Mix() {
 // Ingredients and tools
 
 void ItemDrag_29::ActionEnd() {
+    if (isBlended) return;  // its step is still to come
     ItemDrag_DragDrop::ActionEnd();
-    if (isBlended) return;
     level_29->AddWater(idxIconWater);
     Item::ActionForStepManager::DoAll(*this, PourActions);
+}
+
+void ItemDrag_29::JumpHome(Vector2 from, Vector2 home) {
+    isBlended = wasUsed = false;
+    SetOriginPosition(home);
+    ResetDrag();
+    object->SetPosition(from);
+    JumpTo(*object, home, 1.2f, 1, 0.6f).OnDone(this, [this] {
+        AudioCtrl::Instance().PlayOneShot("fruitDrop");
+        SetTouchable(true);
+    });
 }
 
 void ScissorsDrag_29::ActionEnd() {
@@ -267,7 +322,7 @@ Task ScissorsDrag_29::Cut() {
 void Blender_29::Take(Item::NumberedDrag& thing) {
     if (auto item = dynamic_cast<ItemDrag_29*>(&thing)) {
         item->isBlended = true;
-        std::erase(colours, item->idxIconWater);
+        contents.push_back({item, item->object->Parent(), item->Home()});
     }
     ItemDropBase::Take(thing);
 }
@@ -282,9 +337,75 @@ void Blender_29::OnMatch(Item::NumberedDrag& item) {
         MoveLocalTo(*item.object, {0, idx == 0 ? -0.33f : -0.02f}, 0.25f);
         ScaleTo(*item.object, {0.72f, 0.72f}, 0.25f);
     }
-    if (++idx < 2) return;
+    ++idx;
+    if (!colours.empty()) Mix();
+    if (idx < 2) return;
     SetTouchable(false);
     objOn->Show();
+}
+
+void Blender_29::Mix() {
+    constexpr int red = 1, yellow = 2, blue = 4, all = 7;
+    constexpr std::array paints = {red, red | yellow, yellow, yellow | blue, blue, red | blue};
+    constexpr Color brown = {0.52f, 0.36f, 0.22f};
+    auto paintOf = [&](const Ingredient& in) { return paints.at(size_t(in.item->idxIconWater)); };
+    std::vector<Color> shown;
+    int both = 0;
+    for (auto& ingredient : contents) {
+        both |= paintOf(ingredient);
+        shown.push_back(colours.at(size_t(ingredient.item->idxIconWater)));
+    }
+    const bool isFull = contents.size() == 2;
+    if (isFull) {
+        const auto made = size_t(std::ranges::find(paints, both) - paints.begin());
+        const bool isNew = std::ranges::count(contents, both, paintOf) == 0;
+        mixture = both == all ? brown : isNew ? colours.at(made) : ::Mix(shown[0], shown[1], 0.5f);
+        shown.push_back(mixture);
+        if (juice) {
+            juice->object->Show();
+            juice->SetColor(mixture.WithAlpha(0));
+        }
+    }
+    const bool isRight = isFull && mixture == colours.at(size_t(wanted));
+    hint.SetIsPassed(isDone || isRight);
+    SetShown(objRight, isRight);
+    for (size_t i = 0; i < notes.size(); ++i) notes[i]->SetColor(i < shown.size() ? shown[i] : Color().WithAlpha(0));
+}
+
+void Blender_29::GiveBack(Ref<Object> from) {
+    for (auto& [item, parent, home] : contents) {
+        item->object->SetParent(*parent);
+        item->object->SetLocalScale({1, 1});
+        if (auto picture = item->Get<Renderer>()) picture->SetOrder(20);
+        item->JumpHome(from->Position() + Vector2{0, 1}, home);
+    }
+    Open();
+}
+void Blender_29::UseUp() {
+    isDone = true;
+    for (auto& ingredient : contents) ingredient.item->object->Hide();
+    Open();
+}
+void Blender_29::Open() {
+    contents.clear();
+    idx = 0;
+    isComplete = false;
+    hint.SetIsPassed(isDone);
+    SetShown(jug, true);
+    objOn->Hide();
+    SetTouchable(true);
+}
+
+void Dyed_29::DyeTo(Color color) {
+    auto figure = Get<Skeleton>();
+    if (!figure) return Get<Renderer>()->SetColor(color);
+    figure->fillColor = color;
+    Change(*this, "dye", 0, 0.6f, 0.3f, [figure](float part) { figure->fillPhase = part; });
+}
+void Dyed_29::Rinse() {
+    auto figure = Get<Skeleton>();
+    if (!figure) return Get<Renderer>()->SetColor({});
+    Change(*this, "dye", figure->fillPhase, 0, 0.3f, [figure](float part) { figure->fillPhase = part; });
 }
 
 void TapOnBlender::Start() {
@@ -325,12 +446,15 @@ void ItemTapShrubbery::TapOn() {
 Task ItemTapShrubbery::Rustle() {
     auto sway = TurnTo(*object, -15, 0.1f).Loops(-1, LoopKind::BackAndForth);
     co_await Seconds(0.75);
-    auto& strawberry = *boxStrawberry->object;
-    strawberry.SetLocalAngle(posEnd->LocalAngle());
-    MoveTo(strawberry, posEnd->Position(), 0.15f).Ease(Ease::InOutBack).OnDone(this, [this] {
-        if (auto item = boxStrawberry->Get<BaseDraggableObject>()) item->TakeOrigin();
-        boxStrawberry->On();
-    });
+    auto item = boxStrawberry->Get<BaseDraggableObject>();
+    if (!item || !item->wasUsed) {  // it has not been picked meanwhile
+        auto& strawberry = *boxStrawberry->object;
+        strawberry.SetLocalAngle(posEnd->LocalAngle());
+        MoveTo(strawberry, posEnd->Position(), 0.15f).Ease(Ease::InOutBack).OnDone(this, [this, item] {
+            if (item) item->TakeOrigin();
+            boxStrawberry->On();
+        });
+    }
     co_await Seconds(0.25);
     sway.Stop();
     object->SetLocalAngle(0);
@@ -344,5 +468,6 @@ COMPONENT(DragDrop::Level_29, DragDrop::LevelDragDrop)
 COMPONENT(DragDrop::ItemDrag_29, DragDrop::ItemDrag_DragDrop)
 COMPONENT(DragDrop::ScissorsDrag_29, DragDrop::ItemDrag_DragDrop)
 COMPONENT(DragDrop::Blender_29, Item::ItemDropBase)
+COMPONENT(DragDrop::Dyed_29, Component)
 COMPONENT(DragDrop::TapOnBlender, Item::ItemTapBase)
 COMPONENT(DragDrop::ItemTapShrubbery, Item::ItemTapBase)

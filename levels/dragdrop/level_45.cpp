@@ -1,6 +1,7 @@
 // Level/Level45: A search through three rooms, one after the other. From the second on, the musicians are so small that
 // only a magnifying glass shows them, and each is heard once as the glass comes near.
 #include <algorithm>
+#include <optional>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
@@ -39,13 +40,14 @@ class Tap_lv_45 : public Item::ItemTapBase {
     Sound::Clip audioClip;       // of a hidden item, when the glass first comes near
     Ref<Object> correct;         // shown when it is found
     Item::StepList fleeActions;  // the first time that it is found, it gets away
+    Ref<Object> staysUntil;      // it does so each time until this is shown
 
     void Initialize(Level& level) override;
     void Setup(Level45& level);
     void Update() override;
     void TapOn() override;
 
-    FIELDS(Tap_lv_45, isHiddenItems, audioClip, correct, fleeActions)
+    FIELDS(Tap_lv_45, isHiddenItems, audioClip, correct, fleeActions, staysUntil)
 
   private:
     static constexpr float disMax = 3;  // the lens' radius, in world units
@@ -90,11 +92,26 @@ class ItemMagnifyingGlass : public Item::ItemTapBase {
     Ref<Level45> level45;
 };
 
-/// The glass follows a finger that has pressed its handle or its lens.
+/// Draws everything below `source` once more, enlarged about its own position. A mask cuts it to the lens.
+class MagnifiedView : public Renderer {
+  public:
+    Ref<Object> source;
+    float zoom = 2;
+
+    void Draw(Painter& painter) override;
+    /// What is seen at this place of the lens.
+    Vector2 SeenAt(Vector2 place) const { return Mix(object->Position(), place, 1 / zoom); }
+
+    FIELDS(MagnifiedView, source, zoom)
+    REQUIRED(MagnifiedView, source)
+};
+
+/// The glass follows a finger that has pressed its handle or its lens. A tap on the lens touches what is seen in it.
 class MagnifyingGlassController : public PointerReader {
   public:
     Ref<Collider> collider1;  // the handle; off while it is held
     Ref<Object> posGlass;     // the centre of the lens
+    Ref<MagnifiedView> view;
 
     /// It has just been taken out; the finger that did so may carry it on.
     void TakeOut() {
@@ -117,15 +134,17 @@ class MagnifyingGlassController : public PointerReader {
         return hit && hit->object->IsInside(*object);
     }
 
-    FIELDS(MagnifyingGlassController, collider1, posGlass)
-    REQUIRED(MagnifyingGlassController, collider1, posGlass)
+    FIELDS(MagnifyingGlassController, collider1, posGlass, view)
+    REQUIRED(MagnifyingGlassController, collider1, posGlass, view)
 
   protected:
     void Pressed(Vector2 place) override {
         AudioCtrl::Instance().PlayOneShot("tick");
         // The handle slides under the finger; the lens stays where it was taken.
         auto hit = physics.Pick(place);
-        grip = hit && hit->object == collider1->object ? Vector2{} : object->Position() - place;
+        const bool isByHandle = hit && hit->object == collider1->object;
+        grip = isByHandle ? Vector2{} : object->Position() - place;
+        tappedAt = isByHandle ? std::nullopt : std::optional(place);
         // In the next frame: the dispatcher must not find what lies under the handle with this same press.
         After(0, [this] { collider1->SetEnabled(!IsHeld()); });
     }
@@ -133,24 +152,19 @@ class MagnifyingGlassController : public PointerReader {
         constexpr float speed = 20;
         object->SetPosition(Mix(object->Position(), place + grip, std::min(gameTime.delta * speed, 1.f)));
     }
-    void Released(Vector2, bool) override { collider1->On(); }
+    void Released(Vector2 place, bool isCancelled) override {
+        constexpr float longestTap = 0.3f;
+        collider1->On();
+        if (!isCancelled && tappedAt && Distance(place, *tappedAt) <= longestTap) TapThrough(view->SeenAt(place));
+    }
 
   private:
+    void TapThrough(Vector2 place);
+
     Vector2 grip;  // from the finger to the glass
+    std::optional<Vector2> tappedAt;
     Vector2 takenAt;
     bool isTakenOut = false;
-};
-
-/// Draws everything below `source` once more, enlarged about its own position. A mask cuts it to the lens.
-class MagnifiedView : public Renderer {
-  public:
-    Ref<Object> source;
-    float zoom = 2;
-
-    void Draw(Painter& painter) override;
-
-    FIELDS(MagnifiedView, source, zoom)
-    REQUIRED(MagnifiedView, source)
 };
 
 /// Runs from the moment the lens reaches it until the lens leaves it.
@@ -340,6 +354,17 @@ void ItemMagnifyingGlass::TapOn() {
     level45->PlayPop();
 }
 
+void MagnifyingGlassController::TapThrough(Vector2 place) {
+    for (auto hit : physics.PickAll(place)) {
+        auto item = hit->object->IsInside(*view->source) ? hit->Get<BaseTappableObject>() : nullptr;
+        if (!item || item->locks.Hold()) continue;
+        item->wasUsed = true;
+        item->TapOn();
+        return Acting::AnswerUse(*item->object);
+    }
+    Acting::AnswerTap(*view->source, place);
+}
+
 void MagnifiedView::Draw(Painter& painter) {
     auto renderers = source->GetAllBelow<Renderer>(false);
     std::ranges::stable_sort(renderers, {}, &Renderer::Order);
@@ -382,7 +407,8 @@ void Tap_lv_45::TapOn() {
     // A miss is answered by whatever the item hides on, like any other tap there.
     const bool isSeen = level45->isActiveMagnifyingGlasses && (isActiveTap || DistanceToGlass() <= disMax);
     if (isHiddenItems && !isSeen) return Acting::AnswerTap(*level45->object, object->Position());
-    if (!fleeActions.empty() && !std::exchange(hasFled, true)) {
+    const bool comes = staysUntil ? staysUntil->IsShown() : fleeActions.empty() || std::exchange(hasFled, true);
+    if (!comes) {
         Item::ActionForStepManager::DoAll(*this, fleeActions);
         return;
     }

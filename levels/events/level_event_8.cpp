@@ -9,6 +9,7 @@
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/skeleton.h"
+#include "engine/base/log.h"
 #include "engine/physics/body.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
@@ -21,10 +22,11 @@ class Easter6_Rabbit : public Component {
     float moveStep = 1;   // how far ahead, where there are no hedges
     float moveSpeed = 5;  // units a second
     Ref<Skeleton> figure;
-    Ref<Object> hedges;       // whose colliders lie between the paths
-    Ref<Object> lure;         // while it is there, he stops at the crossing beside it
-    Vector2 lane, laneStep;   // a crossing of paths, and how far it is to the next ones
-    float ordersPerUnit = 0;  // what stands lower in the picture hides him
+    Ref<Object> hedges;           // whose colliders lie between the paths
+    Ref<Object> lure;             // while it is there, he stops at the crossing beside it
+    Vector2 lane, laneStep;       // a crossing of paths, and how far it is to the next ones
+    float ordersPerUnit = 0;      // what stands lower in the picture hides him
+    Item::StepList HedgeActions;  // he is steered into a hedge
 
     void Start() override {
         rb = Get<Body>();
@@ -51,10 +53,12 @@ class Easter6_Rabbit : public Component {
         if (next != place) rb->MovePosition(next);
     }
 
-    FIELDS(Easter6_Rabbit, moveStep, moveSpeed, figure, hedges, lure, lane, laneStep, ordersPerUnit)
+    FIELDS(Easter6_Rabbit, moveStep, moveSpeed, figure, hedges, lure, lane, laneStep, ordersPerUnit, HedgeActions)
     REQUIRED(Easter6_Rabbit, figure)
 
   private:
+    static constexpr int longest = 20;  // path, in crossings
+
     static Vector2 Towards(Vector2 goal, Vector2 place, float step) {
         const Vector2 way = goal - place;
         return way.Length() <= step ? goal : place + way / way.Length() * step;
@@ -70,6 +74,8 @@ class Easter6_Rabbit : public Component {
             targetPosition = EndOfPath(*crossing, direction);
         } else if (turnsAt == targetPosition && Distance(place, targetPosition) < bump) {
             Stop(place + direction * bump);
+            if (gameTime.now - bumpedAt > 1) Item::ActionForStepManager::DoAll(*this, HedgeActions);
+            bumpedAt = gameTime.now;
         } else {
             return;
         }
@@ -88,14 +94,14 @@ class Easter6_Rabbit : public Component {
         if (Dot(heading, direction) != 0) return crossing;
         if (Dot(place - crossing, heading) > justPassed * std::abs(Dot(laneStep, heading)))
             crossing += heading * laneStep;
-        while (!IsOpen(crossing, direction)) {
-            if (heading == Vector2() || !IsOpen(crossing, heading)) return {};
+        for (int i = 0; i < longest; ++i) {
+            if (IsOpen(crossing, direction)) return crossing;
+            if (heading == Vector2() || !IsOpen(crossing, heading)) break;
             crossing += heading * laneStep;
         }
-        return crossing;
+        return {};
     }
     Vector2 EndOfPath(Vector2 crossing, Vector2 direction) const {
-        constexpr int longest = 20;
         for (int i = 0; i < longest && IsOpen(crossing, direction); ++i) {
             crossing += direction * laneStep;
             if (lure && lure->IsShown() && Distance(crossing, lure->Position()) < laneStep.y) break;
@@ -120,6 +126,7 @@ class Easter6_Rabbit : public Component {
     Ref<Body> rb;
     Vector2 turnsAt, targetPosition, lastPlace;
     float secondsStill = 0;
+    double bumpedAt = 0;
     bool isRunning = false;
 };
 
@@ -130,21 +137,23 @@ class Easter6_King : public Component {
     Ref<Object> leader;
     Ref<Skeleton> figure;
     float distance = 0.8f, speed = 2.4f;
-    Vector2 offset;              // from the leader's path to his feet
-    float ordersPerUnit = 0;     // as the rabbit's
-    Item::StepList BumpActions;  // he has run straight on for a while, and notices a corner late
-    std::vector<Ref<Object>> round;
-    Ref<Object> exit;             // beside his round
-    Item::StepList MeetActions;   // he runs into his leader on his round
-    Item::StepList LeaveActions;  // the same, where the exit is right behind him
+    Vector2 offset;                  // from the leader's path to his feet
+    float ordersPerUnit = 0;         // as the rabbit's
+    Item::StepList BumpActions;      // he has run straight on for a while, and notices a corner late
+    std::vector<Ref<Object>> round;  // its corners
+    Ref<Object> exit;                // beside his round
+    Item::StepList MeetActions;      // he runs into his leader on his round
+    Item::StepList LeaveActions;     // the same, where the exit is right behind him
 
     void Follow() { state = Following; }
     void RunAway() {
+        if (round.empty()) return LogError(object->Path() + " has no round to run");
         state = Fleeing;
         trail.clear();
         isNear = true;  // as he starts
     }
     void TurnRound() {
+        if (state != Fleeing) return;
         isBackwards = !isBackwards;
         corner = NextCorner();  // that he was running to
         corner = NextCorner();
@@ -181,7 +190,7 @@ class Easter6_King : public Component {
             object->SetPosition(trail.front());
             trail.erase(trail.begin());
         }
-        ShowDepth(ahead.y);
+        ShowDepth(ahead);
         if (state == Fleeing) NoticeLeader(ahead);
     }
 
@@ -191,12 +200,12 @@ class Easter6_King : public Component {
     OPERATIONS(Easter6_King, Follow, RunAway, TurnRound, Stop)
 
   private:
-    /// He is tall, and would hide his leader on the same path.
-    void ShowDepth(float leaderHeight) const {
-        constexpr float samePath = 0.6f;
-        const float height = object->Position().y;
-        const bool isBehind = std::abs(height - leaderHeight) < samePath;
-        const float depth = -(isBehind ? std::max(height, leaderHeight - offset.y) : height) * ordersPerUnit;
+    /// He is tall, and would hide his leader.
+    void ShowDepth(Vector2 leaderPlace) const {
+        constexpr float overlapping = 1;
+        const Vector2 place = object->Position();
+        const bool isBehind = Distance(place, leaderPlace) < overlapping;
+        const float depth = -(isBehind ? std::max(place.y, leaderPlace.y - offset.y) : place.y) * ordersPerUnit;
         figure->SetOrder(int(std::lround(depth)) - (isBehind ? 1 : 0));
     }
     size_t NextCorner() const { return (corner + (isBackwards ? round.size() - 1 : 1)) % round.size(); }

@@ -48,20 +48,20 @@ class LooseLimbs : public PointerReader, public HintSource {
     Ref<Object> kicks;  // shown as long as a leg hangs from a shoulder
     Item::StepList FoundActions, TouchedActions, RightActions, WrongActions;
 
-    LooseLimbs() { needsInput = true; }
-
-    /// A limb has been found, and the finger may still be on it.
+    /// A limb has been found. The finger may still be on it, or have dragged it before input came on.
     void Join(Ref<Object> limb) {
         if (IsHeld())
             Take(limb, nullptr);
         else
-            Settle(*limb, nullptr);
+            Settle(*limb, IsDragged(releasedAt) ? JointAt(releasedAt) : nullptr);
     }
-    /// A shake: every limb to the next joint.
+    /// A shake: every limb to the next joint, but never all to the right ones.
     void MixUp() {
         std::vector<Ref<Object>> limbs;
         for (auto& joint : joints) limbs.push_back(std::exchange(joint.limb, nullptr));
-        std::ranges::rotate(limbs, limbs.begin() + 1);
+        auto belongs = [this](auto& limb, auto& joint) { return limb && IsArm(*limb) == joint.isShoulder; };
+        do std::ranges::rotate(limbs, limbs.begin() + 1);
+        while (std::ranges::equal(limbs, joints, belongs));
         for (size_t i = 0; i < joints.size(); ++i)
             if (limbs[i]) Hang(*limbs[i], joints[i], 0.4f);
     }
@@ -92,6 +92,7 @@ class LooseLimbs : public PointerReader, public HintSource {
         if (held && IsDragged(place)) held->SetPosition(place + grip);
     }
     void Released(Vector2 place, bool isCancelled) override {
+        releasedAt = place;
         const Ref<Object> limb = std::exchange(held, nullptr);
         if (!limb) return;
         Joint* to = isCancelled || !IsDragged(place) ? nullptr : JointAt(place);
@@ -121,7 +122,8 @@ class LooseLimbs : public PointerReader, public HintSource {
     void Settle(Object& limb, Joint* chosen) {
         DoAll(*this, FoundActions);
         if (chosen) {
-            if (const Ref<Object> other = std::exchange(chosen->limb, &limb)) Hang(*other, FreeJoint(false), 0.4f);
+            const Ref<Object> other = std::exchange(chosen->limb, &limb);
+            if (other) Hang(*other, FreeJoint(chosen->isShoulder), 0.4f);
             return Choose(limb, *chosen);
         }
         auto& joint = FreeJoint(IsArm(limb) == isTaught);
@@ -172,7 +174,7 @@ class LooseLimbs : public PointerReader, public HintSource {
     bool isTaught = false;
     Ref<Object> held;
     Joint* from = nullptr;  // nothing: it has only just been found
-    Vector2 pressedAt, grip;
+    Vector2 pressedAt, releasedAt, grip;
 };
 COMPONENT(LooseLimbs, PointerReader)
 

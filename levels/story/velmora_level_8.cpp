@@ -14,6 +14,8 @@ class Velmora_Level8 : public StoryLevel {
     Ref<Object> loseBubble;   // shown after a wrong pick
     Sound::Clip loseSound;
     Ref<CutSceneController> loseScene;  // of a loss at the last tap
+    Ref<StepHint> blazeHint;            // of the last tap, while its object is shown
+    Item::StepList RightActions;        // after a correct pick, which brings all forgiven mistakes back
 
     Velmora_Level8() {
         listAtWin = listAtLose = ListAtEnd::Started;
@@ -23,6 +25,7 @@ class Velmora_Level8 : public StoryLevel {
     void Initialize() override {
         StoryLevel::Initialize();
         levelLength = int(choices->pairs.size()) + 1;
+        forgiven = choices->forgiven;
         Speaker::Of(*choices->wearer).bubble = stepDesBubble;
         for (size_t i = 0; i < choices->pairs.size(); ++i) {
             const auto voice = i < SFXAtSteps.size() ? SFXAtSteps[i] : Sound::Clip();
@@ -67,13 +70,19 @@ class Velmora_Level8 : public StoryLevel {
         Conclude();
     }
 
-    Hint* GetHint() override { return IsAtLastTap() ? answers.front().OrNone() : choices->GetHint(); }
+    Hint* GetHint() override {
+        if (blazeHint && blazeHint->object->IsActive()) return blazeHint->GetHint();
+        return IsAtLastTap() ? answers.front().OrNone() : choices->GetHint();
+    }
     std::vector<Hint*> GetHints() override {
         for (size_t i = 0; i < answers.size(); ++i) answers[i].IsPassed = int(i) < currentPoint;
-        return PointersTo(answers);
+        auto all = PointersTo(answers);
+        if (blazeHint) all.push_back(blazeHint->GetHint());
+        return all;
     }
 
-    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene)
+    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene, blazeHint,
+           RightActions)
     REQUIRED(Velmora_Level8, choices, stepDesBubble, lastItemTap, loseBubble)
     template <class Visitor>
     static void VisitOperations(Visitor& visitor, std::type_identity<Velmora_Level8>) {  // by hand: one is an overload
@@ -86,6 +95,9 @@ class Velmora_Level8 : public StoryLevel {
   protected:
     void CompleteStep(int step) override { StagedLevel::CompleteStep(step); }
     void OnPoint() override {
+        if (currentPoint >= levelLength) return;
+        choices->forgiven = forgiven;
+        Item::ActionForStepManager::DoAll(*this, RightActions);
         SetActiveCollider(!IsAtLastTap());
         if (IsAtLastTap()) lastItemTap->Show();
     }
@@ -97,5 +109,6 @@ class Velmora_Level8 : public StoryLevel {
     bool IsAtLastTap() const { return currentPoint >= levelLength - 1; }
 
     std::vector<Hint> answers;
+    int forgiven = 0;
 };
 COMPONENT(Velmora_Level8, StoryLevel)

@@ -63,6 +63,7 @@ class Rabbit_event_lv3 : public Component {
         goal = ClampInto(*boundingBox, place);
         if (Distance(*goal, object->Position()) < stopDistance) Stop();
     }
+    bool IsRunning() const { return goal.has_value(); }
     void Update() override {
         if (!goal) return;
         if (!OwnLevel::IsPlaying(*object)) return Rest();
@@ -146,6 +147,18 @@ class Carrot_event_lv3 : public Drag_event_lv3 {
         Drag_event_lv3::SetPosition(place);
         TakeOrigin();
         rabbit->ChangePos(place);
+    }
+    /// Always just out of reach: when he has come, the bird carries it on a little, towards the middle of the field.
+    void Update() override {
+        constexpr float reach = 1.15f, speed = 4;
+        if (IsBeingDragged() || rabbit->IsRunning() || !OwnLevel::IsPlaying(*object)) return;
+        const Vector2 his = rabbit->object->Position(), place = object->Position();
+        if (Distance(his, place) >= reach) return;
+        const float side = his.x > boundingBox->Bounds().Center().x ? -1.f : 1.f, step = speed * gameTime.delta;
+        const float way = his.x + side * reach - place.x;
+        object->SetPosition(place + Vector2{std::clamp(way, -step, step), 0});
+        TakeOrigin();
+        rabbitImg->FlipX(side < 0);
     }
 
     FIELDS(Carrot_event_lv3, rabbit, rabbitImg, boundingBox)

@@ -7,6 +7,7 @@
 #include "core/characters/anim_hander.h"
 #include "core/items/plain_items.h"
 #include "core/level/staged_level.h"
+#include "core/touch/reactions.h"
 #include "engine/animation/tween.h"
 
 static constexpr float mixSeconds = 0.1f;
@@ -15,7 +16,7 @@ static constexpr float mixSeconds = 0.1f;
 
 class MosquitoController : public Component {
   public:
-    std::vector<Ref<Object>> mosquitos;  // those who have left, then the next and the others
+    std::vector<Ref<Object>> mosquitos;  // those who have left, then the next and the others; what they wear is dropped
     Ref<Object> mosquitoSpray;           // the cloud
     Ref<Object> mosquitoRacket;          // shown beside the one that it hits
     Sound::Clip crySound;
@@ -71,6 +72,7 @@ class MosquitoController : public Component {
         if (taken == mosquitos.size()) return {};
         auto mosquito = mosquitos[taken++];
         if (auto picture = mosquito->Get<Renderer>()) picture->SetOrder(inFront);  // its way out is to be seen
+        for (auto gear : mosquito->GetAllBelow<Acting::NamedSteps>()) gear->Perform();
         return mosquito;
     }
     Task IRemoveMosquito(Ref<Object> mosquito, float delay, bool isFlip) {
@@ -271,18 +273,17 @@ void Level28_GirlHolder::Use(Level28_Drag& remedy) {
 class Level28_Drop : public Item::DropOf<Level28_Drag> {
   public:
     Sound::Clip spraySound, electronicSockSound;
-    Ref<Object> helmet, mask;  // on two guests, who stay for the racket and for the spray as long as they wear them
+    Ref<Object> helmet, mask, lemon;  // worn by guests who do not mind the racket, the spray, the lemon
 
     bool Accepts(const BaseDraggableObject& thing) const override {
+        using Type = Level28_Drag::Type;
         if (!DropOf::Accepts(thing)) return false;
         auto& remedy = static_cast<const Level28_Drag&>(thing);
-        auto gear = remedy.type == Level28_Drag::Type::MosquitoRacket  ? helmet
-                    : remedy.type == Level28_Drag::Type::MosquitoSpray ? mask
-                                                                       : Ref<Object>();
+        auto& gear = remedy.type == Type::MosquitoRacket ? helmet : remedy.type == Type::MosquitoSpray ? mask : lemon;
         return !gear || !level->mosquitoController->IsNearestWearing(*gear, remedy.GetPosDisplayObject());
     }
 
-    FIELDS(Level28_Drop, spraySound, electronicSockSound, helmet, mask)
+    FIELDS(Level28_Drop, spraySound, electronicSockSound, helmet, mask, lemon)
 
   protected:
     void Use(Level28_Drag& remedy) override {

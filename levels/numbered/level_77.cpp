@@ -7,6 +7,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/items/pressable.h"
 #include "core/processors/level_processors.h"
+#include "core/touch/reactions.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
@@ -27,13 +28,37 @@ void HideHand() {
     if (auto screen = DavirGameCtrl::Hud()) screen->DeactiveHandTut();
 }
 
+/// Both of a pair go together: the other one mirrors every way that the finger takes this one.
 class Food_77 : public SlidingThing {
   public:
     FoodType foodType = FoodType::Healthy;
     Ref<Object> snack;  // what is eaten; the bubble around it bursts
 
+    void OnHold(Vector2 place) override {
+        SlidingThing::OnHold(place);
+        MirrorTheOther();
+    }
+    void OnRelease(Vector2 place) override;
+    void OnCancel() override {
+        SlidingThing::OnCancel();
+        MirrorTheOther();
+    }
+    void Cross() {
+        object->SetPosition(Opposite());
+        MirrorTheOther();
+    }
+
     FIELDS(Food_77, foodType, snack)
     REQUIRED(Food_77, snack)
+
+  private:
+    /// Where either of the pair hangs, or on a clown. From anywhere else it goes back.
+    bool IsServedAt(Vector2 place) const;
+    Vector2 Opposite() const { return {-object->Position().x, object->Position().y}; }
+    void MirrorTheOther() {
+        for (auto food : object->Parent()->GetAllBelow<Food_77>())
+            if (food != this) food->object->SetPosition(Opposite());
+    }
 };
 
 class FoodSpecial_77 : public SpecialHalf {};
@@ -53,6 +78,7 @@ class Character_77 : public CharacterBase {
     Ref<Character_77> anotherCharacter;
     Sound::Clip balanceSound, unbalanceSound;
     Item::StepList pumpActions, deflateActions;  // the snack has reached the mouth
+    Item::StepList roundActions;                 // after pumpActions, when the suit has become full
     Item::StepList overflowActions;              // after pumpActions, when the suit was full already
     Item::StepList emptyActions;                 // after deflateActions, when it was flat already
     Item::StepList swapActions;                  // this one was dragged past the other
@@ -72,8 +98,8 @@ class Character_77 : public CharacterBase {
     void OnRelease(Vector2 place) override;
 
     FIELDS(Character_77, weightState, posState, gender, anotherCharacter, balanceSound, unbalanceSound, pumpActions,
-           deflateActions, overflowActions, emptyActions, swapActions, car, tooRoundActions, tooFlatActions,
-           fitsActions)
+           deflateActions, roundActions, overflowActions, emptyActions, swapActions, car, tooRoundActions,
+           tooFlatActions, fitsActions)
     REQUIRED(Character_77, anotherCharacter)
 
   private:
@@ -124,16 +150,9 @@ class TurnControl_77 : public TurnControlBase {
   protected:
     std::vector<Pair> Pairs() const override;
     void OnPairStopped(size_t index) override;
-    /// Both suits are just right: there is time for the pie.
-    bool WaitsForPlayer(size_t index) const override {
-        return waitsForPlayer && (index == 0 || (boy->IsBalanced() && girl->IsBalanced()));
-    }
+    bool WaitsForChoice() const override { return waitsForPlayer; }
     void OnPairsOver() override;
-    void OnChosen(const Object&, bool isGivenAcross) override {
-        if (!isGivenAcross) return;
-        boy->Swap();
-        boy->HopToOrigin();
-    }
+    void OnChosen(const Object& thing, bool isGivenAcross) override;
     void OnSpecialGiven() override;
 
   private:
@@ -164,6 +183,21 @@ class Level_77 : public LevelChooseBase {
 
 // Eating
 
+void Food_77::OnRelease(Vector2 place) {
+    if (IsServedAt(place)) return SlidingThing::OnRelease(place);
+    OnCancel();
+    Acting::AnswerTap(*level->object, place);  // whoever was offered it
+}
+
+bool Food_77::IsServedAt(Vector2 place) const {
+    constexpr float reach = 1;
+    auto& turns = *level->turnControl;
+    auto hangsAt = [&](const auto& places) { return Distance(place, places[0]->Position()) < reach; };
+    return hangsAt(turns.leftPos) || hangsAt(turns.rightPos) ||
+           std::ranges::any_of(level->object->GetAllBelow<Character_77>(),
+                               [&](const Character_77* clown) { return clown->Contains(place); });
+}
+
 void Character_77::ChangeSkeleton(const Food_77& foodA, const Food_77& foodB) {
     const Food_77& food = posState == PosState::Left ? foodA : foodB;
     const bool pumpsUp = food.foodType == FoodType::Unhealthy;
@@ -185,7 +219,9 @@ Task Character_77::Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch) {
     auto& body = Get<Skeleton>()->Body();
     if (auto animation = animations[int(weightState)]; body.Playing() != animation) body.Play(animation, true);
     DoAll(*this, pumpsUp ? pumpActions : deflateActions);
-    if (isTooMuch && !level->IsEnding()) DoAll(*this, pumpsUp ? overflowActions : emptyActions);
+    if (level->IsEnding()) co_return;
+    if (isTooMuch) DoAll(*this, pumpsUp ? overflowActions : emptyActions);
+    if (!isTooMuch && weightState == WeightState::Fat) DoAll(*this, roundActions);
 }
 
 // Swapping
@@ -261,6 +297,18 @@ void TurnControl_77::OnPairStopped(size_t index) {
     const bool isBalanced = boy->IsBalanced() && girl->IsBalanced();
     SetHintPassed(Suits, isBalanced);
     if (isBalanced && index + 1 < foodPairs.size()) DoAll(*this, balancedActions);
+}
+
+/// What is dragged to the other side is for who stands there.
+void TurnControl_77::OnChosen(const Object& thing, bool isGivenAcross) {
+    if (!isGivenAcross) return;
+    for (auto& pair : foodPairs)
+        if (pair.foodA->object == &thing || pair.foodB->object == &thing) {
+            std::swap(pair.foodA, pair.foodB);
+            pair.foodA->Cross();
+        }
+    SwapSides();
+    HideHand();
 }
 
 void TurnControl_77::OnPairsOver() {

@@ -45,29 +45,16 @@ void TurnControlBase::Initialize(LevelChooseBase& owner) {
     turnCoroutine = PlayTurns();
 }
 
-static constexpr float nextSize = 0.6f;
-
-void TurnControlBase::ShowNext(const Pair& pair) {
-    if (nextPos.size() < 2 || pair.left->Parent()->IsShown()) return;
-    pair.left->Parent()->Show();
-    pair.left->SetPosition(nextPos[0]->Position());
-    pair.right->SetPosition(nextPos[1]->Position());
-    for (auto& thing : {pair.left, pair.right}) thing->SetLocalScale(thing->LocalScale() * nextSize);
-}
-
 Routine TurnControlBase::PlayTurns() {
     constexpr float breath = 1;
     auto pairs = Pairs();
     for (size_t i = 0; i < pairs.size(); ++i) {
         const auto [left, right] = sliding = pairs[i];  // as they come in
         const Ref<Object> both = left->Parent();
-        if (both->IsShown())  // as the next one, until now
-            for (auto& thing : {left, right}) thing->SetLocalScale(thing->LocalScale() / nextSize);
         const Vector2 sizes[] = {left->LocalScale(), right->LocalScale()};
         pace = 1;
-        if (WaitsForPlayer(i)) isPaused = true;
+        if (waitsForPlayer && i == 0) isPaused = true;
         both->Show();
-        if (i + 1 < pairs.size()) ShowNext(pairs[i + 1]);
         left->SetPosition(leftPos[0]->Position());
         right->SetPosition(rightPos[0]->Position());
         eachTurnCoroutine = SlideIn(i);
@@ -98,6 +85,7 @@ Routine TurnControlBase::PlayTurns() {
 
 Routine TurnControlBase::SlideIn(size_t index) {
     constexpr float crossing = 0.5f;
+    while (WaitsForChoice() && pace == 1) co_await NextFrame();
     const Vector2 leftEnd = leftPos[1]->Position(), rightEnd = rightPos[1]->Position();
     const Vector2 leftHalf = Mix(leftPos[0]->Position(), leftEnd, 0.5f);
     const Vector2 rightHalf = Mix(rightPos[0]->Position(), rightEnd, 0.5f);

@@ -46,7 +46,6 @@ class LevelChooseBase : public StagedLevel {
 class TurnControlBase : public Component {
   public:
     std::vector<Ref<Object>> leftPos, rightPos;  // where the things of a side come from, and where they stop
-    std::vector<Ref<Object>> nextPos;            // where the next pair can be seen, small; none by default
     Ref<Object> lastTurnObject;                  // the special thing when it is whole
     Ref<Object> centerDestination;               // and where it goes then
     Item::StepList stopActions;                  // a pair has stopped
@@ -71,7 +70,7 @@ class TurnControlBase : public Component {
     /// at this fraction of its size, and is hidden there.
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
-    FIELDS(TurnControlBase, leftPos, rightPos, nextPos, lastTurnObject, centerDestination, stopActions, mergeActions,
+    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, stopActions, mergeActions,
            slideSeconds, waitsForPlayer)
 
   protected:
@@ -82,8 +81,8 @@ class TurnControlBase : public Component {
 
     virtual std::vector<Pair> Pairs() const { return {}; }
     virtual void OnPairStopped(size_t /*index*/) {}
-    /// Whether this pair stands still until something is touched.
-    virtual bool WaitsForPlayer(size_t index) const { return waitsForPlayer && index == 0; }
+    /// Whether a pair comes only when one of its things is chosen.
+    virtual bool WaitsForChoice() const { return false; }
     /// Asked half way until it says no, unless the player is quicker: whether the two things of this pair change sides.
     virtual bool TradesPlaces(size_t /*index*/) { return false; }
     /// Asked after that: whether the same pair slides in once more, as the same turn.
@@ -106,7 +105,6 @@ class TurnControlBase : public Component {
         Vector2 from, to;
     };
     Routine Move(std::vector<Way> ways, float duration);
-    void ShowNext(const Pair& pair);
     Routine SlideIn(size_t index);
     Routine PlayTurns();
     Routine GiveSpecial(Vector2 from);

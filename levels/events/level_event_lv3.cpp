@@ -1,6 +1,7 @@
 // EventHallowen/Level18: A rabbit that runs after a carrot wherever it is dragged, and takes the eggs on its way. One
 // egg has to be dug up.
 #include <algorithm>
+#include <cmath>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
@@ -30,7 +31,11 @@ class RabbitImg_lv3 : public Component {
     void SetAniMove() { skeletonAnimation->Play("move"); }
     void SetAniIdle() { skeletonAnimation->Play("idle"); }
     void SetAniSmile() { skeletonAnimation->PlayToEnd("cuoi"); }
-    void FlipX(bool flipped) { skeletonAnimation->Flip(flipped); }
+    void FlipX(bool flipped) {
+        looksLeft = flipped;
+        skeletonAnimation->Flip(flipped);
+    }
+    bool LooksLeft() const { return looksLeft; }
     void SetOrderInLayer(int order) { skeletonAnimation->SetOrder(order); }
     /// Bobs for ever.
     void PlayAnimation() {
@@ -44,6 +49,9 @@ class RabbitImg_lv3 : public Component {
     FIELDS(RabbitImg_lv3, skeletonAnimation)
     REQUIRED(RabbitImg_lv3, skeletonAnimation)
     OPERATIONS(RabbitImg_lv3, SetAniMove, SetAniIdle, SetAniSmile, FlipX, SetOrderInLayer, PlayAnimation)
+
+  private:
+    bool looksLeft = false;
 };
 
 /// His body: runs to the last place it was called to, as far as stones let it.
@@ -63,6 +71,7 @@ class Rabbit_event_lv3 : public Component {
         goal = ClampInto(*boundingBox, place);
         if (Distance(*goal, object->Position()) < stopDistance) Stop();
     }
+    bool IsRunning() const { return goal.has_value(); }
     void Update() override {
         if (!goal) return;
         if (!OwnLevel::IsPlaying(*object)) return Rest();
@@ -146,6 +155,19 @@ class Carrot_event_lv3 : public Drag_event_lv3 {
         Drag_event_lv3::SetPosition(place);
         TakeOrigin();
         rabbit->ChangePos(place);
+    }
+    /// Always just out of reach: when he has come, the bird carries it on a little, past his nose if there is room.
+    void Update() override {
+        constexpr float reach = 1.15f, speed = 4, room = 2;
+        if (IsBeingDragged() || rabbit->IsRunning() || !OwnLevel::IsPlaying(*object)) return;
+        const Vector2 his = rabbit->object->Position(), place = object->Position();
+        if (Distance(his, place) >= reach) return;
+        float side = rabbitImg->LooksLeft() ? -1.f : 1.f;
+        if (std::abs(his.x + side * reach) > room) side = -side;
+        const float way = his.x + side * reach - place.x, step = speed * gameTime.delta;
+        object->SetPosition(place + Vector2{std::clamp(way, -step, step), 0});
+        TakeOrigin();
+        rabbitImg->FlipX(side < 0);
     }
 
     FIELDS(Carrot_event_lv3, rabbit, rabbitImg, boundingBox)

@@ -2,6 +2,7 @@
 // the clowns under them. The ringmaster's pie ends the turns, and wins if both suits are just right then.
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
@@ -89,6 +90,8 @@ class Character_77 : public CharacterBase {
     void ChangeSkeleton(const Food_77& foodA, const Food_77& foodB);
     bool IsBalanced() const { return weightState == WeightState::Normal; }
     void SetFlipX();
+    /// Without a snack; it is seen a little later.
+    Task BlowUp();
     /// Both change places.
     void Swap();
     void HopToOrigin();
@@ -103,6 +106,7 @@ class Character_77 : public CharacterBase {
     REQUIRED(Character_77, anotherCharacter)
 
   private:
+    void ShowSuit();
     Task Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch);
     void CheckAndChangeCharacter();
     Task TryCar();
@@ -143,12 +147,14 @@ class TurnControl_77 : public TurnControlBase {
     Sound::Clip eatenSound, notEatSound;
     Ref<Character_77> boy, girl;
     Item::StepList balancedActions;  // a pair has left both suits just right
+    Item::StepList mishapActions;    // the first time, while there are snacks for another: the boy's is blown up again
 
-    FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, balancedActions)
+    FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, balancedActions, mishapActions)
     REQUIRED(TurnControl_77, oldPerson, boy, girl)
 
   protected:
     std::vector<Pair> Pairs() const override;
+    void OnPairComes(size_t index) override;
     void OnPairStopped(size_t index) override;
     bool WaitsForChoice() const override { return waitsForPlayer; }
     void OnPairsOver() override;
@@ -158,6 +164,9 @@ class TurnControl_77 : public TurnControlBase {
   private:
     enum HintIndex : size_t { Suits, Pie };
     void SetHintPassed(HintIndex index, bool isPassed);
+    void CrossOver(FoodPair& pair);
+
+    bool isBlownUpNext = false, wasBlownUp = false;
 };
 
 class Level_77 : public LevelChooseBase {
@@ -214,14 +223,27 @@ void Character_77::ChangeSkeleton(const Food_77& foodA, const Food_77& foodB) {
 }
 
 Task Character_77::Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch) {
-    constexpr const char* animations[] = {"Thin", "Basic", "Beo"};  // by WeightState
     co_await level->turnControl->Deliver(snack, {object, "mouth", {}, true}, 0.4f, 0.35f);
-    auto& body = Get<Skeleton>()->Body();
-    if (auto animation = animations[int(weightState)]; body.Playing() != animation) body.Play(animation, true);
+    ShowSuit();
     DoAll(*this, pumpsUp ? pumpActions : deflateActions);
     if (level->IsEnding()) co_return;
     if (isTooMuch) DoAll(*this, pumpsUp ? overflowActions : emptyActions);
     if (!isTooMuch && weightState == WeightState::Fat) DoAll(*this, roundActions);
+}
+
+void Character_77::ShowSuit() {
+    constexpr const char* animations[] = {"Thin", "Basic", "Beo"};  // by WeightState
+    auto& body = Get<Skeleton>()->Body();
+    if (auto animation = animations[int(weightState)]; body.Playing() != animation) body.Play(animation, true);
+}
+
+Task Character_77::BlowUp() {
+    weightState = WeightState::Fat;
+    co_await Seconds(1.2);
+    if (level->IsEnding() || weightState != WeightState::Fat) co_return;
+    ShowSuit();
+    DoAll(*this, pumpActions);
+    DoAll(*this, roundActions);
 }
 
 // Swapping
@@ -292,22 +314,42 @@ std::vector<TurnControlBase::Pair> TurnControl_77::Pairs() const {
     return pairs;
 }
 
+/// What lets air out hangs over the rounder suit. That is tempting, and never enough.
+void TurnControl_77::OnPairComes(size_t index) {
+    if (std::exchange(isBlownUpNext, false)) {
+        wasBlownUp = true;
+        boy->BlowUp();
+    }
+    auto& pair = foodPairs[index];
+    auto& onTheLeft = boy->posState == PosState::Left ? *boy : *girl;
+    const bool isRounderLeft = onTheLeft.weightState > onTheLeft.anotherCharacter->weightState;
+    if (pair.foodA->foodType != pair.foodB->foodType && isRounderLeft != (pair.foodA->foodType == FoodType::Healthy))
+        CrossOver(pair);
+}
+
+void TurnControl_77::CrossOver(FoodPair& pair) {
+    std::swap(pair.foodA, pair.foodB);
+    pair.foodA->Cross();
+    SwapSides();
+}
+
 void TurnControl_77::OnPairStopped(size_t index) {
     for (auto clown : {boy, girl}) clown->ChangeSkeleton(*foodPairs[index].foodA, *foodPairs[index].foodB);
+    constexpr size_t needed = 3;  // snacks for another time, and one to bring the pie by
     const bool isBalanced = boy->IsBalanced() && girl->IsBalanced();
-    SetHintPassed(Suits, isBalanced);
-    if (isBalanced && index + 1 < foodPairs.size()) DoAll(*this, balancedActions);
+    isBlownUpNext = isBalanced && !wasBlownUp && !mishapActions.empty() && index + needed < foodPairs.size();
+    SetHintPassed(Suits, isBalanced && !isBlownUpNext);
+    if (isBlownUpNext)
+        DoAll(*this, mishapActions);
+    else if (isBalanced && index + 1 < foodPairs.size())
+        DoAll(*this, balancedActions);
 }
 
 /// What is dragged to the other side is for who stands there.
 void TurnControl_77::OnChosen(const Object& thing, bool isGivenAcross) {
     if (!isGivenAcross) return;
     for (auto& pair : foodPairs)
-        if (pair.foodA->object == &thing || pair.foodB->object == &thing) {
-            std::swap(pair.foodA, pair.foodB);
-            pair.foodA->Cross();
-        }
-    SwapSides();
+        if (pair.foodA->object == &thing || pair.foodB->object == &thing) CrossOver(pair);
     HideHand();
 }
 

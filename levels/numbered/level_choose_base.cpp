@@ -57,6 +57,7 @@ Routine TurnControlBase::PlayTurns() {
         both->Show();
         left->SetPosition(leftPos[0]->Position());
         right->SetPosition(rightPos[0]->Position());
+        OnPairComes(i);
         eachTurnCoroutine = SlideIn(i);
         co_await eachTurnCoroutine;
 

@@ -80,6 +80,7 @@ class TurnControlBase : public Component {
     float specialSecondsPerUnit = 1.2f;
 
     virtual std::vector<Pair> Pairs() const { return {}; }
+    virtual void OnPairComes(size_t /*index*/) {}
     virtual void OnPairStopped(size_t /*index*/) {}
     /// Whether a pair comes only when one of its things is chosen.
     virtual bool WaitsForChoice() const { return false; }

@@ -62,10 +62,10 @@ class MosquitoController : public Component {
   private:
     /// Of those who are still there.
     size_t Nearest(Vector2 place) const {
-        auto nearest =
-            std::min_element(mosquitos.begin() + ptrdiff_t(taken), mosquitos.end(), [&](auto& one, auto& other) {
-                return Distance(one->Position(), place) < Distance(other->Position(), place);
-            });
+        constexpr Vector2 middle{0, 0.3f};  // of a guest, from its feet
+        auto distance = [&](auto& guest) { return Distance(guest->Position() + middle, place); };
+        auto nearest = std::min_element(mosquitos.begin() + ptrdiff_t(taken), mosquitos.end(),
+                                        [&](auto& one, auto& other) { return distance(one) < distance(other); });
         return size_t(nearest - mosquitos.begin());
     }
     Ref<Object> GetMosquito() {
@@ -221,6 +221,8 @@ class Level28_Drag : public Item::PlainDrag {
     bool isFinalItemDrag = false;
     TextKey subDes;  // shown after use
 
+    /// Between the finger and what it holds.
+    Vector2 Aim() const { return GetPosDisplayObject() - Vector2{0, Lift() / 2}; }
     void OnCameBack() override {
         if (isFinalItemDrag) level->ShowToastMessageById("sub_des_027_1", 3);
     }
@@ -240,7 +242,7 @@ class Level28_Drag : public Item::PlainDrag {
 
   private:
     void DriveAway() {
-        level->mosquitoController->PutNearestFirst(GetPosDisplayObject());
+        level->mosquitoController->PutNearestFirst(Aim());
         switch (type) {
             case Type::SpiderWeb:
             case Type::Blanket:
@@ -280,7 +282,7 @@ class Level28_Drop : public Item::DropOf<Level28_Drag> {
         if (!DropOf::Accepts(thing)) return false;
         auto& remedy = static_cast<const Level28_Drag&>(thing);
         auto& gear = remedy.type == Type::MosquitoRacket ? helmet : remedy.type == Type::MosquitoSpray ? mask : lemon;
-        return !gear || !level->mosquitoController->IsNearestWearing(*gear, remedy.GetPosDisplayObject());
+        return !gear || !level->mosquitoController->IsNearestWearing(*gear, remedy.Aim());
     }
 
     FIELDS(Level28_Drop, spraySound, electronicSockSound, helmet, mask, lemon)
@@ -289,7 +291,7 @@ class Level28_Drop : public Item::DropOf<Level28_Drag> {
     void Use(Level28_Drag& remedy) override {
         using Type = Level28_Drag::Type;
         auto& guests = *level->mosquitoController;
-        guests.PutNearestFirst(remedy.GetPosDisplayObject());
+        guests.PutNearestFirst(remedy.Aim());
         if (remedy.type == Type::MosquitoSpray) {
             level->UpdateAfterRemoveMosquito(guests.UseMosquitoSpray());
             Hear(spraySound);

@@ -202,6 +202,34 @@ children: [{object: Text, box: {size: [100, 100]}}]
     EXPECT_EQ(physics.Pick({0.9f, 3.9f}), nullptr);
 }
 
+TEST_F(InterfaceTest, AChangeDeepInsideMovesAllThatItWouldHaveMovedFromTheBeginning) {
+    const std::string panel =
+        "column: {padding: 10}, children: [{object: Deep, box: {size: SIZE}}, {object: Wide, box: fill-top}]";
+    for (std::string around : {
+             "box: {size: [500, 300]}, children: [{object: Panel, box: top, PANEL}]",
+             "box: fill, row: 5, children: [{object: Panel, box: {size: [0, 90]}, PANEL}, {object: Next, box: {size: "
+             "[40, 40]}}]",
+             "box: fill-top, column: 5, children: [{object: Panel, box: fill, PANEL}, {object: Next, box: {size: [40, "
+             "40]}}]",
+             "box: {size: [500, 0]}, grid: 2, children: [{object: Panel, box: fill, PANEL}, {object: Next, box: {size: "
+             "[40, 40]}}]",
+         }) {
+        around.replace(around.find("PANEL"), 5, panel);
+        auto build = [&](const std::string& size) -> Object& {
+            std::string yaml = "{object: Hud, canvas: 1, children: [{object: Around, " + around + "}]}";
+            return Build(yaml.replace(yaml.find("SIZE"), 4, size));
+        };
+        Object &changed = build("[100, 40]"), &fresh = build("[160, 70]");
+        OnCanvas(*changed.FindBelow("Deep"));
+        changed.FindBelow("Deep")->GetBox()->SetSize({160, 70});
+        for (auto name : {"Around", "Panel", "Deep", "Wide", "Next"})
+            if (auto part = fresh.FindBelow(name))
+                ExpectNear(OnCanvas(*changed.FindBelow(name)), OnCanvas(*part), around + name);
+        changed.Destroy();
+        fresh.Destroy();
+    }
+}
+
 TEST_F(InterfaceTest, TextsAndPicturesSizeThemselvesByTheirBoxes) {
     Object& hud = Build(R"(
 object: Hud

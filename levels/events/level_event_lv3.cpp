@@ -158,7 +158,7 @@ class Carrot_event_lv3 : public Drag_event_lv3 {
     }
     /// Always just out of reach: when he has come, the bird carries it on a little, past his nose if there is room.
     void Update() override {
-        constexpr float reach = 1.15f, speed = 4, room = 2;
+        constexpr float reach = 1.15f, speed = 4, room = 2.2f;
         if (IsBeingDragged() || rabbit->IsRunning() || !OwnLevel::IsPlaying(*object)) return;
         const Vector2 his = rabbit->object->Position(), place = object->Position();
         if (Distance(his, place) >= reach) return;

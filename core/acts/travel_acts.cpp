@@ -6,6 +6,7 @@
 #include "core/touch/interactable.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
+#include "engine/base/random.h"
 #include "engine/scene/scene.h"
 
 namespace Acting {
@@ -243,6 +244,39 @@ class Detach : public Act {
     FIELDS(Detach, what)
 };
 
+/// Things change places, in depth as well, two at a time. The first of them takes part in every other exchange.
+class Mix : public Act {
+  public:
+    std::vector<Ref<Object>> things;
+    int times = 1;
+    float time = 0.5f;  // of each
+
+    void Check(const Data& where) override {
+        if (things.size() < 2) Reader::Problem(where, "it takes two things to change places");
+    }
+    Task Play(IsCancelled isCancelled) override {
+        const int last = int(things.size()) - 1;
+        for (int i = 0; i < times && last > 0 && !isCancelled(); i++) {
+            const int one = i % 2 == 0 ? 0 : RandomInt(0, last), other = (one + RandomInt(1, last)) % (last + 1);
+            Exchange(things[size_t(one)].Get(), things[size_t(other)].Get());
+            co_await Pass(*this, time, isCancelled);
+        }
+    }
+    FIELDS(Mix, things, times, time, wait)
+
+  private:
+    /// Within what they stand in, which may move or be zoomed meanwhile.
+    void Exchange(Object* one, Object* other) const {
+        if (!one || !other) return;
+        const size_t order = one->SiblingIndex();
+        one->SetSiblingIndex(other->SiblingIndex());
+        other->SetSiblingIndex(order);
+        const Vector2 place = one->LocalPosition();
+        MoveLocalTo(*one, other->LocalPosition(), time).Ease(Ease::InOutQuad);
+        MoveLocalTo(*other, place, time).Ease(Ease::InOutQuad);
+    }
+};
+
 ACT(Move)
 ACT(Fly)
 ACT(Hop)
@@ -251,6 +285,7 @@ ACT(Run)
 ACT(Face)
 ACT(Attach)
 ACT(Detach)
+ACT(Mix)
 
 }  // namespace
 }  // namespace Acting

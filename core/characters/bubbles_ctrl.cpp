@@ -1,6 +1,7 @@
 #include "core/characters/bubbles_ctrl.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "core/scenery/clear_view.h"
@@ -27,7 +28,9 @@ void BubblesCtrl::Awake() {
     if (!contentRect) return;
     bodyPlace = contentRect->object->LocalPosition();
     bodyScale = contentRect->object->LocalScale();
-    if (tail) tailAt = tail->At();
+    if (!tail) return;
+    tailAt = tail->At();
+    tailSize = tail->Size();
 }
 
 void BubblesCtrl::SetInfo(const ContentBubble& content, float seconds, bool isRight, bool isAutoAnchorTail) {
@@ -35,7 +38,8 @@ void BubblesCtrl::SetInfo(const ContentBubble& content, float seconds, bool isRi
     if (isAutoAnchorTail && tail) {
         constexpr float fromCorner = 78;
         tail->SetAnchor({.point = {side, 0}});
-        tail->SetAt(tailAt = {isRight ? fromCorner : -fromCorner, tail->At().y});  // may run before Awake
+        tailAt.x = isRight ? fromCorner : -fromCorner;
+        tail->SetAt({tailAt.x, tail->At().y});  // for Awake, which may come later
         tail->object->SetLocalScale({isRight ? 1.f : -1.f, 1});
     }
     if (contentRect) contentRect->SetPivot({side, 0});
@@ -71,10 +75,11 @@ void BubblesCtrl::LateUpdate() {
     if (!contentRect || !Camera::Main()) return;
     if (!std::exchange(isPlaced, true)) away = FreePlace();
     PutBody(away);
+    PutTail();
 }
 
 Vector2 BubblesCtrl::FreePlace() {
-    constexpr float otherBubble = 4, costOfDistance = 0.1f;
+    constexpr float otherBubble = 10, costOfDistance = 0.1f, costOfMissing = 10;
     constexpr float tolerable = 0.6f, worthIt = 0.5f, nearby = 1;  // where it only hides faces and things
     auto stage = object->GetAbove<Stage>();
     const Object& around = stage ? *stage->object : object->Root();
@@ -94,7 +99,9 @@ Vector2 BubblesCtrl::FreePlace() {
         for (float aside : {0.f, -0.5f, 0.5f, -1.f, 1.f, -1.5f, 1.5f}) {
             if (isFree && (up > nearby / 2 || std::abs(aside) > nearby)) continue;
             PutBody({aside, up});
-            const float cost = costOfDistance * Vector2{aside, up}.Length() + view.HiddenBy(body);
+            const float miss = TailMisses();
+            const float cost =
+                costOfDistance * Vector2{aside, up}.Length() + view.HiddenBy(body) + costOfMissing * miss * miss;
             if (cost >= least) continue;
             least = cost;
             best = {aside, up};
@@ -119,14 +126,31 @@ void BubblesCtrl::PutBody(Vector2 offset) {
     const float left = at + area.min.x * size.x, right = at + area.max.x * size.x;
     const float shift = std::max(view.min.x + margin - left, std::min(0.f, view.max.x - margin - right));
     body = {{left + shift, top - drop - area.Size().y * size.y}, {right + shift, top - drop}};
-    const Vector2 moved{offset.x + shift, offset.y - drop};
+    moved = {offset.x + shift, offset.y - drop};
     contentRect->object->SetLocalPosition(bodyPlace + Vector2{moved.x / scale.x, moved.y / scale.y});
-    if (!tail) return;
-    // From the corner beside the speaker, as far as the body goes
+}
+
+float BubblesCtrl::SpeakersX() const { return tailAt.x - moved.x / (object->WorldScale().x * bodyScale.x); }
+
+float BubblesCtrl::TailX() const {
     constexpr float corner = 20;
-    const float inwards = tailAt.x < 0 ? -1.f : 1.f, room = area.Size().x - tail->Area().Size().x - corner;
-    const float fromCorner = inwards * (tailAt.x - moved.x / size.x);
-    tail->SetAt({inwards * std::clamp(fromCorner, corner, std::max(corner, room)), tailAt.y});
+    const float inwards = tailAt.x < 0 ? -1.f : 1.f, room = contentRect->Area().Size().x - tailSize.x - corner;
+    return inwards * std::clamp(inwards * SpeakersX(), corner, std::max(corner, room));
+}
+
+float BubblesCtrl::TailMisses() const {
+    return tail ? std::abs(TailX() - SpeakersX()) * object->WorldScale().x * bodyScale.x : 0;
+}
+
+void BubblesCtrl::PutTail() {
+    if (!tail) return;
+    constexpr float root = 4, shortest = 0.5f, tolerable = 1;  // the root lies in the body's outline
+    const float length = root - tailAt.y, unit = object->WorldScale().y * bodyScale.y;
+    const float needed = 1 + moved.y / (length * unit), stretch = std::max(shortest, needed);
+    const float tooLow = (stretch - needed) * length * unit;  // where the screen has pushed the body over the speaker
+    tail->object->SetShown(TailMisses() < tolerable && tooLow < speakersHeight);
+    tail->SetSize({tailSize.x, tailSize.y * stretch});
+    tail->SetAt({TailX(), root - length * stretch});
 }
 
 COMPONENT(BubblesCtrl, Component)

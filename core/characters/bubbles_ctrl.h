@@ -28,7 +28,8 @@ class BubblesCtrl : public Component {
   public:
     Ref<Label> textContent;
     Ref<Box> contentRect, tail;
-    float timeDeactive = 0;  // seconds until it hides itself; 0: never
+    float timeDeactive = 0;    // seconds until it hides itself; 0: never
+    float speakersHeight = 1;  // below the point that the tail points at
 
     /// Takes one from the pool and puts it there; nullptr without a place. It returns to the pool when its time is
     /// over.
@@ -52,11 +53,18 @@ class BubblesCtrl : public Component {
   private:
     /// Moves the body so far from its authored place, but keeps it on the screen.
     void PutBody(Vector2 offset);
-    /// Where it hides the least.
+    /// Where it hides the least, and its tail reaches the speaker.
     Vector2 FreePlace();
+    /// Lengthens the tail down to the speaker. One that would point at somebody else is hidden.
+    void PutTail();
+    /// Along the body's edge: below the speaker, and as near to that as the corners let the tail.
+    float SpeakersX() const;
+    float TailX() const;
+    float TailMisses() const;  // by so much, in the world
 
-    Vector2 bodyPlace, bodyScale, tailAt;
-    Vector2 away;  // from the authored place
-    Rect body;     // in the world
+    Vector2 bodyPlace, bodyScale, tailAt, tailSize;
+    Vector2 away;   // where it wants to be, from the authored place
+    Vector2 moved;  // where the screen lets it be
+    Rect body;      // in the world
     bool isPlaced = false;
 };

@@ -94,6 +94,7 @@ void Speaker::ShowBubble(const std::string& key) {
         ownBubble->object->SetSiblingIndex(LevelRoot(*object).Children().size());  // on top of older lines
         tailPoint = TailPoint();
         LateUpdate();
+        ownBubble->speakersHeight = HeightBelow(ownBubble->object->Position().y);
         auto camera = Camera::Main();
         if (side == Side::Auto && camera) isRight = bubble->object->Position().x <= camera->object->Position().x;
     }
@@ -109,6 +110,13 @@ Vector2 Speaker::TailPoint() const {
         top = {(bounds.min.x + bounds.max.x) / 2, bounds.max.y};
     }
     return object->World().Inverse() * top;
+}
+
+float Speaker::HeightBelow(float top) const {
+    float height = 0.4f;  // of a voice without a picture
+    for (auto renderer : object->GetAllBelow<Renderer>(false))
+        if (!dynamic_cast<Particles*>(renderer)) height = std::max(height, top - renderer->Bounds().min.y);
+    return height;
 }
 
 void Speaker::LateUpdate() {

@@ -75,6 +75,7 @@ class Speaker : public Component {
     SoundSource& Voice() { return audioSource ? *audioSource : SharedVoice(*object); }
     void ShowBubble(const std::string& key);
     Vector2 TailPoint() const;
+    float HeightBelow(float top) const;
     void EndLine();
 
     State state = State::Silent;

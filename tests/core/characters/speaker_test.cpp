@@ -1,6 +1,7 @@
 #include "core/characters/speaker.h"
 
 #include "engine/graphics/camera.h"
+#include "engine/widgets/image.h"
 #include "tests/support/kit_stage.h"
 
 namespace {
@@ -20,6 +21,14 @@ children:
     }
     static void Call(const char* who, const char* operation, const char* values) {
         EXPECT_TRUE(CallOperation(Thing(who), operation, Data::Parse(values, "test.yaml")));
+    }
+    /// The tip is the lower corner on the speaker's side.
+    static void ExpectTailAtSpeaker(const char* bubble) {
+        const Object& tail = *Thing(bubble).FindBelow("Tail");
+        const Rect area = tail.Get<Image>()->Bounds();
+        const Vector2 tip{tail.LocalScale().x > 0 ? area.min.x : area.max.x, area.min.y};
+        EXPECT_TRUE(tail.IsShown());
+        EXPECT_LT(Distance(tip, Thing(bubble).Position()), 0.3f) << bubble;
     }
 };
 
@@ -58,6 +67,7 @@ TEST_F(SpeakerTest, ABubbleCoversNoOtherOne) {
     Pass(0.5f);
     EXPECT_EQ(body("GirlBubble"), first) << "it stays where it can be read";
     EXPECT_FALSE(first.Overlaps(body("BoyBubble")));
+    for (auto bubble : {"GirlBubble", "BoyBubble"}) ExpectTailAtSpeaker(bubble);
 }
 
 TEST_F(SpeakerTest, ABubbleMovesAsideForAThingToTouch) {
@@ -70,6 +80,7 @@ TEST_F(SpeakerTest, ABubbleMovesAsideForAThingToTouch) {
     Pass(0.3f);
     EXPECT_FALSE(body().Contains(Thing("Key").Position()));
     EXPECT_LT(Distance(body().min, corner), 1.2f) << "but stays with its speaker";
+    ExpectTailAtSpeaker("BoyBubble");
 }
 
 TEST_F(SpeakerTest, ALineLastsAsLongAsItsVoiceAndReplacesTheLast) {

@@ -274,15 +274,24 @@ void LevelController::StoreWin() {
         UserData::UpdateLevelProgresStorys(dataOfLevel.Id + 1, 0);
 }
 
-/// A touch in an ending brings its result, unless it still belongs to the play: who goes on tapping wants to see the
-/// joke.
+/// A touch in an ending brings its result, unless it still belongs to the play. Who sees an ending for the first time
+/// is shown its joke before that.
 void LevelController::Update() {
-    constexpr float secondsOfCalm = 1.5f;
+    constexpr float secondsOfCalm = 1.5f, secondsOfJoke = 5;
     if (!currentLevel || !currentLevel->IsEnding()) secondsUntouched = 0;
     secondsUntouched += gameTime.realDelta;
+    if (!currentLevel || !currentLevel->IsEndingActed()) {
+        secondsOfEnding = -1;
+    } else if (secondsOfEnding < 0) {
+        static std::set<std::pair<std::string, bool>> seen;
+        const bool isNew = seen.emplace(currentLevel->object->Folder(), currentLevel->IsLost()).second;
+        secondsOfEnding = isNew ? 0 : secondsOfJoke;
+    } else {
+        secondsOfEnding += gameTime.realDelta;
+    }
     if (input.Touches().empty()) return;
     const bool isNew = std::ranges::any_of(input.Touches(), [](auto& touch) { return touch.phase == Touch::Began; });
-    if (isNew && secondsUntouched > secondsOfCalm) SkipEnding();
+    if (isNew && secondsUntouched > secondsOfCalm && secondsOfEnding >= secondsOfJoke) SkipEnding();
     secondsUntouched = 0;
 }
 

@@ -169,8 +169,8 @@ TEST_F(ResultsTest, AWinIsStoredAndTheControlsAreLockedAsSoonAsItsEndingBegins) 
     EXPECT_FALSE(IsOpen(PopupState::Pause));
 }
 
-TEST_F(ResultsTest, ATouchBringsTheResultAtOnceUnlessItBelongsToThePlay) {
-    for (bool isWin : {true, false}) {
+TEST_F(ResultsTest, ATouchBringsTheResultOnceTheEndingIsKnownUnlessItBelongsToThePlay) {
+    for (auto [isWin, isKnown] : {std::pair(true, false), {true, true}, {false, false}, {false, true}}) {
         Play(firstLevel);
         auto& level = *dynamic_cast<StagedLevel*>(DavirGameCtrl::CurrentLevel());
         isWin ? level.Win() : level.Lose();
@@ -183,7 +183,8 @@ TEST_F(ResultsTest, ATouchBringsTheResultAtOnceUnlessItBelongsToThePlay) {
         const auto result = isWin ? PopupState::Win : PopupState::Lose;
         EXPECT_FALSE(IsOpen(result));
         Tap(*level.object);
-        EXPECT_TRUE(IsOpen(result));
+        EXPECT_EQ(IsOpen(result), isKnown);
+        if (!isKnown) continue;
         EXPECT_EQ(std::ranges::count(Sound::Playing(), "yeah"), 0);
         const double now = gameTime.now;
         Wait(1);

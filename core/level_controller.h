@@ -85,7 +85,7 @@ class LevelController : public Component {
 
     Handle loading, result;
     std::optional<TimeSkip> skip;
-    float secondsUntouched = 0;  // of an ending
+    float secondsOfEnding = -1, secondsUntouched = 0;
     bool isResultShown = false;
     int earnedStars = 0;  // 0 until the level is won
     std::map<int, float> timeToGet3Stars;

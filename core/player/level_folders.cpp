@@ -128,7 +128,7 @@ std::optional<std::string> Find(std::string_view name) {
     if (found.size() == 1) return found[0];
     std::string choices;
     for (auto& folder : found) choices += " " + folder;
-    LogError(found.empty() ? "there is no level '" + std::string(name) + "'"
+    LogError(found.empty() ? "there is no level '" + std::string(name) + "'; each is a folder in data/levels"
                            : "the level '" + std::string(name) + "' could be any of:" + choices);
     return {};
 }

@@ -169,8 +169,8 @@ TEST_F(ResultsTest, AWinIsStoredAndTheControlsAreLockedAsSoonAsItsEndingBegins) 
     EXPECT_FALSE(IsOpen(PopupState::Pause));
 }
 
-TEST_F(ResultsTest, ATouchBringsTheResultAtOnceUnlessItBelongsToThePlay) {
-    for (bool isWin : {true, false}) {
+TEST_F(ResultsTest, ATouchBringsTheResultOnceTheEndingIsKnownUnlessItBelongsToThePlay) {
+    for (auto [isWin, isKnown] : {std::pair(true, false), {true, true}, {false, false}, {false, true}}) {
         Play(firstLevel);
         auto& level = *dynamic_cast<StagedLevel*>(DavirGameCtrl::CurrentLevel());
         isWin ? level.Win() : level.Lose();
@@ -183,12 +183,26 @@ TEST_F(ResultsTest, ATouchBringsTheResultAtOnceUnlessItBelongsToThePlay) {
         const auto result = isWin ? PopupState::Win : PopupState::Lose;
         EXPECT_FALSE(IsOpen(result));
         Tap(*level.object);
-        EXPECT_TRUE(IsOpen(result));
+        EXPECT_EQ(IsOpen(result), isKnown);
+        if (!isKnown) continue;
         EXPECT_EQ(std::ranges::count(Sound::Playing(), "yeah"), 0);
         const double now = gameTime.now;
         Wait(1);
         EXPECT_NEAR(gameTime.now, now + 1, 0.01) << "the time runs as before";
     }
+}
+
+TEST_F(ResultsTest, ALevelsTuneGoesOnThroughARestartAndEndsWithTheLevel) {
+    const std::string tune = Data::Load("music/levels.yaml")["Level/Level52"].text;
+    auto isHeard = [](const std::string& name) { return std::ranges::count(Sound::Playing(), name) == 1; };
+    game->LoadNewLevel({.Id = 52, .Index = 1}, true);
+    EXPECT_TRUE(isHeard(tune) && !isHeard("BG1"));
+    AudioCtrl::Instance().PlayUIOneShot("clap");
+    game->LevelCtrl->ReloadLevel([](bool) {});
+    EXPECT_TRUE(isHeard("clap"));
+    EXPECT_EQ(Sound::Playing().front(), tune) << "begun anew, it would be younger than the interface's sound";
+    game->LevelCtrl->UnloadLevel();
+    EXPECT_TRUE(isHeard("BG1") && !isHeard(tune));
 }
 
 TEST_F(ResultsTest, APopupDoesNotOutliveItsLevel) {

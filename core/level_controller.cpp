@@ -53,7 +53,6 @@ float LevelController::TimeToGet3Start(int id) const {
 
 namespace {
 constexpr float behindVoices = 0.25f;
-bool tuneGoesOn = false;  // from the level that is being unloaded into the next
 
 /// Empty for a level that starts a tune of its own; until then the menu's goes on.
 std::string TuneOf(const std::string& folder) {
@@ -77,9 +76,9 @@ void LevelController::ReloadLevel(const Done& onDone) {
 void LevelController::LoadNewLevel(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
     const DataOfLevel wanted = data;  // the caller's may be the one that unloading clears
     const std::string folder = LevelFolders::Of(wanted), tune = TuneOf(folder);
-    tuneGoesOn = currentLevel && IsHeard(tune);
-    UnloadLevel();
-    if (!std::exchange(tuneGoesOn, false)) AudioCtrl::Instance().PlayMusic(tune, behindVoices, true);
+    const bool goesOn = currentLevel && IsHeard(tune);
+    Unload(goesOn);
+    if (!goesOn) AudioCtrl::Instance().PlayMusic(tune, behindVoices, true);
     dataOfLevel = wanted;
     const bool isCovered = UICtrl::Instance && UICtrl::Instance->IsOpen(PopupState::Loading);
     if (isCovered) {
@@ -159,7 +158,7 @@ static void CloseLevelPopups() {
         UICtrl::Instance->HidePopup(popup);
 }
 
-void LevelController::UnloadLevel() {
+void LevelController::Unload(bool keepsTune) {
     loading.Stop();
     if (!currentLevel) {
         dataOfLevel = {};
@@ -194,7 +193,7 @@ void LevelController::UnloadLevel() {
     CloseLevelPopups();
     auto& audio = AudioCtrl::Instance();
     const std::string_view menuTune = std::exchange(dataOfLevel, {}).isOfEvent ? "HLW" : "BG1";
-    if (tuneGoesOn) {
+    if (keepsTune) {
         audio.StopSound();
         audio.CancelDelayedSounds();
         audio.StopAllLoopingSounds();

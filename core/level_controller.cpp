@@ -49,6 +49,23 @@ float LevelController::TimeToGet3Start(int id) const {
     return found == timeToGet3Stars.end() ? 50 : found->second;
 }
 
+// Music
+
+namespace {
+constexpr float behindVoices = 0.25f;
+
+/// Empty for a level that starts a tune of its own; until then the menu's goes on.
+std::string TuneOf(const std::string& folder) {
+    constexpr std::string_view tunes = "music/levels.yaml";
+    return Files::Find(tunes) ? Data::Load(tunes)[folder].text : "";
+}
+
+bool IsHeard(const std::string& tune) {
+    const auto playing = Sound::Playing();
+    return std::ranges::find(playing, tune) != playing.end();
+}
+}  // namespace
+
 // Loading
 
 void LevelController::ReloadLevel(const Done& onDone) {
@@ -58,9 +75,11 @@ void LevelController::ReloadLevel(const Done& onDone) {
 
 void LevelController::LoadNewLevel(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
     const DataOfLevel wanted = data;  // the caller's may be the one that unloading clears
-    UnloadLevel();
+    const std::string folder = LevelFolders::Of(wanted), tune = TuneOf(folder);
+    const bool goesOn = currentLevel && IsHeard(tune);
+    Unload(goesOn);
+    if (!goesOn) AudioCtrl::Instance().PlayMusic(tune, behindVoices, true);
     dataOfLevel = wanted;
-    const std::string folder = LevelFolders::Of(wanted);
     const bool isCovered = UICtrl::Instance && UICtrl::Instance->IsOpen(PopupState::Loading);
     if (isCovered) {
         loading = LoadInSteps(folder, onDone, isReloadLevel);
@@ -139,7 +158,7 @@ static void CloseLevelPopups() {
         UICtrl::Instance->HidePopup(popup);
 }
 
-void LevelController::UnloadLevel() {
+void LevelController::Unload(bool keepsTune) {
     loading.Stop();
     if (!currentLevel) {
         dataOfLevel = {};
@@ -172,8 +191,16 @@ void LevelController::UnloadLevel() {
     currentLevel->object->Destroy();
     currentLevel = nullptr;
     CloseLevelPopups();
-    AudioCtrl::Instance().StopAll();
-    AudioCtrl::Instance().PlayMusic(std::exchange(dataOfLevel, {}).isOfEvent ? "HLW" : "BG1", 0.25f, true);
+    auto& audio = AudioCtrl::Instance();
+    const std::string_view menuTune = std::exchange(dataOfLevel, {}).isOfEvent ? "HLW" : "BG1";
+    if (keepsTune) {
+        audio.StopSound();
+        audio.CancelDelayedSounds();
+        audio.StopAllLoopingSounds();
+    } else {
+        audio.StopAll();
+        audio.PlayMusic(menuTune, behindVoices, true);
+    }
     settings.Checkpoint();
 }
 

@@ -35,7 +35,7 @@ class LevelController : public Component {
         LoadNewLevel(data, onDone, isReloadLevel);
     }
     void ReloadLevel(const Done& onDone);
-    void UnloadLevel();
+    void UnloadLevel() { Unload(false); }
 
     // Called by the HUD and the popups
 
@@ -78,6 +78,7 @@ class LevelController : public Component {
     void OnQuit() override;
 
   private:
+    void Unload(bool keepsTune);
     Task LoadInSteps(std::string folder, Done onDone, bool isReloadLevel);
     void Open(const std::string& folder, const Done& onDone, bool isReloadLevel);
     void Connect(Level& loaded);

@@ -11,6 +11,7 @@
 #include "core/player/level_folders.h"
 #include "engine/animation/skeleton_data.h"
 #include "engine/base/files.h"
+#include "engine/platform/sound.h"
 #include "engine/scene/template.h"
 #include "engine/screen/display.h"
 #include "sdk/foundation/mutil_language.h"
@@ -65,6 +66,19 @@ void CheckCatalogue() {
     }
 }
 
+void CheckLevelMusic() {
+    constexpr std::string_view path = "music/levels.yaml";
+    if (!Files::Find(path)) return;
+    auto& tunes = Data::Load(path);
+    Reader reader{nullptr, "music"};
+    for (size_t i = 0; i < tunes.names.size(); ++i) {
+        Sound::Clip tune;
+        ReadValue(reader, tunes.items[i], tune);
+        if (!Files::Find(File(tunes.names[i])))
+            Reader::Problem(tunes.items[i], "there is no level '" + tunes.names[i] + "'");
+    }
+}
+
 void CheckSharedData() {
     for (const char* folder : {"scenes", "views"})
         for (auto& path : Files::List(folder))
@@ -73,6 +87,7 @@ void CheckSharedData() {
         if (path.ends_with(".yaml") && !path.ends_with("/names.yaml")) SkeletonData::Load(path);
     CheckPictureNames();
     CheckCatalogue();
+    CheckLevelMusic();
 }
 
 // One level

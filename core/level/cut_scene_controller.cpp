@@ -6,6 +6,7 @@
 #include "core/davir_game_ctrl.h"
 #include "engine/animation/tween.h"
 #include "engine/platform/settings_store.h"
+#include "engine/screen/display.h"
 #include "engine/screen/input.h"
 #include "sdk/ads/base/game_around_ads.h"
 
@@ -27,8 +28,10 @@ void SceneObj::Setup() {
     if (!box || !cutSceneController) return;
     const Vector2 canvas = cutSceneController->canvas ? cutSceneController->canvas->Size() : Vector2{};
     const float away = 1.5f * box->Size().x + 0.5f * canvas.x;
-    // A narrow panel would still peep in at the edge of a tall screen.
-    const float awayUpright = std::max(away, (box->Size().y + canvas.y) / 2);
+    // A narrow panel would still peep in at the edge of a tall screen, and of one that a banner's strip gives back.
+    const Vector2 window = display.WindowSize();
+    const float height = std::max(canvas.y, canvas.x * window.y / window.x);
+    const float awayUpright = std::max(away, (box->Size().y + height) / 2);
     outside = curPos;
     if (cutSceneState == CutSceneState::MoveLeft) outside.x = away;
     if (cutSceneState == CutSceneState::MoveRight) outside.x = -away;

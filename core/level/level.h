@@ -47,6 +47,7 @@ class Level : public Stage {
     float timePlayLevel = 0;
     std::string levelStep;  // keys of the hints passed so far
 
+    // Defined once: they are long, and each of the hundred levels would have a copy.
     Level();
     ~Level() override;
     void Awake() override;

@@ -31,6 +31,10 @@ float ScrollView::HorizontalPosition() const {
     const float farthest = Farthest().x;
     return farthest > 0 ? scrolled.x / farthest : 0;
 }
+float ScrollView::VerticalPosition() const {
+    const float farthest = Farthest().y;
+    return farthest > 0 ? 1 - scrolled.y / farthest : 1;
+}
 void ScrollView::SetHorizontalPosition(float position) {
     speed.x = 0;
     ScrollTo({Farthest().x * std::clamp(position, 0.f, 1.f), scrolled.y});

@@ -21,6 +21,7 @@ class ScrollView : public Widget, public Surround, public Arranger {
     float HorizontalPosition() const;
     void SetHorizontalPosition(float position);
     /// From 1 at the top to 0 at the bottom.
+    float VerticalPosition() const;
     void SetVerticalPosition(float position);
     /// Brings something inside to the middle, or as near as it goes.
     void Center(const Object& inside);

@@ -18,8 +18,10 @@ class ItemDrag_61 : public Item::ItemDragBase {
     }
     void SetPassHint() { hint.SetIsPassed(true); }
     void ReopenHint() { hint.SetIsPassed(false); }
+    /// For a step that has to be done in another way now.
+    void SetHint(const TextKey& key) { hint.SetMultiLangKey(key); }
 
-    OPERATIONS(ItemDrag_61, SetPassHint, ReopenHint)
+    OPERATIONS(ItemDrag_61, SetPassHint, ReopenHint, SetHint)
 };
 
 /// Swings and twirls on its line, and holds still in the hand, facing the way it did when it was caught.

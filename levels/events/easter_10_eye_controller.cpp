@@ -21,6 +21,7 @@ class Easter10_EyeController : public Component {
     float maxDistance = 0.05f;
     float totalSpinToTrigger = 1440;  // degrees, in any mix of directions
     float spinSpeed = 720;            // degrees a second
+    Item::StepList firstActions;      // run after half a circle: it works
     Item::StepList actions;           // run with the dizziness
 
     void Start() override {
@@ -34,7 +35,9 @@ class Easter10_EyeController : public Component {
             return LookTo({std::cos(angle), std::sin(angle)});
         }
         const Vector2 direction = Direction(eyeTarget->Position() - object->Position());
-        totalSpin += DegreesBetween(lastDirection, direction);
+        const bool wasStill = totalSpin < halfCircle;
+        if (lastDirection.Length() > 0) totalSpin += DegreesBetween(lastDirection, direction);
+        if (wasStill && totalSpin >= halfCircle) Item::ActionForStepManager::DoAll(*this, firstActions);
         lastDirection = direction;
         const Vector2 look = object->World().Inverse().Direction(direction);
         LookTo(look / std::max(1.f, look.Length()));
@@ -42,10 +45,12 @@ class Easter10_EyeController : public Component {
     }
 
     FIELDS(Easter10_EyeController, eyeTarget, pupil1, pupil2, stunObj, maxDistance, totalSpinToTrigger, spinSpeed,
-           actions)
+           firstActions, actions)
     REQUIRED(Easter10_EyeController, eyeTarget, pupil1, pupil2)
 
   private:
+    static constexpr float halfCircle = 180;
+
     void OnEyeSpun() {
         totalSpin = 0;
         isSpinning = true;
@@ -58,7 +63,7 @@ class Easter10_EyeController : public Component {
     }
 
     Vector2 defaultPupilPos1, defaultPupilPos2;
-    Vector2 lastDirection;  // zero at first, which is at no angle to any other
+    Vector2 lastDirection;  // zero at first
     float totalSpin = 0;
     bool isSpinning = false;
     float spinTimer = 0;

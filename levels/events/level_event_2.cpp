@@ -1,5 +1,7 @@
 // EventHallowen/Level17: A rabbit who has cried his burrow full. Things that are brought to him calm him one after the
 // other; then the device is turned upside down, and it all runs out.
+#include <algorithm>
+#include <cmath>
 #include <utility>
 #include <vector>
 
@@ -20,7 +22,8 @@ class LevelEvent2 : public EasterLevel {
     Ref<AnimHander> rabbitAnimhander;
     Ref<Object> cryObj;  // shown when they leave
     Sound::Clip rabbitCryingSound, rabbitSmilingSound;
-    bool isStarActionEnd = false;  // armed: turning the device counts
+    Item::StepList TooEarlyActions;  // when the device is turned over before that counts
+    bool isStarActionEnd = false;    // armed: turning the device counts
 
     void Begin() override {
         constexpr float quiet = 0.1f;
@@ -31,7 +34,10 @@ class LevelEvent2 : public EasterLevel {
     void Update() override {
         constexpr float upsideDown = 0.9f;  // in g, along the device's height
         EasterLevel::Update();
-        if (isStarActionEnd && OwnLevel::IsPlaying(*object) && device.acceleration.y >= upsideDown) CheckUpdate();
+        if (!OwnLevel::IsPlaying(*object)) return;
+        const bool wasOver = std::exchange(isOver, device.acceleration.y >= upsideDown);
+        if (isOver && isStarActionEnd) CheckUpdate();
+        if (isOver && !wasOver && !isStarActionEnd) Item::ActionForStepManager::DoAll(*this, TooEarlyActions);
     }
 
     void CheckUpdate() {
@@ -48,11 +54,32 @@ class LevelEvent2 : public EasterLevel {
         });
     }
 
-    FIELDS(LevelEvent2, maskCry, rabbitAnimhander, cryObj, rabbitCryingSound, rabbitSmilingSound)
+    FIELDS(LevelEvent2, maskCry, rabbitAnimhander, cryObj, rabbitCryingSound, rabbitSmilingSound, TooEarlyActions)
     REQUIRED(LevelEvent2, maskCry, rabbitAnimhander, cryObj)
 
   private:
-    bool isStopCrying = false;
+    bool isStopCrying = false, isOver = false;
+};
+
+/// Gives way while the device is held aslant: turns by up to so many degrees, and drifts so far to the lower side.
+class Lean : public Component {
+  public:
+    float degrees = 0, drift = 0;
+
+    void Update() override {
+        constexpr float perSecond = 8, still = 0.002f;
+        const float tilt = OwnLevel::IsPlaying(*object) ? std::clamp(device.acceleration.x, -1.f, 1.f) : 0;
+        const float change = (tilt - lean) * std::min(1.f, perSecond * gameTime.delta);
+        if (std::abs(change) < still * gameTime.delta) return;
+        lean += change;
+        object->SetLocalAngle(object->LocalAngle() + change * degrees);
+        object->SetLocalPosition(object->LocalPosition() + Vector2{change * drift, 0});
+    }
+
+    FIELDS(Lean, degrees, drift)
+
+  private:
+    float lean = 0;
 };
 
 /// Something for the rabbit.
@@ -93,5 +120,6 @@ class Drop_event_lv2 : public Item::ItemDropBase {
 }  // namespace DragDrop
 
 COMPONENT(DragDrop::LevelEvent2, DragDrop::LevelDragDrop)
+COMPONENT(DragDrop::Lean, Component)
 COMPONENT(DragDrop::Drag_event_lv2, Item::ItemDragBase)
 COMPONENT(DragDrop::Drop_event_lv2, Item::ItemDropBase)

@@ -15,12 +15,12 @@ class Level47_Drag : public Item::PlainDrag {
     enum class Type : int { None, Scissors, FeverPatch, FanMo, Ice, ColdWater };
     Type type = Type::None;
 
-    // For what is only needed now and then
     void PassHint() { hint.SetIsPassed(true); }
-    void ReopenHint() { hint.SetIsPassed(false); }
+    /// Makes it a step of the solution, for what is needed only now and then.
+    void SetHint(const TextKey& key) { hint.SetMultiLangKey(key); }
 
     FIELDS(Level47_Drag, type)
-    OPERATIONS(Level47_Drag, PassHint, ReopenHint)
+    OPERATIONS(Level47_Drag, PassHint, SetHint)
 };
 COMPONENT(Level47_Drag, Item::PlainDrag)
 

@@ -115,11 +115,14 @@ TEST_F(CheckTest, RefusesMistakesAcrossLevels) {
          {"art/two/twin.svg", ""},
          {"levels/EventHallowen/Level900/card.yaml", "{}"},
          {"levels/EventHallowen/Level902/card.yaml", "draft: true"},
-         {"levels/HomeDecor/Level52/card.yaml", "{}"}});
+         {"levels/HomeDecor/Level52/card.yaml", "{}"},
+         {"music/levels.yaml", "Level/Level52: no_such_tune\nLevel/Level951: BG1"}});
     EXPECT_FALSE(CheckData());
     const std::string errors = TakeErrors();
     for (auto expected : {"art/two/twin.svg:1: this picture has the same name as art/one/twin.svg",
-                          "Level900/card.yaml:1: finished event levels count from 1", "has a card with the same id"})
+                          "Level900/card.yaml:1: finished event levels count from 1", "has a card with the same id",
+                          "music/levels.yaml:1: there is no sound 'no_such_tune'",
+                          "music/levels.yaml:2: there is no level 'Level/Level951'"})
         EXPECT_TRUE(Has(errors, expected)) << expected << " is not in:\n" << errors;
     EXPECT_FALSE(Has(errors, "Level902/card.yaml:1: finished event"));
 }

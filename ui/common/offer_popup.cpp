@@ -1,6 +1,8 @@
 #include "ui/common/offer_popup.h"
 
 #include "core/davir_game_ctrl.h"
+#include "engine/widgets/box.h"
+#include "engine/widgets/widget.h"
 #include "ui/common/ui_sounds.h"
 
 void OfferPopup::Show(std::function<void()> onClose) {
@@ -32,4 +34,14 @@ void OfferPopup::WatchAd(const std::string& placement, std::function<void()> rew
         if (self) self->isWatching = false;
     };
     DavirGameCtrl::Instance->ShowAdsGift(placement, pay, giveUp);
+}
+
+void HideByItself(PopupUI& popup) {
+    constexpr double tooLate = 0.5;
+    if (!popup.isShowing) return;
+    auto& around = *popup.object->Parent();
+    popup.Hide();
+    auto& veil = around.AddChild("LateTouches");
+    veil.Add<Box>().Fill();
+    veil.Add<Veil>().After(tooLate, [&veil] { veil.Destroy(); });
 }

@@ -23,3 +23,6 @@ class OfferPopup : public PopupUI {
   private:
     bool isLeft = false, isWatching = false;
 };
+
+/// For a popup that goes without a touch: one that was meant for it, but comes too late, hits nothing beneath.
+void HideByItself(PopupUI& popup);

@@ -1,4 +1,4 @@
-// Arrows at the ends of a bar, shown where it can scroll further; a tap scrolls there.
+// Arrows at the ends of a bar or a page, shown where it can scroll further; a tap scrolls there.
 #pragma once
 
 #include "engine/widgets/scroll_view.h"
@@ -14,4 +14,7 @@ class BarArrows : public Component {
     FIELDS(BarArrows, strip, toStart, toEnd)
     REQUIRED(BarArrows, strip, toStart, toEnd)
     OPERATIONS(BarArrows, GoTo)
+
+  private:
+    float Position() const;  // from 0 at the start to 1 at the end
 };

@@ -83,7 +83,7 @@ void UIPopupDailyGift::GiveToday(int times) {
 
     cell.UpdateLogic(true, true);
     DayToday();
-    After(2, [this] { Hide(); });
+    After(2, [this] { HideByItself(*this); });
 }
 
 void UIPopupDailyGift::AddGift(const DailyBtn& cell, ResourcesState kind, int amount) {

@@ -26,13 +26,14 @@ static Setting<bool> isAdBallOwed{"plinko_ad_ball_owed", false};  // its ad was 
 struct UIPopupLuckyPlinko::Ball {
     const char *action, *place;  // as logged, when it drops and when it pays
     Setting<int>* counter;       // that it is taken from, or none
+    Ref<Image> UIPopupLuckyPlinko::*look;
 };
-const UIPopupLuckyPlinko::Ball UIPopupLuckyPlinko::freeBall{"click_spawn_ball_lucky_plinko", "lucky_plinko",
-                                                            &countSpin};
-const UIPopupLuckyPlinko::Ball UIPopupLuckyPlinko::adBall{"click_spawn_ball_lucky_plinko_buy_ads",
-                                                          "lucky_plinko_by_ads", &countSpinByAds};
-const UIPopupLuckyPlinko::Ball UIPopupLuckyPlinko::feverBall{"click_spawn_ball_special_lucky_plinko",
-                                                             "lucky_plinko_special", nullptr};
+const UIPopupLuckyPlinko::Ball UIPopupLuckyPlinko::freeBall{"click_spawn_ball_lucky_plinko", "lucky_plinko", &countSpin,
+                                                            &UIPopupLuckyPlinko::freeLook};
+const UIPopupLuckyPlinko::Ball UIPopupLuckyPlinko::adBall{
+    "click_spawn_ball_lucky_plinko_buy_ads", "lucky_plinko_by_ads", &countSpinByAds, &UIPopupLuckyPlinko::adLook};
+const UIPopupLuckyPlinko::Ball UIPopupLuckyPlinko::feverBall{
+    "click_spawn_ball_special_lucky_plinko", "lucky_plinko_special", nullptr, &UIPopupLuckyPlinko::feverLook};
 
 static bool IsFever() { return countSpinSpencial >= ballsToFever; }
 
@@ -156,6 +157,7 @@ void UIPopupLuckyPlinko::Drop(const Ball& ball) {
     falling = &ball;
     isAdBallOwed = isAdBallOwed || &ball == &adBall;
     ShowBalls();
+    luckyPlinkoCrl->ballPrefab->ballImg = {(this->*ball.look)->art};
     luckyPlinkoCrl->SpawmBall(
         [this, &ball](CheckPoint& jar, std::shared_ptr<Art> picture) { CompleteSpawmBall(ball, jar, picture); });
 }

@@ -22,9 +22,10 @@ class UIPopupLuckyPlinko : public OfferPopup {
 
     FIELDS(UIPopupLuckyPlinko, uiResourceHints, goBtn, goAdsBtn, goSpecialBtn, homeBtn, spawmBallBtn,
            spawmBallBtnDisable, spawmBallBtnDisableAds, timeWorld, countBall, countBallAds, timeActiveSpawmBall,
-           iconEnegry, iconBall, fillSpecial)
+           iconEnegry, iconBall, fillSpecial, freeLook, adLook, feverLook)
     REQUIRED(UIPopupLuckyPlinko, uiResourceHints, goBtn, goAdsBtn, goSpecialBtn, homeBtn, spawmBallBtn,
-             spawmBallBtnDisable, spawmBallBtnDisableAds, iconEnegry, iconBall, fillSpecial)
+             spawmBallBtnDisable, spawmBallBtnDisableAds, iconEnegry, iconBall, fillSpecial, freeLook, adLook,
+             feverLook)
     OPERATIONS(UIPopupLuckyPlinko, SpawmBall, SpawmBallAds, SpamBallSpecial, BackHome)
 
   private:
@@ -51,6 +52,7 @@ class UIPopupLuckyPlinko : public OfferPopup {
     Ref<Object> iconEnegry;          // where balls fly that fill the gauge; lit once it is full
     Ref<Image> iconBall;             // the one that flies
     Ref<Image> fillSpecial;
+    Ref<Image> freeLook, adLook, feverLook;  // on the buttons; such a ball falls
     int64_t shownSecond = 0;
     const Ball* falling = nullptr;
 };

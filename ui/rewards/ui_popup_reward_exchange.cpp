@@ -6,6 +6,7 @@
 #include "core/player/user_data.h"
 #include "core/views/ui_ctrl.h"
 #include "sdk/analytics/log_tracker.h"
+#include "ui/common/offer_popup.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/ui_screen_main_menu_book.h"
@@ -64,7 +65,7 @@ Routine UIPopupRewardExchange::FillDown() {
         fillBar->SetAmount(float(left) / steps);
     }
     co_await Seconds(1);
-    Hide();
+    HideByItself(*this);
 }
 
 void UIPopupRewardExchange::Close() {

@@ -13,6 +13,7 @@
 #include "engine/platform/device.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "engine/screen/display.h"
 #include "levels/story/chat_level.h"
 #include "sdk/foundation/mutil_language.h"
 #include "tests/support/tone.h"
@@ -129,6 +130,16 @@ TEST_F(StoryLevelTest, AComicIsWatchedToItsEndBeforeTheClockRuns) {
     EXPECT_FALSE(Sees("Start"));
     EXPECT_TRUE(CanPlay());
     EXPECT_LT(level->countdown, 60);
+}
+
+TEST_F(StoryLevelTest, PanelsStayOutOfSightWhenABannerMakesRoom) {
+    display.SetWindowSize({1080, 1920});
+    display.ReserveStrips(0, 120);
+    Pass(0.1);
+    Load();
+    display.ReserveStrips(0, 0);
+    Pass(0.1);
+    EXPECT_LE(At("Start/One").GetBox()->At().y, -(1920 + 400) / 2);
 }
 
 TEST_F(StoryLevelTest, ATouchBringsTheNextPanelOfAComicThenTheButtonAndAtLastTheLevel) {

@@ -192,6 +192,19 @@ TEST_F(ResultsTest, ATouchBringsTheResultOnceTheEndingIsKnownUnlessItBelongsToTh
     }
 }
 
+TEST_F(ResultsTest, ALevelsTuneGoesOnThroughARestartAndEndsWithTheLevel) {
+    const std::string tune = Data::Load("music/levels.yaml")["Level/Level52"].text;
+    auto isHeard = [](const std::string& name) { return std::ranges::count(Sound::Playing(), name) == 1; };
+    game->LoadNewLevel({.Id = 52, .Index = 1}, true);
+    EXPECT_TRUE(isHeard(tune) && !isHeard("BG1"));
+    AudioCtrl::Instance().PlayUIOneShot("clap");
+    game->LevelCtrl->ReloadLevel([](bool) {});
+    EXPECT_TRUE(isHeard("clap"));
+    EXPECT_EQ(Sound::Playing().front(), tune) << "begun anew, it would be younger than the interface's sound";
+    game->LevelCtrl->UnloadLevel();
+    EXPECT_TRUE(isHeard("BG1") && !isHeard(tune));
+}
+
 TEST_F(ResultsTest, APopupDoesNotOutliveItsLevel) {
     Play(firstLevel);
     Tap(*game->UIController->GetActiveScreen(), "Pause");

@@ -22,6 +22,11 @@ class GiftsTest : public ViewsTest {
         }
         return 0;
     }
+    /// Whether something among the popups would take a press here.
+    bool IsCovered(Vector2 place) const {
+        auto hit = input.ControlAt(place);
+        return hit && hit->object->IsInside(*ui->popupConten);
+    }
 };
 
 TEST_F(GiftsTest, EveryDayGivesOnce) {
@@ -53,8 +58,12 @@ TEST_F(GiftsTest, EveryDayGivesOnce) {
             if (way == std::string("ClaimTwice")) lateAds.Pay();
             TapTwice(*popup, "Close");
             EXPECT_TRUE(popup) << "the gift is shown first";
-            Wait(2);
+            const Vector2 cross = Part(*popup, "Close").Position();
+            for (int frame = 0; frame < 40 && popup; ++frame) Wait(0.05);
             EXPECT_FALSE(popup);
+            EXPECT_TRUE(IsCovered(cross)) << "from a touch that was meant for the popup";
+            Wait(0.5);
+            EXPECT_FALSE(IsCovered(cross));
         } else {
             TapTwice(*popup, "Close");
             EXPECT_FALSE(popup);

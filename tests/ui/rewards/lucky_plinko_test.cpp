@@ -1,5 +1,6 @@
 // The lucky board: its table and its odds, its balls, and what they bring.
 #include "engine/base/random.h"
+#include "engine/widgets/image.h"
 #include "tests/support/views_test.h"
 #include "ui/rewards/ui_popup_lucky_plinko.h"
 
@@ -142,6 +143,8 @@ TEST_F(LuckyPlinkoTest, AnAdIsWorthOneBall) {
     EXPECT_EQ(settings.GetInt("countSpinByAds"), 5);
     TapTwice(*popup, "GoAds");
     lateAds.Pay();
+    EXPECT_EQ(board->object->GetAllBelow<BallCtrl>().back()->spriteRenderer->art,
+              Part(*popup, "Ball").Get<Image>()->art);
     TapTwice(*popup, "Home");
     EXPECT_TRUE(popup->isShowing) << "the ball is still falling";
     WaitForBall();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <vector>
 
 #include "core/scenery/clear_view.h"
 #include "core/scenery/object_pool.h"
@@ -79,7 +80,7 @@ void BubblesCtrl::LateUpdate() {
 }
 
 Vector2 BubblesCtrl::FreePlace() {
-    constexpr float otherBubble = 10, costOfDistance = 0.1f, costOfMissing = 10;
+    constexpr float otherBubble = 4, gap = 0.05f, costOfDistance = 0.1f, costOfMissing = 10;
     constexpr float tolerable = 0.6f, worthIt = 0.5f, nearby = 1;  // where it only hides faces and things
     auto stage = object->GetAbove<Stage>();
     const Object& around = stage ? *stage->object : object->Root();
@@ -87,9 +88,12 @@ Vector2 BubblesCtrl::FreePlace() {
     PutBody({});
     const float hidden = view.HiddenBy(body);
     bool isFree = true;
+    std::vector<Rect> others;
+    isTailFree = true;
     for (auto other : around.GetAllBelow<BubblesCtrl>(false)) {
         if (other == this || !other->contentRect) continue;
-        view.Add(other->body, otherBubble);
+        others.push_back({other->body.min - Vector2{0, gap}, other->body.max + Vector2{0, gap}});
+        view.Add(others.back(), otherBubble);
         isFree &= !other->body.Overlaps(body);
     }
     if (isFree && hidden < tolerable) return {};  // as authored
@@ -107,6 +111,10 @@ Vector2 BubblesCtrl::FreePlace() {
             best = {aside, up};
         }
     }
+    PutBody(best);
+    const Vector2 tip = object->Position();
+    const Rect between{tip, {tip.x + gap, body.min.y}};
+    isTailFree = std::ranges::none_of(others, [&](const Rect& other) { return other.Overlaps(between); });
     return best;
 }
 
@@ -148,7 +156,7 @@ void BubblesCtrl::PutTail() {
     const float length = root - tailAt.y, unit = object->WorldScale().y * bodyScale.y;
     const float needed = 1 + moved.y / (length * unit), stretch = std::max(shortest, needed);
     const float tooLow = (stretch - needed) * length * unit;  // where the screen has pushed the body over the speaker
-    tail->object->SetShown(TailMisses() < tolerable && tooLow < speakersHeight);
+    tail->object->SetShown(isTailFree && TailMisses() < tolerable && tooLow < speakersHeight);
     tail->SetSize({tailSize.x, tailSize.y * stretch});
     tail->SetAt({TailX(), root - length * stretch});
 }

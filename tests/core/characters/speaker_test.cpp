@@ -67,7 +67,8 @@ TEST_F(SpeakerTest, ABubbleCoversNoOtherOne) {
     Pass(0.5f);
     EXPECT_EQ(body("GirlBubble"), first) << "it stays where it can be read";
     EXPECT_FALSE(first.Overlaps(body("BoyBubble")));
-    for (auto bubble : {"GirlBubble", "BoyBubble"}) ExpectTailAtSpeaker(bubble);
+    ExpectTailAtSpeaker("GirlBubble");
+    EXPECT_FALSE(Thing("BoyBubble").FindBelow("Tail")->IsShown()) << "it would cross her words";
 }
 
 TEST_F(SpeakerTest, ABubbleMovesAsideForAThingToTouch) {

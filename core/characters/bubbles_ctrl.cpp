@@ -88,12 +88,12 @@ Vector2 BubblesCtrl::FreePlace() {
     PutBody({});
     const float hidden = view.HiddenBy(body);
     bool isFree = true;
-    std::vector<Rect> others;
-    isTailFree = true;
+    std::vector<BubblesCtrl*> others;
+    crossed = nullptr;
     for (auto other : around.GetAllBelow<BubblesCtrl>(false)) {
         if (other == this || !other->contentRect) continue;
-        others.push_back({other->body.min - Vector2{0, gap}, other->body.max + Vector2{0, gap}});
-        view.Add(others.back(), otherBubble);
+        others.push_back(other);
+        view.Add({other->body.min - Vector2{0, gap}, other->body.max + Vector2{0, gap}}, otherBubble);
         isFree &= !other->body.Overlaps(body);
     }
     if (isFree && hidden < tolerable) return {};  // as authored
@@ -113,8 +113,9 @@ Vector2 BubblesCtrl::FreePlace() {
     }
     PutBody(best);
     const Vector2 tip = object->Position();
-    const Rect between{tip, {tip.x + gap, body.min.y}};
-    isTailFree = std::ranges::none_of(others, [&](const Rect& other) { return other.Overlaps(between); });
+    const Rect between{tip, {tip.x, body.min.y}};
+    for (auto other : others)
+        if (other->body.Overlaps(between)) crossed = other;
     return best;
 }
 
@@ -156,7 +157,8 @@ void BubblesCtrl::PutTail() {
     const float length = root - tailAt.y, unit = object->WorldScale().y * bodyScale.y;
     const float needed = 1 + moved.y / (length * unit), stretch = std::max(shortest, needed);
     const float tooLow = (stretch - needed) * length * unit;  // where the screen has pushed the body over the speaker
-    tail->object->SetShown(isTailFree && TailMisses() < tolerable && tooLow < speakersHeight);
+    const bool isCrossing = crossed && crossed->object->IsShown();
+    tail->object->SetShown(!isCrossing && TailMisses() < tolerable && tooLow < speakersHeight);
     tail->SetSize({tailSize.x, tailSize.y * stretch});
     tail->SetAt({TailX(), root - length * stretch});
 }

@@ -55,7 +55,7 @@ class BubblesCtrl : public Component {
     void PutBody(Vector2 offset);
     /// Where it hides the least, and its tail reaches the speaker.
     Vector2 FreePlace();
-    /// Lengthens the tail down to the speaker. One that would miss them, or cross another bubble, is hidden.
+    /// Lengthens the tail down to the speaker. One that would miss them, or cross another bubble's words, is hidden.
     void PutTail();
     /// Along the body's edge: below the speaker, and as near to that as the corners let the tail.
     float SpeakersX() const;
@@ -67,5 +67,5 @@ class BubblesCtrl : public Component {
     Vector2 moved;  // where the screen lets it be
     Rect body;      // in the world
     bool isPlaced = false;
-    bool isTailFree = true;  // it crosses no other bubble
+    Ref<BubblesCtrl> crossed;  // another one, between this and its speaker
 };

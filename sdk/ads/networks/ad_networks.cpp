@@ -1,7 +1,10 @@
 #include "sdk/ads/networks/ad_networks.h"
 
 #include <algorithm>
+#include <numeric>
 
+#include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "sdk/ads/base/ad_clock.h"
 
 using namespace AdCode;
@@ -96,18 +99,22 @@ void AdNetworks::Rate(const AdSource& source, bool hasServed) {
     failed.until = AdClock::Now() + (firstRest << std::min(failed.inRow++, mostDoublings));
 }
 
-std::vector<int> AdNetworks::ReliableFirst(std::vector<int> codes, Resolve resolve) const {
-    std::ranges::stable_partition(codes, [&](int code) {
-        const AdSource source = (this->*resolve)(code);
+std::vector<size_t> AdNetworks::ReliableFirst(const std::vector<int>& codes, Resolve resolve) const {
+    std::vector<size_t> places(codes.size());
+    std::iota(places.begin(), places.end(), 0);
+    std::ranges::stable_partition(places, [&](size_t place) {
+        const AdSource source = (this->*resolve)(codes[place]);
         const auto failed = failures.find({source.adapter, source.kind});
         return failed == failures.end() || failed->second.until <= AdClock::Now();
     });
-    return codes;
+    return places;
 }
 
 void AdNetworks::Filter(StepLists& steps, std::initializer_list<int> aliases) const {
     const auto isUnserved = [&](int code) {
-        return !(std::ranges::count(aliases, code) ? getAdsFromId(code) : Enabled(code));
+        if (std::ranges::count(aliases, code) ? getAdsFromId(code) : Enabled(code)) return false;
+        LogWarning(Format("mysdk: ads no network here serves the code {0}", code));
+        return true;
     };
     std::erase_if(steps.circle, isUnserved);
     std::erase_if(steps.repeat, isUnserved);

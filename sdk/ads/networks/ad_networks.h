@@ -43,11 +43,12 @@ class AdNetworks {
     using Resolve = AdSource (AdNetworks::*)(int code) const;
     AdKind AdmobNativeKind() const { return config.fullNtIsIc == 1 ? AdKind::NativeIcFull : AdKind::NativeFull; }
 
-    // A source that has not served goes to the end of the order: for a minute, and twice as long after each further
-    // time in a row. Having no ad is no fault.
+    // A source that has not served is asked after all others: for a minute, and twice as long after each further time
+    // in a row. Having no ad is no fault.
 
     void Rate(const AdSource& source, bool hasServed);
-    std::vector<int> ReliableFirst(std::vector<int> codes, Resolve resolve) const;
+    /// The places of these codes, in the order in which they are to be asked.
+    std::vector<size_t> ReliableFirst(const std::vector<int>& codes, Resolve resolve) const;
 
     /// Drops the codes that no enabled adapter serves from the configuration's full-screen rotations, and gives an
     /// empty circle a network.

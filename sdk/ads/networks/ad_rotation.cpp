@@ -56,13 +56,13 @@ void AdRotation::Walk(std::vector<int> codes, size_t circleSize, AdAttempt attem
     WalkCodes(std::move(codes), takingTurns, std::move(onExhausted));
 }
 
-bool AdRotation::Search(std::vector<int> codes, size_t circleSize, const std::function<bool(int)>& accept) {
-    bool isAccepted = true;
-    const auto attempt = [&](int code, std::function<void()> next) {
-        if (!accept(code)) next();
-    };
-    Walk(std::move(codes), circleSize, attempt, [&] { isAccepted = false; });
-    return isAccepted;
+bool AdRotation::Search(const std::vector<int>& codes, const std::vector<size_t>& places, size_t circleSize,
+                        const std::function<bool(int)>& accept) {
+    const size_t start = Position(circleSize);
+    return std::ranges::any_of(places, [&](size_t place) {
+        if (place < circleSize) position = (start + place + 1) % circleSize;
+        return accept(codes[place]);
+    });
 }
 
 void AdRotation::StepBack(size_t circleSize) {

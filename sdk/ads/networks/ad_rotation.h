@@ -17,9 +17,11 @@ class AdRotation {
   public:
     /// The codes of the next search. It takes no turn.
     std::vector<int> Order(const StepLists& steps) const;
-    /// Offers the codes until one is accepted; each of the first `circleSize` takes a turn.
-    bool Search(std::vector<int> codes, size_t circleSize, const std::function<bool(int code)>& accept);
-    /// The same with attempts that answer later. The rotation must outlive them.
+    /// Offers the codes in the order of their places until one is accepted. Each of the first `circleSize` codes takes
+    /// a turn: the next search begins behind it.
+    bool Search(const std::vector<int>& codes, const std::vector<size_t>& places, size_t circleSize,
+                const std::function<bool(int code)>& accept);
+    /// Offers them as they stand, to attempts that answer later. The rotation must outlive them.
     void Walk(std::vector<int> codes, size_t circleSize, AdAttempt attempt, std::function<void()> onExhausted);
 
     void Restart() { position = 0; }

@@ -15,9 +15,10 @@ namespace {
 constexpr const char *fullBudgetKey = "mem_ads_count_showFull", *giftBudgetKey = "mem_ads_count_showGift";
 constexpr const char *fullTotalKey = "mem_ads_total_showFull", *giftTotalKey = "mem_ads_total_showGift";
 Setting<int> fullRwNumTotal{"mem_num_fullrw", 0};
-Setting<int> fullRwTimeShow{"mem_fullrw_tshow", 0};  // seconds since 1970
-Setting<int> lastFullShow{"mem_full_tshow", 0};      // the same
-Setting<int> callsSinceFull{"mem_full_calls", 100};  // asked for since the last show
+Setting<int> fullRwTimeShow{"mem_fullrw_tshow", 0};             // seconds since 1970
+Setting<int> lastFullShow{"mem_full_tshow", 0};                 // the same
+constexpr int callsBeforeRun = 100;                             // so that the first call passes
+Setting<int> callsSinceFull{"mem_full_calls", callsBeforeRun};  // asked for since the last show
 
 constexpr int splashGap = 5000;  // ms
 constexpr int preloadLead = 30;  // seconds
@@ -44,13 +45,16 @@ int LeftToday(bool isNewDay, int total, const char* budgetKey, const char* total
 
 void AdPacing::checkTotalShowGiftFull() {
     const bool isFirst = !std::exchange(hasBudgets, true), isNewDay = isFirst && PlayerTime::Now().flagNewDay;
-    if (isFirst) RestoreGap();
+    if (isFirst) BeginRun();
     countFullShowOfDay = LeftToday(isNewDay, config.fullTotalOfday, fullBudgetKey, fullTotalKey);
     countGiftShowOfDay = LeftToday(isNewDay, config.giftTotalOfday, giftBudgetKey, giftTotalKey);
 }
 
-/// A restart does not bring the next interstitial sooner.
-void AdPacing::RestoreGap() {
+void AdPacing::BeginRun() {
+    if (config.fullKeepPace != 1) {
+        callsSinceFull = callsBeforeRun;
+        return;
+    }
     const int64_t ago = SdkUtil::CurrentTimeMilis() - lastFullShow * int64_t(1000);
     if (ago >= 0) tFullShow = tFullImgShow = std::max(tFullShow, Now() - ago);
 }

@@ -64,7 +64,7 @@ class AdPacing {
     int isShowOpenAds(bool isShowFirst) const;
 
   private:
-    void RestoreGap();
+    void BeginRun();
     int CallsNeeded(int level) const;
     int FullGap() const;
 

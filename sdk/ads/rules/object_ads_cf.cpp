@@ -14,11 +14,35 @@
 #include "sdk/analytics/remote_config.h"
 #include "sdk/foundation/device/game_helper.h"
 
-void StepLists::Parse(std::string_view text) {
-    for (auto group : Split(text, '#')) {
-        if (group.starts_with("cir:")) circle = ParseNumbers<int>(group.substr(4));
-        if (group.starts_with("re:")) repeat = ParseNumbers<int>(group.substr(3));
+namespace {
+
+/// Of a list, such a part alone is left out.
+void LogUnreadable(std::string_view part) { LogWarning(Format("mysdk: ads this cannot be read: \"{0}\"", part)); }
+
+std::vector<int> Integers(std::string_view list) {
+    std::vector<int> numbers;
+    for (auto entry : Split(list, ',')) {
+        if (const auto number = ParseNumber<int>(entry))
+            numbers.push_back(*number);
+        else if (!entry.empty())
+            LogUnreadable(entry);
     }
+    return numbers;
+}
+
+}  // namespace
+
+bool StepLists::Parse(std::string_view text) {
+    bool hasCode = false;
+    const auto read = [&](std::vector<int>& codes, std::string_view list) {
+        codes = Integers(list);
+        hasCode |= !codes.empty();
+    };
+    for (auto group : Split(text, '#')) {
+        if (group.starts_with("cir:")) read(circle, group.substr(4));
+        if (group.starts_with("re:")) read(repeat, group.substr(3));
+    }
+    return hasCode;
 }
 
 namespace {
@@ -32,7 +56,12 @@ constexpr const char* defaultFullSteps = "cir:6#re:0,10,20";
 // Limits: a day suffices for every gap. A rule of an active day switches interstitials off with a longer one.
 constexpr int mostSeconds = 86400, mostDaySeconds = 100000, most = 1000000;
 
-int Milliseconds(int seconds, int highest = mostSeconds) { return std::clamp(seconds, 0, highest) * 1000; }
+/// The nearest allowed number.
+int Limited(std::string_view key, int number, int lowest, int highest) {
+    const int limited = std::clamp(number, lowest, highest);
+    if (limited != number) LogWarning(Format("mysdk: ads {0} cannot be {1}, so it is {2}", key, number, limited));
+    return limited;
+}
 
 void Append(std::string& list, char separator, std::string_view item) {
     if (!list.empty()) list += separator;
@@ -44,7 +73,15 @@ std::vector<std::string_view> NonEmpty(std::vector<std::string_view> pieces) {
     return pieces;
 }
 
-// From stored texts to records. Bad records are dropped.
+// From stored texts to records. Each answers false when nothing can be read, and then leaves the good ones of before.
+// An empty text switches a list off.
+
+template <class List>
+bool Replace(List& list, List read, std::string_view text) {
+    if (read.empty() && !text.empty()) return false;
+    list = std::move(read);
+    return true;
+}
 
 /// "1,9,3;10,20,2"
 std::vector<IntervalLevelShowfull> Intervals(std::string_view text) {
@@ -53,65 +90,66 @@ std::vector<IntervalLevelShowfull> Intervals(std::string_view text) {
         const auto n = ParseNumbers<int>(record);
         if (Split(record, ',').size() == 3 && n.size() == 3 && n[0] < n[1] && n[2] >= 0)
             intervals.push_back({n[0], n[1], n[2]});
+        else
+            LogUnreadable(record);
     }
     return intervals;
 }
 
-void ParseCollapseIntervals(Cf& cf) {
-    cf.clListIntervalShow = Intervals(cf.clIntervalnumover);
+bool ParseCollapseIntervals(Cf& cf) {
+    if (!Replace(cf.clListIntervalShow, Intervals(cf.clIntervalnumover), cf.clIntervalnumover)) return false;
     cf.clIntervalnumover.clear();
     for (auto& [start, end, delta] : cf.clListIntervalShow)
         Append(cf.clIntervalnumover, ';', Format("{0},{1},{2}", start, end, delta));
+    return true;
 }
-void ParseFullIntervals(Cf& cf) { cf.fullListIntervalShow = Intervals(cf.fullIntervalnumover); }
-
-void ParseBannerSteps(Cf& cf) { cf.parseSteps(cf.stepShowBanner, cf.bnSteps); }
-void ParseFullSteps(Cf& cf) { cf.parseSteps(cf.stepShowFull, cf.fullSteps); }
-void ParseGiftSteps(Cf& cf) { cf.parseSteps(cf.stepShowGift, cf.giftSteps); }
-void ParseFull2Steps(Cf& cf) { cf.full2Steps.Parse(cf.full2StepShow); }
-
-void ParseNativeCodes(Cf& cf) {
-    if (!cf.stepShowNative.empty()) cf.nativeStepShow = ParseNumbers<int>(cf.stepShowNative);
-}
-void ParseExcludedCodes(Cf& cf) {
-    if (!cf.excluseFullrunning.empty()) cf.fullExcluseShowRunning = ParseNumbers<int>(cf.excluseFullrunning);
+bool ParseFullIntervals(Cf& cf) {
+    return Replace(cf.fullListIntervalShow, Intervals(cf.fullIntervalnumover), cf.fullIntervalnumover);
 }
 
-StepLists Steps(std::string_view text) {
-    StepLists steps;
-    steps.Parse(text);
-    return steps;
+bool ReadSteps(const Cf& cf, const std::string& text, StepLists& steps) {
+    const StepLists last = steps;
+    const bool isGood = cf.parseSteps(text, steps) || text.empty();
+    if (!isGood) steps = last;
+    return isGood;
+}
+bool ParseBannerSteps(Cf& cf) { return ReadSteps(cf, cf.stepShowBanner, cf.bnSteps); }
+bool ParseFullSteps(Cf& cf) { return ReadSteps(cf, cf.stepShowFull, cf.fullSteps); }
+bool ParseGiftSteps(Cf& cf) { return ReadSteps(cf, cf.stepShowGift, cf.giftSteps); }
+bool ParseFull2Steps(Cf& cf) { return ReadSteps(cf, cf.full2StepShow, cf.full2Steps); }
+
+bool ParseNativeCodes(Cf& cf) { return Replace(cf.nativeStepShow, Integers(cf.stepShowNative), cf.stepShowNative); }
+bool ParseExcludedCodes(Cf& cf) {
+    return Replace(cf.fullExcluseShowRunning, Integers(cf.excluseFullrunning), cf.excluseFullrunning);
 }
 
 /// "1;9;cir:0&10;20;cir:6#re:0"
-std::vector<StepLevelShowfull> LevelSteps(std::string_view text) {
+bool ParseLevelSteps(Cf& cf) {
     std::vector<StepLevelShowfull> levels;
-    for (auto record : Split(text, '&')) {
+    for (auto record : Split(cf.fullStepLevel, '&')) {
         const auto fields = Split(record, ';');
-        if (fields.size() != 3) continue;
-        const auto start = ParseNumber<int>(fields[0]), end = ParseNumber<int>(fields[1]);
-        const StepLists steps = Steps(fields[2]);
-        if (start && end && !steps.IsEmpty()) levels.push_back({*start, *end, steps});
+        const auto start = fields.size() == 3 ? ParseNumber<int>(fields[0]) : std::nullopt;
+        const auto end = fields.size() == 3 ? ParseNumber<int>(fields[1]) : std::nullopt;
+        StepLists steps;
+        if (start && end && steps.Parse(fields[2]))
+            levels.push_back({*start, *end, steps});
+        else
+            LogUnreadable(record);
     }
-    return levels;
+    return Replace(cf.fullListStepLevelShow, std::move(levels), cf.fullStepLevel);
 }
-void ParseLevelSteps(Cf& cf) { cf.fullListStepLevelShow = LevelSteps(cf.fullStepLevel); }
 
-/// A field that is no number leaves itself and those after it as they were.
-void ParseFullRw(Cf& cf) {
+bool ParseFullRw(Cf& cf) {
     const std::array targets = {&cf.fullRwType,      &cf.fullRwNumSession,  &cf.fullRwNumTotal,
                                 &cf.fullRwTimeStart, &cf.fullRwTimeSession, &cf.fullRwDeltatime};
-    const auto fields = Split(cf.cfFullRw, ',');
-    if (fields.size() < targets.size()) return;
-    for (size_t i = 0; i < targets.size(); ++i) {
-        const auto number = ParseNumber<int>(fields[i]);
-        if (!number) return;
-        *targets[i] = *number;
-    }
+    const auto numbers = Integers(cf.cfFullRw);
+    if (numbers.size() < targets.size()) return cf.cfFullRw.empty();
+    for (size_t i = 0; i < targets.size(); ++i) *targets[i] = numbers[i];
+    return true;
 }
 
 /// "1,3,60,2;4,9,30,1": first day, last day, gap, calls. Of several that cover today, the last is chosen.
-void ParseDayActive(Cf& cf) {
+bool ParseDayActive(Cf& cf) {
     cf.fullDayActiveCon.clear();
     cf.fullDayActiveIdx = -1;
     const int today = PlayerTime::Now().activeDay;
@@ -121,8 +159,9 @@ void ParseDayActive(Cf& cf) {
         const auto field = [&](int i) { return ParseNumber<int>(fields[i]).value_or(0); };
         if (field(0) <= today && today <= field(1)) cf.fullDayActiveIdx = int(cf.fullDayActiveCon.size());
         cf.fullDayActiveCon.push_back(
-            {field(0), field(1), Milliseconds(field(2), mostDaySeconds), std::clamp(field(3), 0, most)});
+            {field(0), field(1), std::clamp(field(2), 0, mostDaySeconds) * 1000, std::clamp(field(3), 0, most)});
     }
+    return true;
 }
 
 std::vector<SpecialConditionShow> SpecialConditions(const JsonValue& list) {
@@ -131,11 +170,14 @@ std::vector<SpecialConditionShow> SpecialConditions(const JsonValue& list) {
     for (auto& item : list.Items())
         if (item.IsObject())
             conditions.push_back({integer(item["start"]), integer(item["end"]),
-                                  std::clamp(integer(item["delta"]), 0, Milliseconds(mostSeconds)), item["full"].Text(),
+                                  Limited("delta", integer(item["delta"]), 0, mostSeconds * 1000), item["full"].Text(),
                                   item["gift"].Text()});
     return conditions;
 }
-void ParseSpecial(Cf& cf) { cf.listSpecialShow = SpecialConditions(JsonDecoder::DecodeText(cf.specialData)); }
+bool ParseSpecial(Cf& cf) {
+    cf.listSpecialShow = SpecialConditions(JsonDecoder::DecodeText(cf.specialData));
+    return true;
+}
 
 // From remote values to stored texts
 
@@ -150,6 +192,8 @@ std::string DayActiveText(Cf& cf, const JsonValue& days) {
             const auto n = ParseNumbers<int>(range);
             if (NonEmpty(Split(range, ',')).size() == 2 && n.size() == 2 && n[1] >= n[0] && n[1] > 0)
                 Append(text, ';', Format("{0},{1},{2},{3}", n[0], n[1], gap, calls));
+            else
+                LogUnreadable(range);
         }
     }
     return text;
@@ -181,12 +225,12 @@ struct Rule {
 
     int Cf::*number = nullptr;
     int defaultNumber = 0;
-    int mostSeconds = 0;  // of a gap, whose remote value is in seconds and which is kept in ms
+    int lowest = -1, highest = most, scale = 1;  // of the remote value; it is kept times the scale
 
     std::string Cf::*text = nullptr;
     const char* defaultText = "";  // {0} and {1} are the units
     std::array<const Services::Entry<std::string>*, 2> units = {};
-    void (*parse)(Cf&) = nullptr;                                // after the text has changed
+    bool (*parse)(Cf&) = nullptr;  // after the text has changed; false when nothing of it can be read
     std::string (*fromRemote)(Cf&, const JsonValue&) = nullptr;  // where the remote value is not the text itself
     bool isSaved = true;
 };
@@ -194,14 +238,16 @@ struct Rule {
 Rule Int(int Cf::*field, const char* storedKey, int fallback, Cf::Remote table, const char* remoteKey) {
     return {.storedKey = storedKey, .table = table, .remoteKey = remoteKey, .number = field, .defaultNumber = fallback};
 }
-Rule Gap(int Cf::*field, const char* storedKey, int fallback, Cf::Remote table, const char* remoteKey,
-         int longest = mostSeconds) {
+/// In seconds, and kept in ms.
+Rule Gap(int Cf::*field, const char* storedKey, int fallback, Cf::Remote table, const char* remoteKey) {
     Rule rule = Int(field, storedKey, fallback, table, remoteKey);
-    rule.mostSeconds = longest;
+    rule.lowest = 0;
+    rule.highest = mostSeconds;
+    rule.scale = 1000;
     return rule;
 }
 Rule Text(std::string Cf::*field, const char* storedKey, const char* fallback, Cf::Remote table, const char* remoteKey,
-          void (*parse)(Cf&), std::string (*fromRemote)(Cf&, const JsonValue&) = nullptr) {
+          bool (*parse)(Cf&), std::string (*fromRemote)(Cf&, const JsonValue&) = nullptr) {
     return {.storedKey = storedKey,
             .table = table,
             .remoteKey = remoteKey,
@@ -253,6 +299,7 @@ const Rule rules[] = {
     Int(&Cf::fullFlagFor2vscl, "cf_fullFlagFor2vscl", 7, Region, "fullFlagFor2vscl"),
     Int(&Cf::fullNtIsIc, "cf_fullNtIsIc", 1, Region, "fullNtIsIc"),
     Int(&Cf::fullDefaultNumover, "cf_fulldefaultnumover", 1, Region, "defaultFullNumover"),
+    Int(&Cf::fullKeepPace, "cf_full_keep_pace", 0, Region, "fullKeepPace"),
     Int(&Cf::fullShowPlaying, "cf_fullShowPlaying", 0, Region, "fullShowPlaying"),
     Text(&Cf::excluseFullrunning, "cf_full_excluse_run", "", Region, "fullExcluseRun", ParseExcludedCodes),
     Gap(&Cf::fullDeltatime, "cf_fullDeltatime", 30000, Region, "fullDeltatime"),
@@ -269,7 +316,7 @@ const Rule rules[] = {
     Text(&Cf::fullDayActive, "cf_full_dayactive", "", Region, "cf_day_active", ParseDayActive, DayActiveText),
 
     Int(&Cf::giftTotalOfday, "cf_giftTotalOfday", 200, Region, "giftTotalOfday"),
-    Gap(&Cf::giftDeltatime, "cf_giftDeltatime", 5000, Region, "giftDeltatime", 600),
+    Gap(&Cf::giftDeltatime, "cf_giftDeltatime", 5000, Region, "giftDeltatime"),
     Text(&Cf::stepShowGift, "cf_step_gift", defaultSteps, Region, "step_show_gift", ParseGiftSteps),
 
     Int(&Cf::specialType, "cf_special_type", 0, None, ""),
@@ -327,10 +374,6 @@ std::string DefaultText(const Rule& rule) {
     return Format(rule.defaultText, unit(0), unit(1));
 }
 
-int Limited(const Rule& rule, int number) {
-    return rule.mostSeconds ? std::clamp(number, 0, Milliseconds(rule.mostSeconds)) : std::clamp(number, -1, most);
-}
-
 std::string RemoteText(const Rule& rule, Cf& cf, const JsonValue& values) {
     const JsonValue& value = values[rule.remoteKey];
     if (rule.fromRemote) return rule.fromRemote(cf, value);
@@ -338,40 +381,31 @@ std::string RemoteText(const Rule& rule, Cf& cf, const JsonValue& values) {
     return nullClears && value.IsNull() ? "" : RemoteConfig::TextIn(values, rule.remoteKey);
 }
 
-/// A list of which nothing can be read must not take the place of a good one. An empty text switches a list off.
-bool CanBeRead(const Rule& rule, std::string_view text) {
-    if (text.empty()) return true;
-    for (auto steps : {ParseBannerSteps, ParseFullSteps, ParseGiftSteps, ParseFull2Steps})
-        if (rule.parse == steps) return !Steps(text).IsEmpty();
-    for (auto intervals : {ParseFullIntervals, ParseCollapseIntervals})
-        if (rule.parse == intervals) return !Intervals(text).empty();
-    for (auto codes : {ParseNativeCodes, ParseExcludedCodes})
-        if (rule.parse == codes) return !ParseNumbers<int>(text).empty();
-    if (rule.parse == ParseLevelSteps) return !LevelSteps(text).empty();
-    return rule.parse != ParseFullRw || ParseNumbers<int>(text).size() >= 6;
-}
-
-void SetText(const Rule& rule, Cf& cf, std::string text) {
-    cf.*rule.text = std::move(text);
-    if (rule.parse) rule.parse(cf);
-}
-
 }  // namespace
 
 void ObjectAdsCf::loadFromPlayerPrefs() {
     for (auto& rule : rules) {
-        if (rule.number) this->*rule.number = Limited(rule, settings.GetInt(rule.storedKey, rule.defaultNumber));
-        if (rule.text) SetText(rule, *this, settings.GetText(rule.storedKey, DefaultText(rule)));
+        if (rule.number)
+            this->*rule.number = Limited(rule.storedKey, settings.GetInt(rule.storedKey, rule.defaultNumber),
+                                         rule.lowest * rule.scale, rule.highest * rule.scale);
+        if (rule.text) this->*rule.text = settings.GetText(rule.storedKey, DefaultText(rule));
+        if (rule.parse) rule.parse(*this);
     }
     applyFallbacks();
     checkFlagVn();
 }
 
+/// What is as the game ships it is not stored, so that the rules of a later version reach every player.
 void ObjectAdsCf::saveAllConfig() {
     checkFlagVn();
     for (auto& rule : rules) {
-        if (rule.number) settings.SetInt(rule.storedKey, this->*rule.number);
-        if (rule.text && rule.isSaved) settings.SetText(rule.storedKey, this->*rule.text);
+        const char* key = rule.storedKey;
+        if (!rule.isSaved) continue;
+        settings.Delete(key);
+        if (rule.number && settings.GetInt(key, rule.defaultNumber) != this->*rule.number)
+            settings.SetInt(key, this->*rule.number);
+        if (rule.text && settings.GetText(key, DefaultText(rule)) != this->*rule.text)
+            settings.SetText(key, this->*rule.text);
     }
 }
 
@@ -388,13 +422,15 @@ void ObjectAdsCf::readRemote(Remote table, const JsonValue& values) {
     for (auto& rule : rules) {
         if (rule.table != table || !RemoteConfig::Has(values, rule.remoteKey)) continue;
         RemoteConfig::LeaveOutIfBad([&] {
-            if (rule.text) {
-                const std::string text = RemoteText(rule, *this, values);
-                if (!CanBeRead(rule, text)) throw RemoteConfig::Malformed(Format("{0} is no list", rule.remoteKey));
-                return SetText(rule, *this, text);
+            if (rule.number) {
+                const int number = RemoteConfig::IntegerIn(values, rule.remoteKey);
+                this->*rule.number = Limited(rule.remoteKey, number, rule.lowest, rule.highest) * rule.scale;
+                return;
             }
-            const int number = RemoteConfig::IntegerIn(values, rule.remoteKey);
-            this->*rule.number = Limited(rule, rule.mostSeconds ? Milliseconds(number) : number);
+            const std::string last = std::exchange(this->*rule.text, RemoteText(rule, *this, values));
+            if (!rule.parse || rule.parse(*this)) return;
+            this->*rule.text = last;
+            throw RemoteConfig::Malformed(Format("{0} is no list", rule.remoteKey));
         });
     }
 }
@@ -413,13 +449,13 @@ std::string ObjectAdsCf::PlacementText(const JsonValue& placements) {
     return text;
 }
 
-void ObjectAdsCf::parseSteps(std::string text, StepLists& steps) const {
+bool ObjectAdsCf::parseSteps(std::string text, StepLists& steps) const {
     const bool prefersIron = statusLogicIron == 1 && countrycode == "ru";
     if (prefersIron && text.starts_with("cir:8")) {
         text = Replaced(text, "cir:8", "cir:3");
         if (text.find('8') == text.npos) text += ",8";
     }
-    steps.Parse(text);
+    return steps.Parse(text);
 }
 
 void ObjectAdsCf::applyFallbacks() {

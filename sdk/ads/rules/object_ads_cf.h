@@ -12,8 +12,8 @@
 struct StepLists {
     std::vector<int> circle, repeat;
 
-    /// A list whose group is missing from the text stays as it is.
-    void Parse(std::string_view text);
+    /// A list whose group is missing from the text stays as it is. False for a text without any code.
+    bool Parse(std::string_view text);
     bool IsEmpty() const { return circle.empty() && repeat.empty(); }
     bool operator==(const StepLists&) const = default;
 };
@@ -71,6 +71,7 @@ struct RegionRules {
     int fullDefaultNumover = 0, fullShowPlaying = 0, fullDeltaLose = 1;
     int fullDeltatime = 0, fullImgDeltatime = 0;             // ms
     int fullDeltaTime4Gift = 0, fullDeltaTimeAfterGift = 0;  // ms after a high-priority rewarded ad, and after any
+    int fullKeepPace = 0;                                    // 1: a restart begins neither the gap nor the calls anew
     int typeLoadStart = 1, isLoadMaxLow = 0;
     std::string stepShowFull, fullIntervalnumover, fullStepLevel, excluseFullrunning, fullDayActive;
     StepLists fullSteps;
@@ -133,8 +134,8 @@ struct ObjectAdsCf : RegionRules {
     /// Takes the keys that this JSON object has. Throws RemoteConfig::Malformed at the first bad value.
     void readRemote(Remote table, const JsonValue& rules);
 
-    /// In Russia, installs from ironSource get that network in myTarget's turn.
-    void parseSteps(std::string text, StepLists& steps) const;
+    /// As StepLists::Parse. In Russia, installs from ironSource get that network in myTarget's turn.
+    bool parseSteps(std::string text, StepLists& steps) const;
     /// Picks the first condition that covers the player's active day.
     void checkDayActive();
 

@@ -40,7 +40,7 @@ void PlacementRules::Reload() {
     std::string text = settings.GetText("cf_ads_placement");
     if (const auto shipped = Files::Find("cfadsplacement.json"); shipped && text.empty())
         text = Files::Read(*shipped).value_or("");
-    if (text.size() <= 3 || text == inForce) return;
+    if (text == inForce) return;
     listAdCf.clear();  // what a corrected text no longer says is no longer in force
     parserConfigAdsPlacement(text);
     inForce = text;

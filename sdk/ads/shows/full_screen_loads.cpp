@@ -19,7 +19,8 @@ bool UsesRotation(int firstOpenRule) {
 }  // namespace
 
 /// Asks one source after another until one loads, and answers at most once.
-void FullScreenLoads::LoadFirst(std::vector<int> codes, Resolve resolve, const std::string& placement, AdCallBack cb) {
+void FullScreenLoads::LoadFirst(const std::vector<int>& codes, Resolve resolve, const std::string& placement,
+                                AdCallBack cb) {
     const auto pending = std::make_shared<std::optional<AdCallBack>>(std::move(cb));
     const auto finish = [pending](AD_State state) {
         if (*pending) Answer(*std::exchange(*pending, std::nullopt), state);
@@ -33,7 +34,9 @@ void FullScreenLoads::LoadFirst(std::vector<int> codes, Resolve resolve, const s
             if (*pending) next();
         });
     };
-    WalkCodes(networks.ReliableFirst(std::move(codes), resolve), attempt, [finish] { finish(AD_LOAD_FAIL); });
+    std::vector<int> ordered;
+    for (size_t place : networks.ReliableFirst(codes, resolve)) ordered.push_back(codes[place]);
+    WalkCodes(std::move(ordered), attempt, [finish] { finish(AD_LOAD_FAIL); });
 }
 
 void FullScreenLoads::loadFull4ThisTurn(const FullLoadRequest& request) {

@@ -34,7 +34,7 @@ class FullScreenLoads : public Trackable {
 
   private:
     using Resolve = AdNetworks::Resolve;
-    void LoadFirst(std::vector<int> codes, Resolve resolve, const std::string& placement, AdCallBack cb = {});
+    void LoadFirst(const std::vector<int>& codes, Resolve resolve, const std::string& placement, AdCallBack cb = {});
     bool IsAnyLoaded(StepLists steps, bool isAll, Resolve resolve, const std::string& placement) const;
     void loadFullRwCircle(const std::string& placement);
 

@@ -111,7 +111,7 @@ bool FullScreenShows::showFullCircle(const FullAdRequest& request, Clocks clocks
         .timeNtDl = isDelayShow ? 100 : 0,
         .isHideBtClose = request.isHideBtClose,
         .timeClose = request.placement == AdsBase::PLFullSplash ? timeCloseSplashNative : timeCloseNative.Get()};
-    return networks.full.Search(networks.ReliableFirst(codes, &AdNetworks::ForFullShow),
+    return networks.full.Search(codes, networks.ReliableFirst(codes, &AdNetworks::ForFullShow),
                                 imageList > 0 ? 0 : steps.circle.size(),
                                 [&](int code) { return StartFull(code, request, options, clocks); });
 }
@@ -203,7 +203,8 @@ bool FullScreenShows::showGiftCircle(const GiftRequest& request) {
     const float delay = (sharesNetworkWithSecond ? 0.1f : 0.f) + (request.isShowWait ? 1.f : 0.f);
     if (HasHighPriorityGift(request.placement) && StartGift({networks.Admob(), AdKind::Gift}, request, delay, true))
         return true;
-    return networks.gift.Search(networks.ReliableFirst(networks.gift.Order(config.giftSteps), &AdNetworks::ForGift),
+    const std::vector<int> codes = networks.gift.Order(config.giftSteps);
+    return networks.gift.Search(codes, networks.ReliableFirst(codes, &AdNetworks::ForGift),
                                 config.giftSteps.circle.size(),
                                 [&](int code) { return StartGift(networks.ForGift(code), request, delay, false); });
 }
@@ -296,9 +297,9 @@ bool FullScreenShows::showFull2Circle(const Second& second, int timeNtDl, const 
     const bool isAdmobOpen = config.full2TypeShow < 4 && checkAdShowIsSame(firstNetwork, "admob");
 
     return networks.full2.Search(
-        networks.ReliableFirst(codes, &AdNetworks::ForFull2), config.full2Steps.circle.size(), [&](int code) {
+        codes, networks.ReliableFirst(codes, &AdNetworks::ForFull2), config.full2Steps.circle.size(), [&](int code) {
             const AdSource source = networks.ForFull2(code);
-            if (!source || (code == AdmobLow && isAdmobOpen)) return false;
+            if (source.Loaded(placement) < 1 || (code == AdmobLow && isAdmobOpen)) return false;
             if (!Start(source, placement, options, second.isWaitAd, {.isSecond = true, .onEnded = onEnded}))
                 return false;
             isShowFulled = true;

@@ -162,6 +162,8 @@ TEST_F(AdsHelperTest, APlacementRuleForbidsOrChoosesTheAds) {
     Fetch({{"cf_ads_placement", R"({"full_c": {"lv": 1}})"}});
     EXPECT_EQ(ads->getCfAdsPlacement("full_a", -1), nullptr) << "taken back";
     EXPECT_EQ(ads->getCfAdsPlacement("full_c", -1)->flagShow, 2);
+    Fetch({{"cf_ads_placement", "{}"}});
+    EXPECT_EQ(ads->getCfAdsPlacement("full_c", -1), nullptr);
 }
 
 TEST_F(AdsHelperTest, RewardedAdsRotateAndEachRefusalHasItsCode) {
@@ -191,6 +193,14 @@ TEST_F(AdsHelperTest, RewardedAdsRotateAndEachRefusalHasItsCode) {
     EXPECT_EQ(ask(), GiftResult::Disabled);
 }
 
+TEST_F(AdsHelperTest, WhileOneNetworkRefusesTheOthersTakeEvenTurns) {
+    StartWith(R"("step_show_gift": "cir:6,0,9")");
+    script.adapters[6]->refusesShows = true;
+    std::string served;
+    for (int turn = 0; turn < 12; ++turn) served += Gift()[0];
+    EXPECT_EQ(served, "090909090909");
+}
+
 TEST_F(AdsHelperTest, TheDayBudgetOutlivesARestartAndRefillsTheNextDay) {
     settings.SetInt("cf_giftTotalOfday", 1);
     Start();
@@ -216,10 +226,20 @@ TEST_F(AdsHelperTest, ACorrectedDayBudgetCountsAtOnceAndWhatWasSpentStaysSpent) 
     EXPECT_EQ(Gift(), "-");
 }
 
-TEST_F(AdsHelperTest, ARestartDoesNotBringTheNextInterstitialSooner) {
+TEST_F(AdsHelperTest, ARestartBringsTheNextInterstitialSoonerUnlessThePaceIsKept) {
     const FullAdRequest request{.placement = "win", .level = 5};
     settings.SetInt("cf_fulldefaultnumover", 2);
+    for (int run = 0; run < 3; ++run) {
+        Start();
+        EXPECT_TRUE(ads->showFull(request));
+        EXPECT_FALSE(ads->showFull(request));
+        Served();
+    }
+
+    settings.SetInt("cf_full_keep_pace", 1);
+    Skip(40);
     Start();
+    EXPECT_FALSE(ads->showFull(request));
     EXPECT_TRUE(ads->showFull(request));
     Served();
     Start();
@@ -435,6 +455,17 @@ TEST_F(AdsHelperTest, WithASecondInterstitialTheCallEndsWithTheLastAd) {
     EXPECT_EQ(heard, (States{AD_SHOW, AD_REWARD_OK, AD_SHOW_FAIL2}));
 }
 
+TEST_F(AdsHelperTest, ANetworkThatMerelyHasNoSecondAdKeepsItsTurn) {
+    StartWith("", R"("full2SessionTime": 0, "full2TypeShow": 1, "full2Step": "cir:60,20")");
+    for (const char* shown : {"6 Full, 0 NativeIcFull", "6 Full, 60 NativeFull"}) {
+        script.adapters[AdCode::MaxMy]->loaded = shown[8] == '6';
+        ads->showFull({.placement = "win", .level = 5});
+        EXPECT_EQ(script.Take("show"), shown);
+        for (auto& report : {script.shows.end()[-2], script.shows.back()}) Report(report, {AD_SHOW, AD_CLOSE});
+        Skip(40);
+    }
+}
+
 TEST_F(AdsHelperTest, TenThousandRequestsAgainstNetworksThatMisbehave) {
     Start();
     std::mt19937 random(2);
@@ -536,6 +567,39 @@ TEST_F(AdsHelperTest, ABadValueOrAMissingAdapterLeavesAllOthersInForce) {
     EXPECT_EQ(settings.GetText("yandex_full_floor_ecpm", "unset"), "");
     EXPECT_EQ(settings.GetText("yandex_gift_floor_ecpm"), "a;b");
     EXPECT_EQ(settings.GetInt("cf_show_ads_end_game"), 2);
+}
+
+TEST_F(AdsHelperTest, OnlyWhatSomebodyHasChangedIsStored) {
+    const auto stored = [] {
+        std::string keys;
+        for (auto key : {"cf_fullDeltatime", "cf_giftDeltatime", "cf_step_full", "cf_placement_gift"})
+            if (settings.Has(key)) keys += std::string(key) + " ";
+        return keys;
+    };
+    Start();
+    EXPECT_EQ(stored(), "");
+    Fetch({{"ads_region_android", R"({"default": {"fullDeltatime": 60, "step_show_full": "cir:9"}})"}});
+    EXPECT_EQ(stored(), "cf_fullDeltatime cf_step_full ");
+    Fetch({{"ads_region_android", R"({"default": {"fullDeltatime": 30, "step_show_full": "cir:9"}})"}});
+    EXPECT_EQ(stored(), "cf_step_full ") << "taken back";
+}
+
+TEST_F(AdsHelperTest, TheLogSaysWhichRulesAreNotAsTheMakerSetThem) {
+    Start();
+    std::string log;
+    ListenToLog([&](LogLevel level, std::string_view text) {
+        if (level == LogLevel::Warning) log.append(text).append("\n");
+    });
+    Fetch({{"ads_region_android", R"({"default": {"giftDeltatime": 3600, "fullDeltatime": 90000, "deltaLose": 2,
+                                      "step_show_full": "cir:6,x,12", "interval_showfull": "1,9,3;9,1,3"}})"}});
+    ListenToLog({});
+    EXPECT_EQ(ads->currConfig.giftDeltatime, 3600000);
+    EXPECT_EQ(ads->currConfig.fullSteps.circle, std::vector{6});
+    EXPECT_EQ(log,
+              "mysdk: ads fullDeltatime cannot be 90000, so it is 86400\n"
+              "mysdk: ads this cannot be read: \"9,1,3\"\n"
+              "mysdk: ads this cannot be read: \"x\"\n"
+              "mysdk: ads no network here serves the code 12\n");
 }
 
 TEST_F(AdsHelperTest, ASpecialConditionIsStoredAndEndsWithItsRange) {

@@ -1,5 +1,6 @@
 #include "core/davir_game_ctrl.h"
 
+#include "core/items/item_drag_32.h"
 #include "core/level/level.h"
 #include "core/player/level_progress.h"
 #include "core/player/user_data.h"
@@ -53,7 +54,6 @@ void DavirGameCtrl::Awake() {
     Instance = this;
     isTest = testMode;
     statePLay = StatePLay::Home;
-    isMoveTouch = isDrag = false;
 }
 
 void DavirGameCtrl::Start() {
@@ -282,10 +282,17 @@ bool DavirGameCtrl::isEventState() {
 Level* DavirGameCtrl::CurrentLevel() {
     return Instance && Instance->LevelCtrl ? Instance->LevelCtrl->currentLevel.Get() : nullptr;
 }
-float DavirGameCtrl::interactUp() {
-    auto dispatcher = CurrentLevel() ? CurrentLevel()->Get<InteractHandler>() : nullptr;
-    return dispatcher ? dispatcher->Lift() : 0;
+static InteractHandler* Dispatcher() {
+    auto level = DavirGameCtrl::CurrentLevel();
+    return level ? level->Get<InteractHandler>() : nullptr;
 }
+bool DavirGameCtrl::isMoveTouch() { return Dispatcher() && Dispatcher()->CurrentTouch().hasMoved; }
+bool DavirGameCtrl::isDrag() {
+    auto thing =
+        Dispatcher() ? dynamic_cast<DragDrop::ItemDrag_32*>(Dispatcher()->CurrentTouch().thing.Get()) : nullptr;
+    return thing && thing->IsBeingDragged();
+}
+float DavirGameCtrl::interactUp() { return Dispatcher() ? Dispatcher()->Lift() : 0; }
 GameplayScreen* DavirGameCtrl::Hud() {
     return Instance && Instance->UIController ? Instance->UIController->GetScreen<GameplayScreen>() : nullptr;
 }

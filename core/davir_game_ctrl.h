@@ -29,8 +29,8 @@ class DavirGameCtrl : public Component {
     static GameModeState gameModeState();
     static bool isEventState();  // the event's map counts too
     // State of the active touch
-    static inline bool isMoveTouch = false;  // it has moved since it went down
-    static inline bool isDrag = false;
+    static bool isMoveTouch();  // it has moved since it went down
+    static bool isDrag();       // with a thing from the item bar
     static float interactUp();  // how far above it the dragged thing is held
     // Menu cards in menu order
     static inline std::vector<Ref<LevelCard>> uILevelPreviews, uILevelPreviewStorys, uILevelPreviewEvents;

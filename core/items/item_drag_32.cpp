@@ -1,7 +1,5 @@
 #include "core/items/item_drag_32.h"
 
-#include "core/davir_game_ctrl.h"
-
 namespace DragDrop {
 
 void ItemDrag_32::Initialize(ItemBarCell& cell, const ContentItemDrag& item) {
@@ -24,20 +22,13 @@ void ItemDrag_32::OpenTargets(bool isOpen) {
 
 void ItemDrag_32::BeginDrag() {
     ItemDrag_DragDrop::BeginDrag();
-    DavirGameCtrl::isDrag = true;
     Display().Show();
     uIItemDrag->ShowContent(false);
     uIItemDrag->ActiveHor(false);
 }
 
-void ItemDrag_32::EndDrag() {
-    ItemDrag_DragDrop::EndDrag();
-    DavirGameCtrl::isDrag = false;
-}
-
 void ItemDrag_32::ResetDrag() {
     ItemDrag_DragDrop::ResetDrag();
-    DavirGameCtrl::isDrag = false;
     Display().SetLocalPosition({});  // its cell may have moved with the bar
     Display().Hide();
     uIItemDrag->ShowContent(true);
@@ -46,7 +37,6 @@ void ItemDrag_32::ResetDrag() {
 
 void ItemDrag_32::ActionEnd() {
     ItemDrag_DragDrop::ActionEnd();
-    DavirGameCtrl::isDrag = false;
     if (--count > 0) {
         GiveBack();
     } else {

@@ -19,7 +19,6 @@ class ItemDrag_32 : public ItemDrag_DragDrop {
     void SetSprite(std::shared_ptr<Art> sprite);
 
     void BeginDrag() override;
-    void EndDrag() override;
     void ResetDrag() override;
     void ActionEnd() override;
 

@@ -1,11 +1,12 @@
 #include "core/touch/interact_handler.h"
 
 #include "core/characters/delay_action.h"
-#include "core/davir_game_ctrl.h"
 #include "core/touch/reactions.h"
 #include "engine/graphics/camera.h"
 #include "engine/scene/scene.h"
 #include "engine/screen/input.h"
+
+using State = TouchCourse::State;
 
 // Dispatcher
 
@@ -20,80 +21,91 @@ void InteractHandler::Awake() {
 void InteractHandler::OnDisable() { StopTouch(); }
 
 void InteractHandler::Update() {
-    const Touch* first = nullptr;
-    for (auto& touch : input.Touches())
-        if (touch.id == 0) first = &touch;
-    RememberPress(first);
-    if (GetActive()) HandleTouch(first);
+    const Touch* finger = nullptr;
+    for (auto& one : input.Touches())
+        if (one.id == 0) finger = &one;
+    if (touch.state != State::Carrying) Await(finger);
+    if (GetActive()) HandleTouch(finger);
 }
 
-/// A press that cannot be answered yet. It waits a moment for its thing, although the finger has gone.
-void InteractHandler::RememberPress(const Touch* first) {
+bool InteractHandler::IsDropWaiting() const { return touch.state == State::Hanging || touch.state == State::Carrying; }
+
+/// A press that cannot be answered yet waits for its thing, and a moment longer than the finger.
+void InteractHandler::Await(const Touch* finger) {
     constexpr double patience = 1;  // seconds
-    if (carriedSince) return;
-    if (awaitedObject && first && first->phase == Touch::Ended) missed = {first->position, gameTime.now};
-    const bool isWaiting = missed && gameTime.now - missed->when <= patience;
-    const bool isHeld = first && first->phase != Touch::Ended && first->phase != Touch::Canceled;
-    if (!isWaiting) missed.reset();
-    if ((!isHeld && !isWaiting) || (first && first->phase == Touch::Began)) ForgetPress();
-    if (!first || first->phase != Touch::Began || (GetActive() && !releasedAt)) return;
-    pressedAt = first->position;
-    awaitedObject = PickToTouch(GetScreenToWorldPosition(pressedAt));
+    TouchCourse& waiting = touch.state == State::Hanging ? next : touch;
+    const bool isNew = finger && finger->phase == Touch::Began;
+    if (waiting.state == State::Waiting) {
+        const bool isLost = !waiting.isFingerGone && (!finger || finger->phase == Touch::Canceled);
+        const bool isOver = waiting.isFingerGone && gameTime.now - waiting.since > patience;
+        if (isNew || isLost || isOver) {
+            waiting = {};
+        } else if (finger) {
+            waiting.position = finger->position;
+            waiting.isFingerGone = finger->phase == Touch::Ended;
+            waiting.since = gameTime.now;
+        }
+    }
+    if (!isNew || (GetActive() && touch.state != State::Hanging)) return;
+    if (auto thing = PickToTouch(GetScreenToWorldPosition(finger->position)))
+        waiting = {
+            .state = State::Waiting, .thing = thing, .pressedAt = finger->position, .position = finger->position};
 }
 
-void InteractHandler::ForgetPress() {
-    awaitedObject = nullptr;
-    missed.reset();
+bool InteractHandler::CanTake(const TouchCourse& waiting) const {
+    auto collider = waiting.thing ? waiting.thing->Get<Collider>() : nullptr;
+    if (!collider || !collider->IsOn() || waiting.thing->locks.Hold() || !IsInteractable(*collider->object))
+        return false;
+    const Vector2 finger = GetScreenToWorldPosition(waiting.pressedAt);
+    return !collider->Contains(finger) || Pick(finger) == waiting.thing;  // nothing has covered it meanwhile
 }
 
-bool InteractHandler::CanTake(const BaseInteractableObject& awaited) const {
-    auto collider = awaited.Get<Collider>();
-    if (awaited.locks.Hold() || !collider || !collider->IsOn() || !IsInteractable(*awaited.object)) return false;
-    const Vector2 finger = GetScreenToWorldPosition(pressedAt);
-    return !collider->Contains(finger) || Pick(finger) == &awaited;  // nothing has covered it meanwhile
-}
-
-void InteractHandler::TakeAwaited(const Touch* first) {
-    auto& awaited = *std::exchange(awaitedObject, nullptr);
-    if (Acting::RefuseIfLocked(*awaited.object)) return missed.reset();
-    const bool isTap = missed && IsTap(missed->at, pressedAt);
-    const bool hasMoved = !awaited.Get<Collider>()->Contains(GetScreenToWorldPosition(pressedAt));
-    if (missed && !isTap && hasMoved) pressedAt = Camera::OnScreen(awaited.object->Position());
-    isMouseDown = true;
-    DavirGameCtrl::isMoveTouch = missed ? !isTap : first->position != pressedAt;
-    Engage(awaited, pressedAt);
-    currentInteractHandler->HandleMovedPhase(pressedAt);
-    if (missed && !isTap) carriedSince = gameTime.now;
-    if (!isTap) return;
-    missed.reset();
-    End(pressedAt);
+void InteractHandler::TakeAwaited() {
+    const TouchCourse awaited = std::exchange(touch, {});
+    auto& thing = *awaited.thing;
+    if (Acting::RefuseIfLocked(*thing.object)) return;
+    const bool isTap = awaited.isFingerGone && IsTap(awaited.position, awaited.pressedAt);
+    const bool isDrag = awaited.isFingerGone && !isTap;
+    const bool isStillThere = thing.Get<Collider>()->Contains(GetScreenToWorldPosition(awaited.pressedAt));
+    Engage(thing, isDrag && !isStillThere ? Camera::OnScreen(thing.object->Position()) : awaited.pressedAt);
+    if (touch.state != State::Holding) return;
+    touch.hasMoved = !isTap && awaited.position != awaited.pressedAt;
+    CurrentHandler().HandleMovedPhase(touch.pressedAt);
+    if (isTap) return End(touch.pressedAt);
+    if (!isDrag) return;
+    touch.state = State::Carrying;
+    touch.position = awaited.position;
+    touch.since = gameTime.now;
 }
 
 /// Plays a drag that had to wait: the thing goes where the finger went, and is let go there.
-void InteractHandler::Carry(const Touch* next) {
+void InteractHandler::Carry(const Touch* finger) {
     constexpr double onTheWay = 0.2, atItsEnd = 0.1;  // seconds; the thing follows a little later
-    const bool isHurried = next && next->phase == Touch::Began;
-    const double passed = isHurried ? onTheWay + atItsEnd : gameTime.now - *carriedSince;
-    currentInteractHandler->HandleMovedPhase(Mix(pressedAt, missed->at, float(std::min(1., passed / onTheWay))));
+    const bool isHurried = finger && finger->phase == Touch::Began;
+    const double passed = isHurried ? onTheWay + atItsEnd : gameTime.now - touch.since;
+    const float part = float(std::min(1., passed / onTheWay));
+    CurrentHandler().HandleMovedPhase(Mix(touch.pressedAt, touch.position, part));
     if (passed < onTheWay + atItsEnd) return;
-    carriedSince.reset();
-    End(std::exchange(missed, {})->at);
-    RememberPress(next);
+    End(touch.position);
+    Await(finger);
 }
 
-void InteractHandler::HandleTouch(const Touch* first) {
-    if (releasedAt) End(*releasedAt);
-    if (carriedSince) Carry(first);
-    if (carriedSince || !GetActive()) return;  // what was dropped may hold the scene
-    if (awaitedObject && !releasedAt && (first || missed) && CanTake(*awaitedObject)) return TakeAwaited(first);
-    if (!first) return;
-    if (first->phase == Touch::Began && !releasedAt) {
-        isMouseDown = true;
-        currentInteractHandler->HandleBeganPhase(first->position);
+void InteractHandler::HandleTouch(const Touch* finger) {
+    if (touch.state == State::Hanging) RideAlong();
+    if (touch.state == State::Hanging) End(touch.position);
+    if (touch.state == State::Carrying) Carry(finger);
+    if (IsDropWaiting() || !GetActive()) return;  // what was dropped may hold the scene
+    if (touch.state == State::Waiting && CanTake(touch)) return TakeAwaited();
+    if (!finger) return;
+    if (finger->phase == Touch::Began) {
+        touch = {};
+        CurrentHandler().HandleBeganPhase(finger->position);
     }
-    if (first->phase == Touch::Moved) DavirGameCtrl::isMoveTouch = true;
-    if (isMouseDown && (first->phase == Touch::Ended || first->phase == Touch::Canceled)) End(first->position);
-    if (isMouseDown) currentInteractHandler->HandleMovedPhase(first->position);
+    if (finger->phase == Touch::Moved) touch.hasMoved = true;
+    if (touch.state != State::Holding) return;
+    touch.position = finger->position;
+    if (finger->phase == Touch::Ended || finger->phase == Touch::Canceled) return End(touch.position);
+    CurrentHandler().HandleMovedPhase(touch.position);
 }
 
 bool InteractHandler::IsTap(Vector2 position, Vector2 pressed) const {
@@ -101,23 +113,31 @@ bool InteractHandler::IsTap(Vector2 position, Vector2 pressed) const {
     return Distance(GetScreenToWorldPosition(position), GetScreenToWorldPosition(pressed)) <= furthest;
 }
 
-/// Also called in every frame while a thing waits for its target.
+/// The handler either returns the touch, or leaves its thing hanging.
 void InteractHandler::End(Vector2 position) {
-    isMouseDown = false;
-    currentInteractHandler->HandleEndedPhase(position);
-    const bool isWaiting = interactionType != InteractionType::None;
-    releasedAt = isWaiting ? std::optional(position) : std::nullopt;
-    if (!isWaiting) DavirGameCtrl::isMoveTouch = false;
+    touch.state = State::Hanging;
+    touch.position = position;
+    CurrentHandler().HandleEndedPhase(position);
+}
+
+void InteractHandler::HangOver(const Object& target) {
+    touch.below = &target;
+    touch.belowAt = target.Position();
+}
+
+void InteractHandler::RideAlong() {
+    auto hanging = dynamic_cast<BaseDraggableObject*>(touch.thing.Get());
+    if (!hanging || !touch.below) return;
+    const Vector2 moved = touch.below->Position() - touch.belowAt;
+    hanging->Display().SetPosition(hanging->Display().Position() + moved);
+    touch.position = Camera::OnScreen(GetScreenToWorldPosition(touch.position) + moved);
 }
 
 void InteractHandler::StopTouch() {
     RestoreCurrentInteract();  // nothing is left hanging in the air
     Refresh();
     ResetToNoneInteractHandler();
-    ForgetPress();
-    carriedSince.reset();
-    releasedAt.reset();
-    isMouseDown = DavirGameCtrl::isMoveTouch = false;
+    touch = next = {};
     OnForceRestore();
 }
 
@@ -126,12 +146,13 @@ void InteractHandler::Deactivate() {
     if (std::exchange(isActivated, false)) StopTouch();
 }
 void InteractHandler::Hold(InputLock& lock) {
-    const bool isInterrupted = isMouseDown && interactionType != InteractionType::None;
-    const auto awaited = isInterrupted ? touchedObject : awaitedObject;
-    const auto left = missed;
+    TouchCourse kept = touch.state == State::Hanging ? next : touch;
     if (GetActive()) StopTouch();
-    awaitedObject = awaited;
-    missed = left;
+    if (kept.state != State::None) {
+        kept.state = State::Waiting;
+        kept.type = InteractionType::None;
+        touch = kept;
+    }
     locks.Add(lock);
 }
 
@@ -139,12 +160,11 @@ void InteractHandler::Refresh() {
     for (auto& [kind, handler] : interactHandlers) handler->Refresh();
 }
 void InteractHandler::RestoreCurrentInteract() {
-    if (currentInteractHandler) currentInteractHandler->Restore();
+    if (!interactHandlers.empty()) CurrentHandler().Restore();
 }
 void InteractHandler::ResetToNoneInteractHandler() {
     lift = 0;
-    interactionType = InteractionType::None;
-    currentInteractHandler = interactHandlers[InteractionType::None].get();
+    if (touch.type != InteractionType::None) touch = std::exchange(next, {});
 }
 
 Vector2 InteractHandler::GetScreenToWorldPosition(Vector2 screen) const { return Camera::InWorld(screen); }
@@ -157,19 +177,15 @@ BaseInteractableObject* InteractHandler::PickToTouch(Vector2 world) const {
     return below && below->IsOn() ? target->takesFor.Get() : nullptr;
 }
 
-void InteractHandler::Engage(BaseInteractableObject& touched, Vector2 position) {
-    auto handler = interactHandlers.find(touched.TypeOfInteraction);
-    if (handler == interactHandlers.end() || touched.TypeOfInteraction == InteractionType::None) return;
-    pressedAt = position;
-    if (touched.locks.Hold()) {
-        awaitedObject = &touched;
-        return;
-    }
-    touchedObject = &touched;
-    interactionType = touched.TypeOfInteraction;
-    currentInteractHandler = handler->second.get();
-    currentInteractHandler->SetInteractObject(touched);
-    currentInteractHandler->HandleBeganPhase(position);
+void InteractHandler::Engage(BaseInteractableObject& thing, Vector2 position) {
+    const InteractionType type = thing.TypeOfInteraction;
+    if (type == InteractionType::None || !interactHandlers.contains(type)) return;
+    touch = {.state = State::Waiting, .thing = &thing, .pressedAt = position, .position = position};
+    if (thing.locks.Hold()) return;
+    touch.state = State::Holding;
+    touch.type = type;
+    CurrentHandler().SetInteractObject(thing);
+    CurrentHandler().HandleBeganPhase(position);
 }
 
 void InteractHandler::NoteUse(const BaseInteractableObject& item, Vector2 place) {
@@ -217,10 +233,7 @@ void TapInteractHandler::HandleBeganPhase(Vector2 position) {
 void DragInteractHandler::SetInteractObject(BaseInteractableObject& touched) {
     draggedObject = dynamic_cast<BaseDraggableObject*>(&touched);
 }
-void DragInteractHandler::HandleBeganPhase(Vector2 position) {
-    pressedAt = position;
-    waitsOver = nullptr;
-    ridden = {};
+void DragInteractHandler::HandleBeganPhase(Vector2) {
     if (!draggedObject) return;
     interactHandler.SetLift(draggedObject->Lift());
     draggedObject->BeginDrag();
@@ -239,7 +252,7 @@ std::vector<Vector2> DragInteractHandler::DropPlaces(Vector2 finger) const {
 }
 
 BaseDroppableObject* DragInteractHandler::FindTarget(const std::vector<Vector2>& places) const {
-    if (!draggedObject->IsBeingDragged() || !DavirGameCtrl::isMoveTouch) return nullptr;
+    if (!draggedObject->IsBeingDragged() || !interactHandler.CurrentTouch().hasMoved) return nullptr;
     for (auto& place : places) {
         auto target = interactHandler.Pick<BaseDroppableObject>(place, draggedObject->object);
         if (target && target->object != draggedObject->object && (!target->isExact || &place == &places.back()))
@@ -302,23 +315,14 @@ bool DragInteractHandler::DropTheOther(BaseDraggableObject& dragged, const std::
     return false;
 }
 
-void DragInteractHandler::RideAlong() {
-    const Vector2 moved = waitsOver->object->Position() - waitedAt;
-    draggedObject->Display().SetPosition(draggedObject->Display().Position() + moved);
-    ridden += moved;
-}
-
 void DragInteractHandler::HandleEndedPhase(Vector2 position) {
     if (!draggedObject) return Cancel();
-    if (waitsOver) RideAlong();
     // The target is found first: the end of the drag closes the places that the thing could be dropped on.
-    const Vector2 finger = interactHandler.GetScreenToWorldPosition(position) + ridden;
-    const auto places = DropPlaces(finger);
+    const auto places = DropPlaces(interactHandler.GetScreenToWorldPosition(position));
     auto target = FindTarget(places);
-    waitsOver = target && target->locks.Hold() ? target : nullptr;
-    if (waitsOver) waitedAt = target->object->Position();
-    if (waitsOver) return;  // the dispatcher asks again in the next frame
+    if (target && target->locks.Hold()) return interactHandler.HangOver(*target->object);
 
+    const Vector2 pressedAt = interactHandler.CurrentTouch().pressedAt;
     auto dragged = std::exchange(draggedObject, nullptr);  // a drop may hold input, and must not be cancelled then
     const bool wasOnlyTapped = interactHandler.IsTap(position, pressedAt);
     const auto lieThere = wasOnlyTapped ? std::vector<Vector2>() : places;

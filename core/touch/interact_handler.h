@@ -11,6 +11,25 @@
 
 class InteractHandler;
 
+/// One touch, from the press until all that it began is over. The finger may have gone long before.
+struct TouchCourse {
+    enum class State {
+        None,      // nothing is pressed that can be touched
+        Waiting,   // for its thing, which is held; also for a moment after the finger has gone
+        Holding,   // the finger is on its thing
+        Carrying,  // the finger had gone before the thing was free: its way is played now
+        Hanging    // let go: a target that is busy has still to take the thing
+    };
+    State state = State::None;
+    InteractionType type = InteractionType::None;  // of the handler that has it
+    Ref<BaseInteractableObject> thing;
+    Vector2 pressedAt, position;  // on the screen
+    bool hasMoved = false, isFingerGone = false;
+    double since = 0;         // when the finger went, or the thing began to be carried
+    Ref<const Object> below;  // what it hangs over
+    Vector2 belowAt;          // in the last frame
+};
+
 /// Handles a touch for one interaction type. Positions are screen pixels.
 class BaseInteractHandler {
   public:
@@ -47,7 +66,7 @@ class InteractHandler : public Component {
     bool IsHeld() const { return locks.Hold(); }
     /// Whether a drag is not over, although the finger has gone: the thing hangs over a target that is held, or is
     /// still carried there.
-    bool IsDropWaiting() const { return releasedAt || carriedSince; }
+    bool IsDropWaiting() const;
     /// Called by InputLock::OnScene.
     void Hold(InputLock& lock);
 
@@ -64,7 +83,8 @@ class InteractHandler : public Component {
         return nullptr;
     }
 
-    InteractionType currInterType() const { return interactionType; }
+    const TouchCourse& CurrentTouch() const { return touch; }
+    InteractionType currInterType() const { return touch.type; }
     Vector2 GetScreenToWorldPosition(Vector2 screen) const;
     /// Whether a finger that was pressed there, and is here now, has only tapped. On the screen.
     bool IsTap(Vector2 position, Vector2 pressed) const;
@@ -72,6 +92,9 @@ class InteractHandler : public Component {
     float Lift() const { return lift; }
     /// For things that read the finger themselves.
     void SetLift(float above) { lift = above; }
+    /// For a handler that leaves an ended touch as it is: the touch ends again in the next frame. Until then its thing
+    /// moves along with the target.
+    void HangOver(const Object& target);
     /// The topmost interactable at this point; the dragged object's own collider comes last.
     template <class Kind = BaseInteractableObject>
     Kind* Pick(Vector2 world, const Object* dragged = nullptr) const {
@@ -101,32 +124,20 @@ class InteractHandler : public Component {
     }
 
   private:
-    /// How a finger has left the thing that it had pressed.
-    struct Release {
-        Vector2 at;  // on the screen
-        double when;
-    };
-
+    BaseInteractHandler& CurrentHandler() const { return *interactHandlers.at(touch.type); }
     void StopTouch();
-    void RememberPress(const Touch* first);
-    void ForgetPress();
-    bool CanTake(const BaseInteractableObject& awaited) const;
-    void TakeAwaited(const Touch* first);
-    void Carry(const Touch* next);
+    void RideAlong();
+    void Await(const Touch* finger);
+    bool CanTake(const TouchCourse& waiting) const;
+    void TakeAwaited();
+    void Carry(const Touch* finger);
     void End(Vector2 position);
 
-    InteractionType interactionType = InteractionType::None;
     std::map<InteractionType, std::unique_ptr<BaseInteractHandler>> interactHandlers;
-    BaseInteractHandler* currentInteractHandler = nullptr;
+    TouchCourse touch, next;  // the next one waits behind a thing that hangs
     InputLocks locks;
-    bool isActivated = false, isMouseDown = false;
+    bool isActivated = false;
     float lift = 0;
-    Ref<BaseInteractableObject> touchedObject;  // pressed last
-    Ref<BaseInteractableObject> awaitedObject;  // pressed while it was held; taken when it is free
-    Vector2 pressedAt;                          // on the screen
-    std::optional<Release> missed;              // the end of a tap or a drag that is played when it is free
-    std::optional<double> carriedSince;         // such a drag is played now
-    std::optional<Vector2> releasedAt;          // where a thing waits for the target below it
     Ref<BaseInteractableObject> lastUsed;
     std::optional<Vector2> lastUsePlace;
 };
@@ -189,12 +200,6 @@ class DragInteractHandler : public BaseInteractHandler {
     /// The same pair the other way round: a thing that lies there fits onto this one.
     bool DropTheOther(BaseDraggableObject& dragged, const std::vector<Vector2>& places);
     BaseDroppableObject* TakeUp(BaseDraggableObject& other, const BaseDraggableObject& lying) const;
-    /// Moves the thing that waits over a busy target along with it.
-    void RideAlong();
-
-    Vector2 pressedAt;  // on the screen
-    Ref<const BaseDroppableObject> waitsOver;
-    Vector2 waitedAt, ridden;  // where that was in the last frame, and how far it has moved since the drop
 };
 
 class SwipeInteractHandler : public BaseInteractHandler {

@@ -44,7 +44,7 @@ class SwipeOnSprite : public PointerReader {
     void Held(Vector2) override {
         constexpr float designWidth = 1080;  // so that the road keeps up with the finger at every resolution
         const float pixels = input.Pointer().x - std::exchange(touchStartPos, input.Pointer()).x;
-        if (isEnable || DavirGameCtrl::isDrag) return;
+        if (isEnable || DavirGameCtrl::isDrag()) return;
         MoveHorizontally(pixels * designWidth / device.screenSize.x * swipeSpeed * gameTime.delta);
         constexpr float swipeFrom = 0.3f;
         if (std::abs(object->LocalPosition().x - pressedAtX) > swipeFrom && !std::exchange(hasSwiped, true))

@@ -246,7 +246,7 @@ TEST_F(GameplayScreenTest, ThingsFromTheBarAreUsedUp) {
     EXPECT_FALSE(cell->IsActive());
     Wait(3);
     EXPECT_EQ(Cell(0)->Position(), other) << "its place stays free";
-    EXPECT_FALSE(DavirGameCtrl::isDrag);
+    EXPECT_FALSE(DavirGameCtrl::isDrag());
 }
 
 TEST_F(GameplayScreenTest, AFilledPlaceInTheBarBringsOutWhatBelongsToIt) {

@@ -79,9 +79,7 @@ Task ChoicePairs::Pick(bool isLeft) {
     auto& pair = pairs[current];
     const auto acted = Stage::HoldClockOf(*object);
     const bool isCorrect = isLeft == pair.isCorrectOnTheLeft;
-    const bool isForgiven = !isCorrect && forgiven > 0;
     const bool hasLine = isCorrect && wearer && (!pair.line.key.empty() || pair.line.voice);
-    hasMistake |= !isCorrect && !isForgiven;
     const ActedStep last = IsLast() && isCorrect && !hasMistake ? ActedStep(*object) : ActedStep();
     if (isCorrect) PassHint();
     DoAll(*this, isLeft ? LeftActions : RightActions);
@@ -94,10 +92,12 @@ Task ChoicePairs::Pick(bool isLeft) {
     DoAll(*this, isLeft ? pair.LeftActions : pair.RightActions);
     SetPairShown(pair, false);
     SetHintButtonUsable(true);
-    if (isForgiven) {
-        Forgive(isLeft ? pair.leftSkin : pair.rightSkin);
+    auto level = object->GetAbove<StagedLevel>();
+    if (!isCorrect && level && level->Forgive()) {
+        TakeBack(isLeft ? pair.leftSkin : pair.rightSkin);
         co_return;
     }
+    hasMistake |= !isCorrect;
     if (hasMistake && endsAtMistake)
         Fail();
     else
@@ -105,12 +105,10 @@ Task ChoicePairs::Pick(bool isLeft) {
 }
 
 /// One sees what it looks like before it comes off.
-Task ChoicePairs::Forgive(std::string skin) {
+Task ChoicePairs::TakeBack(std::string skin) {
     constexpr float secondsWorn = 1.2f;
-    --forgiven;
     co_await Seconds(secondsWorn);
     if (wearer && !skin.empty()) SkinSet::Of(*wearer).RemoveSkin(skin);
-    DoAll(*this, ForgivenActions);
     for (auto& [thing, at, scale, angle] : places) {
         thing->SetLocalPosition(at);
         thing->SetLocalScale(scale);

@@ -11,7 +11,8 @@
 //           - {left: Cap, right: Crown, isCorrectOnTheLeft: false, leftSkin: cap, rightSkin: crown, line: fine_crown}
 //           - {left: Bag, right: Hammer, isCorrectOnTheLeft: true, LeftActions: [ShowObject: HeldBag]}
 //
-// The two things of a pair need only a collider. Those that are items of their own call ChooseItem themselves.
+// The two things of a pair need only a collider. Those that are items of their own call ChooseItem themselves. Where
+// the level forgives a mistake, it is taken off again, and the pair comes back.
 #pragma once
 
 #include <string>
@@ -40,8 +41,6 @@ class ChoicePairs : public Component, public HintSource {
     float seconds = 1.8f;                      // that a pick is shown
     Item::StepList LeftActions, RightActions;  // when a pick begins
     Item::StepList PickedActions;              // when it has been shown
-    int forgiven = 0;                          // so many mistakes are taken off again, and the pair comes back
-    Item::StepList ForgivenActions;            // when one has been shown
     bool endsAtMistake = true;                 // otherwise a mistake tells only after the last pair
     Item::StepList MistakeActions;             // default: Lose
     Item::StepList DoneActions;                // after the last pair, when all were correct
@@ -59,8 +58,8 @@ class ChoicePairs : public Component, public HintSource {
     /// The index of the current pair.
     int Current() const { return int(current); }
 
-    FIELDS(ChoicePairs, pairs, wearer, seconds, LeftActions, RightActions, PickedActions, forgiven, ForgivenActions,
-           endsAtMistake, MistakeActions, DoneActions, leftHint, rightHint)
+    FIELDS(ChoicePairs, pairs, wearer, seconds, LeftActions, RightActions, PickedActions, endsAtMistake, MistakeActions,
+           DoneActions, leftHint, rightHint)
     OPERATIONS(ChoicePairs, ChooseItem, SwapCorrect)
 
   private:
@@ -71,7 +70,7 @@ class ChoicePairs : public Component, public HintSource {
     };
 
     Task Pick(bool isLeft);
-    Task Forgive(std::string skin);
+    Task TakeBack(std::string skin);
     void Advance(const ActedStep& last);
     void Fail();
     void ShowPair();

@@ -139,6 +139,15 @@ void StagedLevel::Lose() {
     if (BeginEnding(LevelResult::Lose)) ActEnding();
 }
 
+bool StagedLevel::Forgive() {
+    if (IsEnding()) return false;
+    if (forgiving.IsRunning()) return true;
+    if (forgiven <= 0) return false;
+    --forgiven;
+    forgiving = Item::ActionForStepManager::DoAll(*this, forgivenActions);
+    return true;
+}
+
 Task StagedLevel::ActEnding() {
     const bool isWin = !IsLost();
     if (isWin) OnWinning();

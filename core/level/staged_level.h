@@ -56,6 +56,8 @@ class StagedLevel : public Level {
     FinalMessage finalMessageTimeout;        // when the clock has lost the level; else finalMessageLose
     Item::StepList winActions, loseActions;  // play at the end
     Item::StepList timeoutActions;           // play when the clock has lost the level, in place of loseActions
+    int forgiven = 0;                        // so many mistakes that would lose are forgiven
+    Item::StepList forgivenActions;          // play at each of them
     Sound::Clip correctSound, winSound;
 
     int currentPoint = 0;
@@ -80,6 +82,9 @@ class StagedLevel : public Level {
     /// Nothing happens when the level is ending already.
     virtual void Win();
     virtual void Lose();
+    /// Lose and BeginEnding ask it by themselves. A class asks before it acts what only a loss may show. Mistakes made
+    /// while forgivenActions still play cost nothing.
+    bool Forgive() override;
     void TryToFinish() override;
     bool IsActedOut() const override { return !endingList.IsRunning(); }
 
@@ -95,7 +100,8 @@ class StagedLevel : public Level {
     void StopSound();
 
     FIELDS(StagedLevel, levelLength, itemDrags, itemDrops, itemTaps, itemSwipes, finalMessageWin, finalMessageLose,
-           finalMessageTimeout, winActions, loseActions, timeoutActions, correctSound, winSound)
+           finalMessageTimeout, winActions, loseActions, timeoutActions, forgiven, forgivenActions, correctSound,
+           winSound)
     OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, ShowToastMessage, StopSound)
 
   protected:
@@ -164,7 +170,7 @@ class StagedLevel : public Level {
 
     int stepsUnderWay = 0;
     Item::StepList* endingSteps = nullptr;
-    Handle endingList;
+    Handle endingList, forgiving;
     double endingBegan = 0;
     FinalMessage finalMessage;
 };

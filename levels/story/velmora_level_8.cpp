@@ -1,5 +1,5 @@
 // LevelStory/Level8: A firefighter dresses for her first alarm: left or right, pair after pair, and a last tap. The
-// pairs, their sides and skins, and how many wrong picks are forgiven are those of its ChoicePairs.
+// pairs, their sides and skins are those of its ChoicePairs.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/choice_pairs.h"
 #include "engine/base/format.h"
@@ -25,7 +25,7 @@ class Velmora_Level8 : public StoryLevel {
     void Initialize() override {
         StoryLevel::Initialize();
         levelLength = int(choices->pairs.size()) + 1;
-        forgiven = choices->forgiven;
+        forgivenAtBegin = forgiven;
         Speaker::Of(*choices->wearer).bubble = stepDesBubble;
         for (size_t i = 0; i < choices->pairs.size(); ++i) {
             const auto voice = i < SFXAtSteps.size() ? SFXAtSteps[i] : Sound::Clip();
@@ -49,6 +49,7 @@ class Velmora_Level8 : public StoryLevel {
 
     using StoryLevel::Lose;
     void Lose(bool isLoseByLastStep) {
+        if (isLoseByLastStep) Settle(LevelEnding::LostByAct);  // only pairs are forgiven
         if (!BeginEnding(LevelResult::Lose)) return;
         if (!isLoseByLastStep) {
             loseBubble->Show();
@@ -96,7 +97,7 @@ class Velmora_Level8 : public StoryLevel {
     void CompleteStep(int step) override { StagedLevel::CompleteStep(step); }
     void OnPoint() override {
         if (currentPoint >= levelLength) return;
-        choices->forgiven = forgiven;
+        forgiven = forgivenAtBegin;
         Item::ActionForStepManager::DoAll(*this, RightActions);
         SetActiveCollider(!IsAtLastTap());
         if (IsAtLastTap()) lastItemTap->Show();
@@ -109,6 +110,6 @@ class Velmora_Level8 : public StoryLevel {
     bool IsAtLastTap() const { return currentPoint >= levelLength - 1; }
 
     std::vector<Hint> answers;
-    int forgiven = 0;
+    int forgivenAtBegin = 0;
 };
 COMPONENT(Velmora_Level8, StoryLevel)

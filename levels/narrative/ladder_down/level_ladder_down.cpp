@@ -104,7 +104,7 @@ void LevelLadderDown::HangCharacter() {
 }
 
 void LevelLadderDown::TakeToxic() {
-    if (forgiven-- > 0)
+    if (Forgive())
         TearOff();
     else
         EndLevel(true);

@@ -30,11 +30,11 @@ class CarCtrl : public Component {
 
 }  // namespace LadderDown
 
-/// winActions and loseActions play beside its two endings, which have fixed lengths.
+/// winActions and loseActions play beside its two endings, which have fixed lengths. A toxic item that is forgiven only
+/// tears off, with the last right one of its floor.
 class LevelLadderDown : public StagedLevel {
   public:
     std::vector<Ref<LadderDown::Floor>> floors;  // top to bottom; when empty: those below it
-    int forgiven = 0;  // toxic items that only tear off, with the last right one of their floor; the next one loses
     Ref<LadderDown::RopeCtrl> ropeCtrl;
     Ref<LadderDown::MainCharacter> mainCharacter;
     Ref<Object> posEnd;  // where the character lands
@@ -70,8 +70,8 @@ class LevelLadderDown : public StagedLevel {
     void SetActiveLevel(bool state);
     void SetActiveCharacte(bool state) { mainCharacter->object->SetShown(state); }
 
-    FIELDS(LevelLadderDown, floors, forgiven, ropeCtrl, mainCharacter, posEnd, carCtrl, soundBg, vfxFire, flashObj,
-           photography, photographyStop, photographyEnd, inGameObj, cutScene, posStartTut, posEndTut)
+    FIELDS(LevelLadderDown, floors, ropeCtrl, mainCharacter, posEnd, carCtrl, soundBg, vfxFire, flashObj, photography,
+           photographyStop, photographyEnd, inGameObj, cutScene, posStartTut, posEndTut)
     REQUIRED(LevelLadderDown, ropeCtrl, mainCharacter, posEnd, carCtrl, flashObj, photography, inGameObj, cutScene,
              posStartTut, posEndTut)
 

@@ -72,6 +72,7 @@ class Level_69 : public StagedLevel {
     void SetYear(int value);
 
     FIELDS(Level_69, controlAni_69, year)
+    OPERATIONS(Level_69, SetYear)
     REQUIRED(Level_69, controlAni_69)
 
   protected:

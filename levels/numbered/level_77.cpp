@@ -1,5 +1,5 @@
 // Level/Level77: Two clowns, one tiny car: snacks pump their balloon suits up or let the air out, and the player swaps
-// the clowns under them. The ringmaster's pie ends the turns, and wins if both suits are just right then.
+// the clowns under them. The ringmaster's pie ends the turns at any time, and wins if both suits are just right then.
 #include <algorithm>
 #include <optional>
 #include <utility>
@@ -90,8 +90,6 @@ class Character_77 : public CharacterBase {
     void ChangeSkeleton(const Food_77& foodA, const Food_77& foodB);
     bool IsBalanced() const { return weightState == WeightState::Normal; }
     void SetFlipX();
-    /// Without a snack; it is seen a little later.
-    Task BlowUp();
     /// Both change places.
     void Swap();
     void HopToOrigin();
@@ -147,26 +145,21 @@ class TurnControl_77 : public TurnControlBase {
     Sound::Clip eatenSound, notEatSound;
     Ref<Character_77> boy, girl;
     Item::StepList balancedActions;  // a pair has left both suits just right
-    Item::StepList mishapActions;    // the first time, while there are snacks for another: the boy's is blown up again
 
-    FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, balancedActions, mishapActions)
+    FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, balancedActions)
     REQUIRED(TurnControl_77, oldPerson, boy, girl)
 
   protected:
     std::vector<Pair> Pairs() const override;
-    void OnPairComes(size_t index) override;
     void OnPairStopped(size_t index) override;
-    bool WaitsForChoice() const override { return waitsForPlayer; }
     void OnPairsOver() override;
     void OnChosen(const Object& thing, bool isGivenAcross) override;
     void OnSpecialGiven() override;
 
   private:
+    bool BothFit() const { return boy->IsBalanced() && girl->IsBalanced(); }
     enum HintIndex : size_t { Suits, Pie };
     void SetHintPassed(HintIndex index, bool isPassed);
-    void CrossOver(FoodPair& pair);
-
-    bool isBlownUpNext = false, wasBlownUp = false;
 };
 
 class Level_77 : public LevelChooseBase {
@@ -237,15 +230,6 @@ void Character_77::ShowSuit() {
     if (auto animation = animations[int(weightState)]; body.Playing() != animation) body.Play(animation, true);
 }
 
-Task Character_77::BlowUp() {
-    weightState = WeightState::Fat;
-    co_await Seconds(1.2);
-    if (level->IsEnding() || weightState != WeightState::Fat) co_return;
-    ShowSuit();
-    DoAll(*this, pumpActions);
-    DoAll(*this, roundActions);
-}
-
 // Swapping
 
 void Character_77::OnPress(Vector2 place) {
@@ -314,46 +298,26 @@ std::vector<TurnControlBase::Pair> TurnControl_77::Pairs() const {
     return pairs;
 }
 
-/// What lets air out hangs over the rounder suit. That is tempting, and never enough.
-void TurnControl_77::OnPairComes(size_t index) {
-    if (std::exchange(isBlownUpNext, false)) {
-        wasBlownUp = true;
-        boy->BlowUp();
-    }
-    auto& pair = foodPairs[index];
-    auto& onTheLeft = boy->posState == PosState::Left ? *boy : *girl;
-    const bool isRounderLeft = onTheLeft.weightState > onTheLeft.anotherCharacter->weightState;
-    if (pair.foodA->foodType != pair.foodB->foodType && isRounderLeft != (pair.foodA->foodType == FoodType::Healthy))
-        CrossOver(pair);
-}
-
-void TurnControl_77::CrossOver(FoodPair& pair) {
-    std::swap(pair.foodA, pair.foodB);
-    pair.foodA->Cross();
-    SwapSides();
-}
-
 void TurnControl_77::OnPairStopped(size_t index) {
     for (auto clown : {boy, girl}) clown->ChangeSkeleton(*foodPairs[index].foodA, *foodPairs[index].foodB);
-    constexpr size_t needed = 3;  // snacks for another time, and one to bring the pie by
-    const bool isBalanced = boy->IsBalanced() && girl->IsBalanced();
-    isBlownUpNext = isBalanced && !wasBlownUp && !mishapActions.empty() && index + needed < foodPairs.size();
-    SetHintPassed(Suits, isBalanced && !isBlownUpNext);
-    if (isBlownUpNext)
-        DoAll(*this, mishapActions);
-    else if (isBalanced && index + 1 < foodPairs.size())
-        DoAll(*this, balancedActions);
+    SetHintPassed(Suits, BothFit());
+    if (BothFit() && index + 1 < foodPairs.size()) DoAll(*this, balancedActions);
 }
 
 /// What is dragged to the other side is for who stands there.
 void TurnControl_77::OnChosen(const Object& thing, bool isGivenAcross) {
     if (!isGivenAcross) return;
     for (auto& pair : foodPairs)
-        if (pair.foodA->object == &thing || pair.foodB->object == &thing) CrossOver(pair);
+        if (pair.foodA->object == &thing || pair.foodB->object == &thing) {
+            std::swap(pair.foodA, pair.foodB);
+            pair.foodA->Cross();
+            SwapSides();
+        }
     HideHand();
 }
 
 void TurnControl_77::OnPairsOver() {
+    if (level->Forgive()) return;
     AudioCtrl::Instance().StopSound();
     AudioCtrl::Instance().PlayOneShot(notEatSound);
     level->ShowToastMessageById("sub_des_077_4", toastSeconds);
@@ -361,6 +325,7 @@ void TurnControl_77::OnPairsOver() {
 }
 
 void TurnControl_77::OnSpecialGiven() {
+    if (!BothFit() && level->Forgive()) return;
     oldPerson->Play("Basic");
     level->CheckResult();
     SetHintPassed(Pie, true);

@@ -101,24 +101,18 @@ class Character_81 : public CharacterBase {
     Cloth_81* ChangeCloth(const ClothPair& pair, size_t index);
     /// The soap has arrived.
     void SetLastTurn();
-    /// How far she goes for a finger's way: less in something heavy, and backwards when she cannot see.
-    void SetStride(float part) { stride = part; }
-    /// To that side of the line, or the other when she cannot see.
+    /// To that side of the line.
     void RunTo(float x);
 
-    void OnPress(Vector2 place) override;
     void OnHold(Vector2 place) override;
     void OnRelease(Vector2) override {}  // she stays where she is left
 
     FIELDS(Character_81, animHandle, lastTurnSound)
     REQUIRED(Character_81, animHandle)
-    OPERATIONS(Character_81, SetStride)
 
   private:
     Task PutOn(Ref<Cloth_81> cloth);
     void NoteSide(float x);
-
-    float stride = 1, pressedAt = 0;
 
     LevelOf<Level_81> level81{this};
 };
@@ -143,25 +137,23 @@ class TurnControl_81 : public TurnControlBase {
     std::vector<ClothPair> clothPairs;
     Ref<Character_81> character;
     Ref<Goat_81> leftGoat, rightGoat;
-    Item::StepList missedActions;  // she took neither piece
-    Item::StepList againActions;   // the pair gave no step, and comes again
-    Item::StepList readyActions;   // only the soap is missing
-    Item::StepList hungryActions;  // the last pair comes again, in place of againActions
-    int lastChances = 2;           // how often it does
-    /// By number, from 1: their pieces change sides half way, as those that come again do; named twice, they change
-    /// back.
+    Item::StepList missedActions;   // she took neither piece
+    Item::StepList readyActions;    // only the soap is missing
+    bool endsWhenHopeless = false;  // once the steps that are left are too few; else after the last pair
+    /// By number, from 1: their pieces change sides half way; named twice, they change back.
     std::vector<int> tuggedPairs;
     Item::StepList tugActions;
 
     TurnControl_81() { specialSecondsPerUnit = 0.8f; }
 
-    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, againActions, readyActions,
-           hungryActions, lastChances, tuggedPairs, tugActions)
+    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, readyActions, endsWhenHopeless,
+           tuggedPairs, tugActions)
     REQUIRED(TurnControl_81, character, leftGoat, rightGoat)
 
   protected:
     std::vector<Pair> Pairs() const override;
     void OnPairStopped(size_t index) override;
+    void OnPairComes(size_t) override { character->isCanDrag = true; }
     bool TradesPlaces(size_t index) override;
     bool ComesAgain(size_t index) override;
     void OnChosen(const Object& thing, bool) override;
@@ -205,18 +197,12 @@ void Character_81::Initialize(LevelChooseBase& owner) {
 }
 
 void Character_81::OnHold(Vector2 place) {
-    CharacterBase::OnHold({pressedAt + (place.x - pressedAt) * stride, place.y});
+    CharacterBase::OnHold(place);
     NoteSide(object->Position().x);
-}
-
-void Character_81::OnPress(Vector2 place) {
-    pressedAt = place.x;
-    CharacterBase::OnPress(place);
 }
 
 void Character_81::RunTo(float x) {
     constexpr float seconds = 0.25f;
-    if (stride < 0) x = -x;
     NoteSide(x);
     MoveXTo(*object, x, seconds);
 }
@@ -288,19 +274,23 @@ bool TurnControl_81::TradesPlaces(size_t index) {
     return true;
 }
 
+/// Without a piece that she needs she cannot win any more. Where that is forgiven, the pair comes again.
 bool TurnControl_81::ComesAgain(size_t index) {
-    const bool isLast = index + 1 == clothPairs.size();
-    if (level_81->indexStep > int(index) || (isLast && lastChances-- <= 0)) return false;
-    if (auto hint = level_81->HintAt(index)) {
-        hint->SetIsPassed(false);
-        hint->SetIsSuggested(false);
+    const auto offersStep = [](auto& pair) {
+        return pair.clothA->clothType == ClothType::Yoga || pair.clothB->clothType == ClothType::Yoga;
+    };
+    constexpr int soap = 1;
+    const auto left = std::count_if(clothPairs.begin() + long(index) + 1, clothPairs.end(), offersStep) + soap;
+    if (level_81->indexStep + left >= level_81->maxStep) return false;
+    if (level->Forgive()) {
+        if (auto hint = level_81->HintAt(index)) {
+            hint->SetIsPassed(false);
+            hint->SetIsSuggested(false);
+        }
+        return true;
     }
-    SwapSides();  // and the tug brings them back: who stands still gets the same one
-    std::swap(clothPairs[index].clothA, clothPairs[index].clothB);
-    std::erase(tuggedPairs, int(index) + 1);
-    tuggedPairs.push_back(int(index) + 1);
-    DoAll(*this, isLast ? hungryActions : againActions);
-    return true;
+    if (endsWhenHopeless) level->Lose();
+    return level->IsEnding();
 }
 
 void TurnControl_81::OnChosen(const Object& thing, bool) {

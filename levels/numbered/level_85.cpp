@@ -2,6 +2,7 @@
 // blown across as they fall. What lies in the wrong container can be thrown over; one of them goes there by itself.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "core/acting/gesture.h"
 #include "core/level/own_level.h"
@@ -197,12 +198,12 @@ class LevelSwap : public Component {
     float firstWait = 1;      // seconds before it grows for the first time
     float delayReset = 0;     // seconds from its full size to the drop
     float maxValueScale = 1;
-    float speedComing = 0;     // scale a frame
-    float secondsToMend = 0;   // after the last drop, while something lies in the wrong container
-    Ref<Object> wind;          // while it is shown, each picture falls into the container under the other
-    int restless = 0;          // the id of an item that changes containers by itself, after every later drop
-    float secondsToHop = 1;    // after that drop
-    Item::StepList lastCalls;  // again and again while there is time to mend
+    float speedComing = 0;        // scale a frame
+    float secondsToMend = 0;      // after the last drop, while something lies in the wrong container
+    Ref<Object> wind;             // while it is shown, each picture falls into the container under the other
+    std::optional<int> restless;  // the id of an item that changes containers by itself, after every later drop
+    float secondsToHop = 1;       // after that drop
+    Item::StepList lastCalls;     // again and again while there is time to mend
     float valueScale = 0;
     std::vector<ItemComingInfo> itemComingInfo;
 
@@ -262,7 +263,7 @@ class LevelSwap : public Component {
         currTime = 1;
         valueScale = 0;
         HandleFillItem();
-        if (itemComingInfo[count].id != restless) hopping = HopOver();
+        if (restless && itemComingInfo[count].id != restless) hopping = HopOver();
         endLevel = count + 1 == itemComingInfo.size();
         if (!endLevel) ++count;
         SetValue4ItemComing();
@@ -284,7 +285,7 @@ class LevelSwap : public Component {
     Routine HopOver() {
         co_await Seconds(secondsToHop);
         while (!OwnLevel::IsPlaying(*object)) co_await NextFrame();
-        if (!Exchange(restless, false)) co_return;
+        if (!Exchange(*restless, false)) co_return;
         for (auto& item : itemComingInfo)
             if (item.id == restless) DoAll(*this, item.wrongActions);
     }

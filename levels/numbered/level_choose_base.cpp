@@ -47,46 +47,34 @@ void TurnControlBase::Initialize(LevelChooseBase& owner) {
 
 Routine TurnControlBase::PlayTurns() {
     constexpr float breath = 1;
-    auto pairs = Pairs();
-    for (size_t i = 0; i < pairs.size(); ++i) {
-        const auto [left, right] = sliding = pairs[i];  // as they come in
-        const Ref<Object> both = left->Parent();
-        const Vector2 sizes[] = {left->LocalScale(), right->LocalScale()};
+    // Where the end of the last pair is forgiven, that comes again.
+    for (const size_t count = Pairs().size(); next < count && !level->IsEnding(); co_await Seconds(breath)) {
+        sliding = Pairs()[next];
+        const Ref<Object> both = sliding.left->Parent();
         pace = 1;
-        if (waitsForPlayer && i == 0) isPaused = true;
+        if (waitsForPlayer && next == 0) isPaused = true;
         both->Show();
-        left->SetPosition(leftPos[0]->Position());
-        right->SetPosition(rightPos[0]->Position());
-        OnPairComes(i);
-        eachTurnCoroutine = SlideIn(i);
+        sliding.left->SetPosition(leftPos[0]->Position());
+        sliding.right->SetPosition(rightPos[0]->Position());
+        OnPairComes(next);
+        eachTurnCoroutine = SlideIn(next);
         co_await eachTurnCoroutine;
 
         both->Hide();
         DoAll(*this, stopActions);
-        OnPairStopped(i);
-        if (ComesAgain(i)) {
-            pairs[i] = sliding;
-            co_await Seconds(breath);
-            for (auto& thing : {left, right}) {  // whoever took it gives it back
-                thing->SetParent(*both);
-                thing->SetLocalScale(sizes[thing == right]);
-                thing->Show();
-            }
-            --i;
-            continue;
-        }
-        if (i + 1 == pairs.size()) {
+        OnPairStopped(next);
+        if (ComesAgain(next)) continue;
+        if (next + 1 < count) {
+            ++next;
+            level->IncreaseTurn();
+        } else {
             OnPairsOver();
-            co_return;
         }
-        level->IncreaseTurn();
-        co_await Seconds(breath);
     }
 }
 
 Routine TurnControlBase::SlideIn(size_t index) {
     constexpr float crossing = 0.5f;
-    while (WaitsForChoice() && pace == 1) co_await NextFrame();
     const Vector2 leftEnd = leftPos[1]->Position(), rightEnd = rightPos[1]->Position();
     const Vector2 leftHalf = Mix(leftPos[0]->Position(), leftEnd, 0.5f);
     const Vector2 rightHalf = Mix(rightPos[0]->Position(), rightEnd, 0.5f);
@@ -123,13 +111,16 @@ void TurnControlBase::Hurry() {
 
 Task TurnControlBase::Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size) {
     constexpr float arcHeight = 0.35f;
+    const Ref<Object> pair = thing->Parent();
+    const Vector2 from = thing->Position(), restsAt = thing->LocalPosition(), scale = thing->LocalScale();
     thing->SetParent(*object);
-    const Vector2 from = thing->Position();
-    ScaleTo(*thing, thing->LocalScale() * size, seconds).Ease(Ease::InQuad);
+    ScaleTo(*thing, scale * size, seconds).Ease(Ease::InQuad);
     co_await Change(*thing, "delivery", 0, 1, seconds, [=, this](float part) {
         thing->SetPosition(Mix(from, to.In(*object), part) + Vector2{0, 4 * arcHeight * part * (1 - part)});
     }).Ease(Ease::Linear);
-    thing->Hide();
+    thing->SetParent(*pair);
+    thing->SetLocalPosition(restsAt);
+    thing->SetLocalScale(scale);
 }
 
 void TurnControlBase::PlaySpecialFood(Vector2 from) {
@@ -149,6 +140,10 @@ Routine TurnControlBase::GiveSpecial(Vector2 from) {
     co_await MoveTo(lastTurnObject, to, Distance(from, to) * specialSecondsPerUnit);
     lastTurnObject->Hide();
     OnSpecialGiven();
+    if (level->IsEnding()) co_return;
+    isLastTurn = false;
+    for (auto half : level->object->GetAllBelow<SpecialHalf>(true)) half->ComeBack();
+    turnCoroutine = PlayTurns();
 }
 
 // What slides in
@@ -247,11 +242,15 @@ void SpecialHalf::OnHold(Vector2 place) {
 
 void SpecialHalf::OnRelease(Vector2) {
     if (IsUsable() && Gap() < meetsWithinWhenLetGo) return Merge();
-    for (auto half : {this, anotherFood.Get()}) {
-        half->object->SetPosition(half->originPos);
-        half->alpha = 1;
-    }
+    ComeBack();
+    anotherFood->ComeBack();
     level->turnControl->isPaused = false;
+}
+
+void SpecialHalf::ComeBack() {
+    object->Show();
+    object->SetPosition(originPos);
+    alpha = 1;
 }
 
 void SpecialHalf::Merge() {

@@ -66,8 +66,8 @@ class TurnControlBase : public Component {
     void Hurry();
     /// The player has chosen this thing of the pair, perhaps by dragging it to the other side.
     virtual void OnChosen(const Object& /*thing*/, bool /*isGivenAcross*/) {}
-    /// Takes a thing out of its pair, which is hidden by then, and tosses it to a place that may be moving. It arrives
-    /// at this fraction of its size, and is hidden there.
+    /// Tosses a thing of a pair, which is hidden by then, to a place that may be moving. It arrives at this fraction of
+    /// its size, and is back in its pair then.
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
     FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, stopActions, mergeActions,
@@ -82,8 +82,6 @@ class TurnControlBase : public Component {
     virtual std::vector<Pair> Pairs() const { return {}; }
     virtual void OnPairComes(size_t /*index*/) {}
     virtual void OnPairStopped(size_t /*index*/) {}
-    /// Whether a pair comes only when one of its things is chosen.
-    virtual bool WaitsForChoice() const { return false; }
     /// Asked half way until it says no, unless the player is quicker: whether the two things of this pair change sides.
     virtual bool TradesPlaces(size_t /*index*/) { return false; }
     /// Asked after that: whether the same pair slides in once more, as the same turn.
@@ -112,6 +110,7 @@ class TurnControlBase : public Component {
 
     Routine turnCoroutine, eachTurnCoroutine;
     Pair sliding;
+    size_t next = 0;  // the pair that comes
     bool isLastTurn = false;
     float pace = 1;
 };
@@ -186,6 +185,8 @@ class SpecialHalf : public SidewaysDrag, public Surround {
     void OnPress(Vector2 place) override;
     void OnHold(Vector2 place) override;
     void OnRelease(Vector2 place) override;
+    /// Whole and in its place, also after it was given too early and that was forgiven.
+    void ComeBack();
     Color Tint() const override { return {1, 1, 1, alpha}; }
 
     FIELDS(SpecialHalf, anotherFood)

@@ -9,7 +9,7 @@ class Dinner : public LevelChooseBase {
   public:
     Ref<Object> eaten;
 
-    void CheckResult() override { turnControl->IsLastTurn() && eaten->name == "Apple" ? Win() : Lose(); }
+    void CheckResult() override { turnControl->IsLastTurn() && eaten && eaten->name == "Apple" ? Win() : Lose(); }
 };
 COMPONENT(Dinner, LevelChooseBase)
 
@@ -97,6 +97,20 @@ TEST_F(ChoiceLevels, TheLastPairEndsThemForGood) {
     EXPECT_EQ(level->Result(), LevelResult::Lose);
     Drag("Cup", "Pot");
     EXPECT_EQ(Look("Cake.shown"), "no") << "too late";
+}
+
+TEST_F(ChoiceLevels, WhatIsForgivenComesAgain) {
+    level->forgiven = 2;
+    Drag("Cup", "Pot");  // before anything was eaten
+    Pass(4 * 1.2f + 0.1f);
+    EXPECT_EQ(Look("Cake.shown") + Look("Cup.shown") + Look("Pot.shown"), "noyesyes");
+    EXPECT_EQ(Look("Cup.at"), "-2.0 -3.0");
+
+    Pass(6 + 1 + 6 + 0.2f);  // the last pair, and no cake
+    EXPECT_EQ(level->forgiven, 0);
+    EXPECT_EQ(level->Result(), LevelResult::None);
+    Pass(1 + 6 + 0.2f);
+    EXPECT_EQ(level->Result(), LevelResult::Lose);
 }
 
 TEST_F(ChoiceLevels, HintsPassOverWhatWasSuggested) {

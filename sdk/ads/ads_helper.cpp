@@ -150,8 +150,8 @@ bool AdsHelper::showFull(FullAdRequest request) {
 
 bool AdsHelper::showFullLowPriority(const std::string& placement, AdCallBack callback) {
     AdsBase* adapter = networks.Registered(AdCode::AdmobLow);
-    const auto show = [&](AdCallBack report) { return adapter->showFullScreen(AdKind::Full, placement, {}, report); };
-    return adapter && stage.MakeRoom() && stage.Open({.show = show}, std::move(callback));
+    const auto start = [adapter](const AdShowRef& show) { return adapter->Show(show); };
+    return adapter && stage.MakeRoom() && stage.Open({AdKind::Full, placement}, {.start = start}, std::move(callback));
 }
 
 bool AdsHelper::checkFullWillShow(FullAdRequest request) const {

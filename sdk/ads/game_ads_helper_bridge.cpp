@@ -160,10 +160,10 @@ bool GameAdsHelperBridge::MayShowOnResume() {
 
 bool GameAdsHelperBridge::ShowAppOpenAd(const std::string& placement) {
     AdsHelper& helper = *AdsHelper::Instance;
-    const auto show = [this](AdCallBack report) {
+    const auto start = [this](const AdShowRef& show) {
         if (!GameHelper::showAppOpenAd()) return false;
-        report(AD_SHOW);
-        reportAppOpenAd = report;
+        reportAppOpenAd = ReportsTo(show);
+        reportAppOpenAd(AD_SHOW);
         return true;
     };
     const auto onState = [self = Ref<GameAdsHelperBridge>(this)](AD_State state) {
@@ -171,7 +171,8 @@ bool GameAdsHelperBridge::ShowAppOpenAd(const std::string& placement) {
         if (self) self->reportAppOpenAd = {};
         ResumeGame();
     };
-    if (!helper.stage.MakeRoom() || !helper.stage.Open({.show = show}, onState)) return false;
+    if (!helper.stage.MakeRoom() || !helper.stage.Open({AdKind::OpenAd, placement}, {.start = start}, onState))
+        return false;
     helper.onAdShowStart({placement, "openad", "admob", helper.OpenAdIdAndroid, ""});
     return true;
 }

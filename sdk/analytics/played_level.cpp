@@ -37,10 +37,9 @@ void PostBalance(const GameRes::BalanceChange& change) {
                                                change.name, 1, change.name, change.value, change.before, change.after,
                                                change.reason);
 }
-[[maybe_unused]] const auto listening = GameRes::logChange = PostBalance;
 }  // namespace
 
-PlayedLevel::PlayedLevel() : isInLevel(isLevelOpen) {}
+PlayedLevel::PlayedLevel() : isInLevel(isLevelOpen) { GameRes::logChange = PostBalance; }
 
 void PlayedLevel::Update() {
     if (isInLevel) duarationPlayLv += gameTime.delta;

@@ -1,4 +1,5 @@
-// Logs the level that is being played. One that the process died in is closed at the next start.
+// Logs the level that is being played, and what the player earns and spends. A level that the process died in is closed
+// at the next start.
 #pragma once
 
 #include <string>

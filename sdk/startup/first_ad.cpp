@@ -27,7 +27,31 @@ AdCallBack ResumeAfterAd(bool hasSecondSlot) {
         if (state == AD_SHOW) GameAroundAds::Instance->cover->Hide();
     };
 }
+
+bool ShowFirst(int flagShow, bool low2) {
+    const std::string placement = AdsBase::PLFullSplash;
+    LogDebug(Format("mysdk: ads open GameHelper showAppOpenAdFirst isAlowShowAppOpenAd={0} flagShow={1} low2={2}",
+                    int(GameHelper::Instance->isAlowShowAppOpenAd), flagShow, int(low2)));
+    const bool isVetoed = !std::exchange(GameHelper::Instance->isAlowShowAppOpenAd, true);
+    AdsHelper* ads = AdsHelper::Instance.Get();
+    if (isVetoed || !ads || ads->isShowOpenAds(true) < 1) return false;
+
+    if ((flagShow == 1 || flagShow == 2) && ads->showFullLowPriority(placement, ResumeAfterAd(false))) return true;
+    const FullAdRequest request{.placement = placement,
+                                .level = GameRes::LevelCommon(),
+                                .callback = ResumeAfterAd(true),
+                                .isCheckDeltaTime = false,
+                                .isAllowShow2 = low2,
+                                .typeShowImg = flagShow - 3,
+                                .ischecknumover = false};
+    if (flagShow >= 2 && ads->showFull(request)) return true;
+    GameAroundAds::Instance->currPlacement = placement;
+    return GameAdsHelperBridge::Instance && GameAdsHelperBridge::Instance->ShowAppOpenAd(placement);
+}
+
 }  // namespace
+
+FirstAd::FirstAd() { GameHelper::showAppOpenAdFirst = ShowFirst; }
 
 void FirstAd::Begin() {
     const int answer = AdsHelper::Instance ? AdsHelper::Instance->isShowOpenAds(true) : 0;
@@ -118,7 +142,7 @@ bool FirstAd::doShowFirst(bool isSetAllowShowFirst, bool isAllow) {
     const bool hasSecondSlot =
         rule < withoutSecondSlot && PlaySessions::Instance->counSessionGame >= firstSessionWithSecondSlot;
     const bool isShown =
-        rule >= 0 && game.FreezeWhile([&] { return GameHelper::Instance->showAppOpenAdFirst(choice, hasSecondSlot); });
+        rule >= 0 && game.FreezeWhile([&] { return GameHelper::showAppOpenAdFirst(choice, hasSecondSlot); });
     LogDebug(Format("mysdk: sdkmanager doShowFirst {0} newlogic={1}", isShown ? "show" : "not show", rule));
     if (isShown)
         EndWatch();
@@ -130,25 +154,4 @@ bool FirstAd::doShowFirst(bool isSetAllowShowFirst, bool isAllow) {
 void FirstAd::onFirstAdShow() {
     EndWatch();
     isAdsShowFirsted = false;
-}
-
-bool GameHelper::showAppOpenAdFirst(int flagShow, bool low2) {
-    const std::string placement = AdsBase::PLFullSplash;
-    LogDebug(Format("mysdk: ads open GameHelper showAppOpenAdFirst isAlowShowAppOpenAd={0} flagShow={1} low2={2}",
-                    int(isAlowShowAppOpenAd), flagShow, int(low2)));
-    const bool isVetoed = !std::exchange(isAlowShowAppOpenAd, true);
-    AdsHelper* ads = AdsHelper::Instance.Get();
-    if (isVetoed || !ads || ads->isShowOpenAds(true) < 1) return false;
-
-    if ((flagShow == 1 || flagShow == 2) && ads->showFullLowPriority(placement, ResumeAfterAd(false))) return true;
-    const FullAdRequest request{.placement = placement,
-                                .level = GameRes::LevelCommon(),
-                                .callback = ResumeAfterAd(true),
-                                .isCheckDeltaTime = false,
-                                .isAllowShow2 = low2,
-                                .typeShowImg = flagShow - 3,
-                                .ischecknumover = false};
-    if (flagShow >= 2 && ads->showFull(request)) return true;
-    GameAroundAds::Instance->currPlacement = placement;
-    return GameAdsHelperBridge::Instance && GameAdsHelperBridge::Instance->ShowAppOpenAd(placement);
 }

@@ -7,6 +7,8 @@
 
 class FirstAd {
   public:
+    FirstAd();
+
     /// Whether the watch may show an ad. The splash forbids it until it ends.
     bool isAllowShowFirstOpen = true;
 

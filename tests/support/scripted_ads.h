@@ -42,11 +42,11 @@ class ScriptedAdapter : public AdsBase {
         if (failsLoads) return Answer(cb, AD_LOAD_FAIL);
         if (cb) script->loads.push_back(cb);
     }
-    bool showFullScreen(AdKind kind, const std::string&, const FullShowOptions&, AdCallBack cb) override {
-        if (script->onShow) return script->onShow(kind, cb);
+    bool Show(const AdShowRef& show) override {
+        if (script->onShow) return script->onShow(show->kind, ReportsTo(show));
         if (refusesShows) return false;
-        Note("show", kind);
-        script->shows.push_back(cb);
+        Note("show", show->kind);
+        script->shows.push_back(ReportsTo(show));
         return true;
     }
 

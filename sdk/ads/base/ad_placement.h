@@ -12,17 +12,18 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/ref.h"
-#include "sdk/ads/base/ad_types.h"
+#include "sdk/ads/base/ad_show.h"
 
 /// One ad unit of a waterfall.
 struct AdECPMItem {
     std::string adsId;
     std::string adnetname;  // the network that filled it
     bool isLoading = false, isLoaded = false;
-    int64_t timeShow = 0;                       // when its banner came on screen, in seconds
-    int64_t time4Count = 0, countTimeShow = 0;  // unused: nothing counts how long it is seen
+    int64_t timeShow = 0;  // when the banner on screen got this ad, in seconds
+    // No adapter here needs the rest.
+    int64_t time4Count = 0, countTimeShow = 0;
     double revenue = 0;
-    std::any adObject;  // for adapters that keep the network's ad per unit
+    std::any adObject;
 };
 
 /// A waterfall: ad units in the order in which they are tried, no two alike.
@@ -58,7 +59,7 @@ struct AdPlacementBase : Trackable {
     int64_t idPl;       // unique among all records
     int64_t tLoad = 0;  // unused: AdReports times the loads
     std::string placement;
-    std::string loadPl, showPl;  // the names that asked for the current load and show
+    std::string loadPl;          // the name that asked for the current load
     std::string unitId;          // being loaded, or loaded last
     int countLoad = 0;           // passes over the waterfall made by the current load
     bool isAdHigh = false;       // the current unit is high priority
@@ -88,12 +89,9 @@ struct AdPlacementBase : Trackable {
     int phaseNumber = 0;
 };
 
-/// Of the full-screen kinds. A show may outlast its phase: its reports are heard however late they come.
+/// Of the full-screen kinds.
 struct AdPlacementFull : AdPlacementBase {
-    AdCallBack cbShow;         // of the last show
-    bool isShowOpen = false;   // the plugin has accepted it and not reported its end
-    bool isSeen = false;       // it has reported the ad on screen
-    bool isRewardCom = false;  // it has earned its reward
+    AdShowRef show;  // the last one that the plugin has accepted. It may outlast its phase
 
     void setShowing(bool isShow) { Enter(isShow ? AdPhase::Showing : AdPhase::Idle); }
     /// Lapses after 11 s, so that a show without an end does not block the record.
@@ -101,6 +99,7 @@ struct AdPlacementFull : AdPlacementBase {
 };
 
 struct AdPlacementBanner : AdPlacementBase {
+    std::string showPl;       // the name that asked for the current show
     bool isShow = false;      // the game wants it visible
     bool isRealShow = false;  // the network's view is visible
     int posBanner = 0;

@@ -1,7 +1,6 @@
 #include "sdk/ads/networks/ad_walks.h"
 
 #include <algorithm>
-#include <tuple>
 #include <utility>
 
 #include "sdk/ads/base/ad_clock.h"
@@ -78,8 +77,7 @@ AdInfo AdWalk::Info(const std::string& placement, const AdPlacementBase* record,
     return {placement, common.format, adapter.network.mediation, unit, adapter.SourceOf(event)};
 }
 
-AdInfo AdWalk::ShownInfo(const AdPlacementBase* record, const AdEvent& event, bool isUnderScreenName) const {
-    const std::string name = record && !isUnderScreenName ? record->showPl : NetworkAdapter::ScreenName();
+AdInfo AdWalk::ShownInfo(const std::string& name, const AdPlacementBase* record, const AdEvent& event) const {
     return Info(name.size() > 1 ? name : event.placement, record, event);
 }
 
@@ -148,53 +146,46 @@ void FullScreenWalk::Clear(const std::string& placement) {
 
 // Full-screen shows
 
-bool FullScreenWalk::Show(const std::string& placement, const FullShowOptions& how, AdCallBack cb) {
-    AdPlacementFull* record = adapter.getPlFull(common.kind, placement, true);
+bool FullScreenWalk::Show(const AdShowRef& show) {
+    AdPlacementFull* record = adapter.getPlFull(common.kind, show->showPl, true);
     if (!record || !record->isloaded()) return false;
     record->Enter(AdPhase::Showing);
 
     const bool isOpenAd = options.delay == Delay::OpenAd;
-    const bool isDelayed = options.delay != Delay::Ignored && (how.timeDelay > 0 || (isOpenAd && how.isDelay));
-    if (!isDelayed) return Open(*record, placement, how, cb);
+    const float delay = show->how.timeDelay;
+    const bool isDelayed = options.delay != Delay::Ignored && (delay > 0 || (isOpenAd && show->how.isDelay));
+    if (!isDelayed) return Open(*record, show);
 
-    const auto open = [this, record = Ref<AdPlacementFull>(record), placement, how, cb, isOpenAd] {
-        if (!record || !Open(*record, placement, how, cb)) Answer(cb, AD_SHOW_FAIL);
+    const auto open = [this, record = Ref<AdPlacementFull>(record), show, isOpenAd] {
+        if (!record || !Open(*record, show)) Answer(show->cbShow, AD_SHOW_FAIL);
         if (isOpenAd && GameAroundAds::Instance) GameAroundAds::Instance->closeWaitShowFull();
     };
-    AdsProcessCB::Enqueue(this, open, !isOpenAd ? how.timeDelay : how.isDelay ? openAdSeconds : 0);
+    AdsProcessCB::Enqueue(this, open, !isOpenAd ? delay : show->how.isDelay ? openAdSeconds : 0);
     return true;
 }
 
 /// A refused ad is used up like a shown one: it may have expired. A plugin may report before its call returns.
-bool FullScreenWalk::Open(AdPlacementFull& record, const std::string& placement, const FullShowOptions& how,
-                          const AdCallBack& cb) {
-    adapter.advhelper->onAdShowStart({placement, common.format, adapter.network.mediation, {}, {}});
-    auto latest = std::tie(record.cbShow, record.showPl, record.isShowOpen, record.isSeen, record.isRewardCom, isShow2);
-    const std::tuple<AdCallBack, std::string, bool, bool, bool, bool> earlier = latest;
-    latest = std::tuple(cb, placement, true, false, false, how.isShow2);
+bool FullScreenWalk::Open(AdPlacementFull& record, const AdShowRef& show) {
+    adapter.advhelper->onAdShowStart({show->showPl, common.format, adapter.network.mediation, {}, {}});
+    const AdShowRef earlier = std::exchange(record.show, show);
     bool isAccepted = false;
-    CallLogged("ad show", [&] { isAccepted = options.show(record, how); });
+    CallLogged("ad show", [&] { isAccepted = options.show(record, show->how); });
     if (isAccepted) return true;
-    latest = earlier;
+    record.show = earlier;
     record.Enter(AdPhase::Idle);
-    LoadNext(placement);
+    LoadNext(show->showPl);
     return false;
 }
 
-void FullScreenWalk::OnReward(AdPlacementFull& record) {
-    if (!std::exchange(record.isRewardCom, true)) Tell(record, AD_REWARD_OK);
-}
-
-void FullScreenWalk::OnShowEnd(AdPlacementFull* record, const AdEvent& event) {
+void FullScreenWalk::OnShowEnd(AdPlacementFull* record, const AdInfo& ad, const AdEvent& event) {
     const bool wasShown = event.type == AdEvent::Dismissed;
-    if (record) {
-        if (!std::exchange(record->isShowOpen, false)) return;   // a repeated end, or one without a show
-        if (record->getShowing()) record->Enter(AdPhase::Idle);  // otherwise the next load has begun
-        if (IsRewarded(common.kind) && !record->isRewardCom) Tell(*record, AD_REWARD_FAIL);
-        Tell(*record, wasShown ? AD_CLOSE : AD_SHOW_FAIL);
-    }
-    adapter.advhelper->onAdShowEnd(ShownInfo(record, event), wasShown, wasShown ? "" : event.err);
-    LoadNext(event.placement);
+    const auto finish = [=, this] {
+        adapter.advhelper->onAdShowEnd(ad, wasShown, wasShown ? "" : event.err);
+        LoadNext(event.placement);
+    };
+    if (!record) return finish();
+    if (record->getShowing()) record->Enter(AdPhase::Idle);  // otherwise the next load has begun
+    Tell(record->show, wasShown ? AD_CLOSE : AD_SHOW_FAIL, finish);
 }
 
 void FullScreenWalk::LoadNext(const std::string& placement) const {
@@ -204,19 +195,25 @@ void FullScreenWalk::LoadNext(const std::string& placement) const {
         adapter.onFullClose(placement);
 }
 
-void FullScreenWalk::Tell(const AdPlacementFull& record, AD_State state) const {
-    if (record.cbShow) AdsProcessCB::Enqueue(this, [cb = record.cbShow, state] { cb(state); });
+void FullScreenWalk::Tell(const AdShowRef& show, AD_State state, std::function<void()> ifNew) const {
+    const auto tell = [=] {
+        if (show->Take(state) && ifNew) ifNew();
+    };
+    if (show) AdsProcessCB::Enqueue(this, tell);
 }
 
 void FullScreenWalk::OnEvent(const AdEvent& event) {
     AdPlacementFull* record = adapter.fullTable(common.kind).find(event.placement);
+    const AdShowRef show = record ? record->show : nullptr;
+    const AdInfo shown = ShownInfo(show ? show->showPl : NetworkAdapter::ScreenName(), record, event);
+    const bool isShow2 = show && show->how.isShow2;
     // Any of these proves it, should the first be lost.
     const bool isSeen = event.type == AdEvent::Showed || event.type == AdEvent::Impression ||
                         event.type == AdEvent::Paid || event.type == AdEvent::Click;
-    if (isSeen && record && record->isShowOpen && !std::exchange(record->isSeen, true)) Tell(*record, AD_SHOW);
+    if (isSeen) Tell(show, AD_SHOW);
     if (event.type == adapter.network.revenueEvent) {
         if (!isShow2 || IsRewarded(common.kind)) LogImpression();
-        return adapter.ReportRevenue(ShownInfo(record, event), event, isShow2);
+        return adapter.ReportRevenue(shown, event, isShow2);
     }
     switch (event.type) {
         case AdEvent::Loaded:
@@ -226,16 +223,16 @@ void FullScreenWalk::OnEvent(const AdEvent& event) {
             if (record && TakeFailure(*record, event)) TryNext(*record);
             break;
         case AdEvent::Reward:
-            if (record && IsRewarded(common.kind)) OnReward(*record);
+            Tell(show, AD_REWARD_OK);
             break;
         case AdEvent::Click:
             if (!options.clickEvent.empty())
                 FIRhelper::logEvent(isShow2 ? options.secondClickEvent : options.clickEvent);
-            adapter.advhelper->onAdClick(ShownInfo(record, event));
+            adapter.advhelper->onAdClick(shown);
             break;
         case AdEvent::FailedToShow:
         case AdEvent::Dismissed:
-            OnShowEnd(record, event);
+            OnShowEnd(record, shown, event);
             break;
         default:
             break;
@@ -383,6 +380,11 @@ void BannerWalk::HideOthers() const {
     if (options.bannerCode) adapter.advhelper->hideOtherBanner(*options.bannerCode);
 }
 
+AdInfo BannerWalk::ShownInfo(const AdPlacementBanner* record, const AdEvent& event) const {
+    const bool hasName = record && !options.isUnderScreenName;
+    return AdWalk::ShownInfo(hasName ? record->showPl : NetworkAdapter::ScreenName(), record, event);
+}
+
 void BannerWalk::Withdraw() {
     for (AdPlacementBanner* record : Records()) record->isShow = false;
 }
@@ -415,11 +417,11 @@ void BannerWalk::OnEvent(const AdEvent& event) {
             break;
         case AdEvent::Click:
             if (options.vetoesOpenAdOnClick) GameHelper::onClickAd();
-            adapter.advhelper->onAdClick(ShownInfo(record, event, options.isUnderScreenName));
+            adapter.advhelper->onAdClick(ShownInfo(record, event));
             break;
         case AdEvent::Paid:
             LogImpression();
-            adapter.ReportRevenue(ShownInfo(record, event, options.isUnderScreenName), event, false);
+            adapter.ReportRevenue(ShownInfo(record, event), event, false);
             break;
         default:
             break;

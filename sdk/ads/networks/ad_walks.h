@@ -44,8 +44,8 @@ class AdWalk : public Trackable {
     static void EndLoad(AdPlacementBase& record, AD_State result);
 
     AdInfo Info(const std::string& placement, const AdPlacementBase* record, const AdEvent& event) const;
-    /// Under the name that asked for the record's show; without a record, under the screen's.
-    AdInfo ShownInfo(const AdPlacementBase* record, const AdEvent& event, bool isUnderScreenName = false) const;
+    /// Under the name that asked for the show. One of a letter at most gives way to the event's.
+    AdInfo ShownInfo(const std::string& name, const AdPlacementBase* record, const AdEvent& event) const;
     void LogImpression() const;
 
     NetworkAdapter& adapter;
@@ -80,7 +80,7 @@ class FullScreenWalk : public AdWalk {
     /// A record that is loaded, loading or showing drops the call; only a running load without a callback takes `cb`.
     void Load(const std::string& placement, AdCallBack cb);
     int Loaded(const std::string& placement) const;
-    bool Show(const std::string& placement, const FullShowOptions& how, AdCallBack cb);
+    bool Show(const AdShowRef& show);
     /// Keeps an ad from a high-priority unit.
     void Clear(const std::string& placement);
     void OnEvent(const AdEvent& event) override;
@@ -89,14 +89,13 @@ class FullScreenWalk : public AdWalk {
     void Try(AdPlacementFull& record);
     void TryNext(AdPlacementFull& record);
     void OnLoaded(AdPlacementFull& record, const AdEvent& event);
-    bool Open(AdPlacementFull& record, const std::string& placement, const FullShowOptions& how, const AdCallBack& cb);
-    void OnReward(AdPlacementFull& record);
-    void OnShowEnd(AdPlacementFull* record, const AdEvent& event);
+    bool Open(AdPlacementFull& record, const AdShowRef& show);
+    void OnShowEnd(AdPlacementFull* record, const AdInfo& ad, const AdEvent& event);
     void LoadNext(const std::string& placement) const;
-    void Tell(const AdPlacementFull& record, AD_State state) const;
+    /// Calls `ifNew` after the show's owner has heard it.
+    void Tell(const AdShowRef& show, AD_State state, std::function<void()> ifNew = {}) const;
 
     const Options options;
-    bool isShow2 = false;  // the latest show was the second ad of its call
 };
 
 /// The kinds beside the game's picture.
@@ -143,6 +142,7 @@ class BannerWalk : public AdWalk {
     void OnLoaded(AdPlacementBanner& record, const AdEvent& event);
     void TryNext(AdPlacementBanner& record);
     void HideOthers() const;
+    AdInfo ShownInfo(const AdPlacementBanner* record, const AdEvent& event) const;
     /// No record is wanted on screen any more.
     void Withdraw();
 

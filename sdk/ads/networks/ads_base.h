@@ -2,8 +2,7 @@
 // AdsProcessCB first.
 //
 // A load answers AD_LOAD_OK or AD_LOAD_FAIL, possibly inside the call. A show returns whether it started, and then
-// reports AD_SHOW, AD_CLOSE or AD_SHOW_FAIL, and for a rewarded ad AD_REWARD_OK as soon as it is earned, or
-// AD_REWARD_FAIL before an end without it. By default a kind fails to load and does not show.
+// reports as AdShow has it. By default a kind fails to load and does not show.
 #pragma once
 
 #include <string>
@@ -12,18 +11,6 @@
 #include "engine/scene/description.h"
 #include "sdk/ads/base/ad_placement.h"
 #include "sdk/ads/networks/ads_coordinator.h"
-
-/// How a full-screen ad is to be shown.
-struct FullShowOptions {
-    float timeDelay = 0;   // seconds before it opens
-    bool isShow2 = false;  // as the second ad of a call
-    bool isDelay = false;  // app-open ads only
-    // Full-screen natives only
-    int timeNtDl = 0;  // ms
-    bool isHideBtClose = false;
-    int timeClose = 0;  // seconds until it can be closed
-    bool isAutoCloseWhenClick = true;
-};
 
 /// How an ad beside the game's picture is to be shown; each kind reads what it needs. Sizes are in dp.
 struct BannerOptions {
@@ -80,8 +67,9 @@ class AdsBase : public Component {
     // The kinds for which IsFullScreen holds
 
     virtual void loadFullScreen(AdKind, const std::string& /*placement*/, AdCallBack cb) { Answer(cb, AD_LOAD_FAIL); }
-    virtual bool showFullScreen(AdKind, const std::string& /*placement*/, const FullShowOptions&, AdCallBack) {
-        return false;
+    virtual bool Show(const AdShowRef&) { return false; }
+    bool showFullScreen(AdKind kind, const std::string& placement, const FullShowOptions& how, AdCallBack cb) {
+        return Show(std::make_shared<AdShow>(AdShow{kind, placement, how, std::move(cb)}));
     }
     /// 0: nothing is loaded; 1: an ad is; 2: one from a high-priority unit. The default reads the record.
     virtual int getLoaded(AdKind kind, const std::string& placement);

@@ -43,10 +43,9 @@ void NetworkAdapter::loadFullScreen(AdKind kind, const std::string& placement, A
     AdsBase::loadFullScreen(kind, placement, std::move(cb));
 }
 
-bool NetworkAdapter::showFullScreen(AdKind kind, const std::string& placement, const FullShowOptions& how,
-                                    AdCallBack cb) {
-    FullScreenWalk* walk = FullScreen(kind);
-    return walk && walk->Show(placement, how, std::move(cb));
+bool NetworkAdapter::Show(const AdShowRef& show) {
+    FullScreenWalk* walk = FullScreen(show->kind);
+    return walk && walk->Show(show);
 }
 
 int NetworkAdapter::getLoaded(AdKind kind, const std::string& placement) {

@@ -27,7 +27,7 @@ class NetworkAdapter : public AdsBase {
     void Start() override { InitAds(); }
 
     void loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb) override;
-    bool showFullScreen(AdKind kind, const std::string& placement, const FullShowOptions& how, AdCallBack cb) override;
+    bool Show(const AdShowRef& show) override;
     int getLoaded(AdKind kind, const std::string& placement) override;
     void clearCurrFull(const std::string& placement) override;
     void clearCurrGift(const std::string& placement) override;

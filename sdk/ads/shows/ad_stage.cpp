@@ -14,30 +14,30 @@ namespace {
 void AllowAppOpenAds(bool isAllowed) {
     if (GameHelper::Instance) GameHelper::Instance->isAlowShowAppOpenAd = isAllowed;
 }
+
+/// A full-screen native is drawn by the app itself.
+bool IsInsideApp(const AdShow& ad) { return IsFullScreenNative(ad.kind); }
 }  // namespace
 
-bool AdStage::Open(Ad description, AdCallBack callback) {
-    const auto show = std::exchange(description.show, {});
+bool AdStage::Open(AdShow show, Ad request, AdCallBack callback) {
     const auto ad = std::make_shared<OpenAd>();
-    static_cast<Ad&>(*ad) = std::move(description);
-    // Reports are queued, so none acts inside this call.
-    const auto report = [stage = Ref<AdStage>(this), ad](AD_State state) {
-        AdsProcessCB::Enqueue([=] {
-            if (stage) stage->OnReport(ad, state);
-        });
+    static_cast<AdShow&>(*ad) = std::move(show);
+    static_cast<Ad&>(*ad) = std::move(request);
+    ad->cbShow = [stage = Ref<AdStage>(this), self = std::weak_ptr(ad)](AD_State state) {
+        if (stage) stage->OnReport(self.lock(), state);
     };
     bool hasStarted = false;
-    CallLogged("ad show", [&] { hasStarted = show(report); });
+    CallLogged("ad show", [&] { hasStarted = std::exchange(ad->start, {})(ad); });
     if (!hasStarted) {
-        ad->isRewarded = false;
+        ad->cbShow = {};
         return false;
     }
 
     open.push_back(ad);
     tShowAdsCheckContinue = AdClock::Now();
-    if (!ad->isSecond) {
+    if (!ad->how.isShow2) {
         caller = std::move(callback);
-        if (ad->isRewarded) rewarded = ad;
+        if (IsRewarded(ad->kind)) rewarded = ad;
         setIsAdsShowing(true);
     }
     return true;
@@ -45,11 +45,11 @@ bool AdStage::Open(Ad description, AdCallBack callback) {
 
 bool AdStage::PayOwed(AdCallBack callback) {
     if (rewardsOwed <= 0) return false;
-    const auto pay = [](const AdCallBack& report) {
-        for (AD_State state : {AD_SHOW, AD_REWARD_OK, AD_CLOSE}) report(state);
+    const auto pay = [](const AdShowRef& show) {
+        for (AD_State state : {AD_SHOW, AD_REWARD_OK, AD_CLOSE}) ReportsTo(show)(state);
         return true;
     };
-    if (!Open({.show = pay, .isRewarded = true, .isGift = true}, std::move(callback))) return false;
+    if (!Open({.kind = AdKind::Gift}, {.start = pay, .isGift = true}, std::move(callback))) return false;
     open.back()->isOwed = true;  // and counted until it is paid
     return true;
 }
@@ -57,25 +57,23 @@ bool AdStage::PayOwed(AdCallBack callback) {
 // Reports
 
 void AdStage::OnReport(const AdHandle& ad, AD_State state) {
-    if (state == AD_REWARD_OK) return OnReward(ad);
-    if (state == AD_SHOW) return OnShown(ad);
+    if (state == AD_SHOW) OnShown(ad);
+    if (state == AD_REWARD_OK) OnReward(ad);
     if (ad->phase == Phase::Over) return;
-    if (state == AD_CLOSE) return OnClose(ad);
+    if (state == AD_CLOSE) OnClose(ad);
     if (state != AD_SHOW_FAIL) return;
     if (!ad->hasShown) {  // so nothing was earned yet; a reward that follows shows that the failure was an earlier ad's
         SetOwed(*ad, false);
-        ad->hasEarned = false;
+        ad->isRewardCom = false;
     }
     End(ad, state, true);
 }
 
 void AdStage::OnShown(const AdHandle& ad) {
-    const bool isOver = ad->phase == Phase::Over;
-    if ((isOver && !ad->isGivenUp) || std::exchange(ad->hasShown, true)) return;
-    if (isOver) return Reopen(ad);
-    Enter(*ad, Phase::OnScreen);
+    if (ad->phase == Phase::Over) return Reopen(ad);
+    if (ad->phase == Phase::Opening) Enter(*ad, Phase::OnScreen);
     if (ad->onShown) ad->onShown();
-    Tell(ad->isSecond ? AD_SHOW2 : AD_SHOW);
+    Tell(ad->how.isShow2 ? AD_SHOW2 : AD_SHOW);
 }
 
 /// The ad has come after its time. The game stands still beneath it once more, and what it earns is owed.
@@ -90,17 +88,14 @@ void AdStage::Reopen(const AdHandle& ad) {
 }
 
 void AdStage::OnReward(const AdHandle& ad) {
-    if (!ad->isRewarded || std::exchange(ad->hasEarned, true)) return;
     SetOwed(*ad, ad->isGift);
     if (ad->phase == Phase::Opening) Enter(*ad, Phase::OnScreen);
-    if (ad->hasClosed) End(ad, AD_CLOSE, !ad->isGivenUp);
+    if (ad->phase == Phase::Closed) End(ad, AD_CLOSE, true);
 }
 
 void AdStage::OnClose(const AdHandle& ad) {
-    OnShown(ad);  // which it proves
-    if (!ad->isGift || ad->hasEarned) return End(ad, AD_CLOSE, !ad->isGivenUp);
-    ad->hasClosed = true;
-    Enter(*ad, Phase::Leaving);
+    if (ad->isGift && !ad->isRewardCom && !ad->isGivenUp) return Enter(*ad, Phase::Closed);
+    End(ad, AD_CLOSE, !ad->isGivenUp);
 }
 
 void AdStage::SetOwed(OpenAd& ad, bool isOwed) {
@@ -114,7 +109,7 @@ void AdStage::End(const AdHandle& ad, AD_State state, bool mayChain) {
     ad->phase = Phase::Over;
     if (ad->onEnded) CallLogged("ad end", [&] { ad->onEnded(mayChain, ad->hasShown); });
     if (!open.empty()) return;
-    if (ad->isSecond) state = state == AD_CLOSE ? AD_CLOSE2 : AD_SHOW_FAIL2;
+    if (ad->how.isShow2) state = state == AD_CLOSE ? AD_CLOSE2 : AD_SHOW_FAIL2;
     EndCall(state);
 }
 
@@ -126,7 +121,7 @@ void AdStage::EndCall(AD_State state) {
     const AdHandle ad = std::exchange(rewarded, {});
     if (ad && ad->hasShown) {
         SetOwed(*ad, false);
-        CallLogged("ad callback", [&] { Answer(heard, ad->hasEarned ? AD_REWARD_OK : AD_REWARD_FAIL); });
+        CallLogged("ad callback", [&] { Answer(heard, ad->isRewardCom ? AD_REWARD_OK : AD_REWARD_FAIL); });
     }
     CallLogged("ad callback", [&] { Answer(heard, state); });
 }
@@ -143,9 +138,16 @@ void AdStage::Enter(OpenAd& ad, Phase phase) {
 }
 
 float AdStage::Limit(const OpenAd& ad) {
-    if (ad.phase == Phase::Opening) return secondsToOpen;
-    if (ad.phase == Phase::Leaving) return ad.hasClosed ? secondsForReward : secondsAfterReturn;
-    return ad.isOverlay ? std::numeric_limits<float>::infinity() : secondsToClose;
+    switch (ad.phase) {
+        case Phase::Opening:
+            return secondsToOpen;
+        case Phase::Leaving:
+            return secondsAfterReturn;
+        case Phase::Closed:
+            return secondsForReward;
+        default:
+            return IsInsideApp(ad) ? std::numeric_limits<float>::infinity() : secondsToClose;
+    }
 }
 
 void AdStage::Update(float gameSeconds, float realSeconds) {
@@ -156,8 +158,8 @@ void AdStage::Update(float gameSeconds, float realSeconds) {
     ad->seconds += realSeconds;
     if (ad->seconds < Limit(*ad)) {
         if (ad->gameSeconds >= secondsToMissCB) Warn(*ad);
-    } else if (ad->hasClosed) {
-        End(ad, AD_CLOSE, !ad->isGivenUp);
+    } else if (ad->phase == Phase::Closed) {
+        End(ad, AD_CLOSE, true);
     } else if (ad->phase == Phase::Opening) {
         GiveUp(ad, AD_SHOW_FAIL, false);
     } else {
@@ -171,30 +173,29 @@ void AdStage::Warn(OpenAd& ad) {
 
 void AdStage::GiveUp(const AdHandle& ad, AD_State state, bool mayChain) {
     LogDebug("ads helper: the network did not report the end of its ad");
-    if (ad->hasEarned) OnShown(ad);
+    if (ad->isRewardCom) ad->Take(AD_SHOW);  // which it proves
     Warn(*ad);
     ad->isGivenUp = true;
     End(ad, state, mayChain);
 }
 
 void AdStage::OnAppPaused() {
-    for (auto& ad : open) {
-        if (ad->isOverlay || ad->hasClosed) continue;
-        ad->hasPausedApp = true;
-        Enter(*ad, Phase::OnScreen);
-    }
+    for (auto& ad : open)
+        if (!IsInsideApp(*ad) && ad->phase != Phase::Closed) Enter(*ad, Phase::Away);
 }
 
 void AdStage::OnAppActive() {
     for (auto& ad : open)
-        if (std::exchange(ad->hasPausedApp, false)) Enter(*ad, Phase::Leaving);
+        if (ad->phase == Phase::Away) Enter(*ad, Phase::Leaving);
 }
 
 void AdStage::OnTouch() {
     constexpr float secondsToCover = 1;  // a touch may have been under way when the ad appeared
     if (GameAroundAds::drawnAds > 0) return;
-    for (auto& ad : open)
-        if (ad->hasShown && ad->phase == Phase::OnScreen && ad->seconds >= secondsToCover) Enter(*ad, Phase::Leaving);
+    for (auto& ad : open) {
+        const bool isCovering = ad->phase == Phase::OnScreen || ad->phase == Phase::Away;
+        if (ad->hasShown && isCovering && ad->seconds >= secondsToCover) Enter(*ad, Phase::Leaving);
+    }
 }
 
 // Holds

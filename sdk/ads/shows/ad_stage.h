@@ -10,14 +10,13 @@
 
 #include <cstdint>
 #include <functional>
-#include <memory>
 #include <optional>
 #include <vector>
 
 #include "engine/base/ref.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/game_time.h"
-#include "sdk/ads/base/ad_types.h"
+#include "sdk/ads/base/ad_show.h"
 
 class AdStage : public Trackable {
   public:
@@ -37,17 +36,15 @@ class AdStage : public Trackable {
 
     struct Ad {
         /// Asks the network; true when the show has started.
-        std::function<bool(AdCallBack)> show;
-        bool isSecond = false;    // joins the open call, and reports the states that end in 2
-        bool isRewarded = false;  // may report a reward
-        bool isGift = false;      // its caller waits for the reward
-        bool isOverlay = false;   // drawn inside the app
+        std::function<bool(const AdShowRef&)> start;
+        bool isGift = false;  // its caller waits for the reward
         std::function<void()> onShown;
         /// Before the caller hears of it. It may open a second ad if `mayChain`.
         std::function<void(bool mayChain, bool hasShown)> onEnded;
     };
-    /// A first ad begins a call with this callback, and needs a free stage. False when the show did not start.
-    bool Open(Ad ad, AdCallBack callback = {});
+    /// A first ad begins a call with this callback, and needs a free stage. A second one joins the open call, and
+    /// reports the states that end in 2. False when the show did not start.
+    bool Open(AdShow show, Ad ad, AdCallBack callback = {});
     /// Answers a request for a rewarded ad with a reward that is owed. False when there is none.
     bool PayOwed(AdCallBack callback);
 
@@ -68,15 +65,20 @@ class AdStage : public Trackable {
     void OnTouch();
 
   private:
-    enum class Phase { Opening, OnScreen, Leaving, Over };
-    struct OpenAd : Ad {
+    enum class Phase {
+        Opening,
+        OnScreen,
+        Away,     // the app is in the background beneath it
+        Leaving,  // the game can be reached again
+        Closed,   // it only waits for its reward
+        Over,
+    };
+    struct OpenAd : AdShow, Ad {
         Phase phase = Phase::Opening;
         float seconds = 0, gameSeconds = 0;  // in the phase, and since the start
-        bool hasShown = false, hasWarned = false;
-        bool hasEarned = false, isOwed = false;  // the reward; and it is counted in rewardsOwed
-        bool hasClosed = false;                  // it only waits for its reward
-        bool hasPausedApp = false;
-        bool isGivenUp = false;  // its end was not reported
+        bool hasWarned = false;
+        bool isOwed = false;     // its reward is counted in rewardsOwed
+        bool isGivenUp = false;  // it was over before the network said so
     };
     using AdHandle = std::shared_ptr<OpenAd>;
 

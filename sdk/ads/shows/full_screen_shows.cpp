@@ -296,17 +296,18 @@ bool FullScreenShows::showFull2Circle(const Second& second, int timeNtDl, const 
     // AdMob cannot open two of its own interstitials at once.
     const bool isAdmobOpen = config.full2TypeShow < 4 && checkAdShowIsSame(firstNetwork, "admob");
 
-    return networks.full2.Search(
-        codes, networks.ReliableFirst(codes, &AdNetworks::ForFull2), config.full2Steps.circle.size(), [&](int code) {
-            const AdSource source = networks.ForFull2(code);
-            if (source.Loaded(placement) < 1 || (code == AdmobLow && isAdmobOpen)) return false;
-            if (!Start(source, placement, options, second.isWaitAd, {.isSecond = true, .onEnded = onEnded}))
-                return false;
-            isShowFulled = true;
-            pacing.OnFull2Started();
-            counter.CountFull2(code);
-            return true;
-        });
+    return networks.full2.Search(codes, networks.ReliableFirst(codes, &AdNetworks::ForFull2),
+                                 config.full2Steps.circle.size(), [&](int code) {
+                                     const AdSource source = networks.ForFull2(code);
+                                     if (source.Loaded(placement) < 1 || (code == AdmobLow && isAdmobOpen))
+                                         return false;
+                                     if (!Start(source, placement, options, second.isWaitAd, {.onEnded = onEnded}))
+                                         return false;
+                                     isShowFulled = true;
+                                     pacing.OnFull2Started();
+                                     counter.CountFull2(code);
+                                     return true;
+                                 });
 }
 
 /// The network of the second ad that is ready; empty also for the natives of AdMob and MAX, which need no head start.
@@ -340,18 +341,14 @@ bool FullScreenShows::checkAdShowIsSame(std::string_view namefg1, std::string_vi
 
 bool FullScreenShows::Start(AdSource source, const std::string& placement, const FullShowOptions& options,
                             bool isWaitAd, AdStage::Ad ad, AdCallBack callback) {
-    ad.show = [&](AdCallBack report) {
-        return source.adapter->showFullScreen(source.kind, placement, options, report);
-    };
-    ad.isRewarded = IsRewarded(source.kind);
-    ad.isOverlay = IsFullScreenNative(source.kind);
+    ad.start = [&](const AdShowRef& show) { return source.adapter->Show(show); };
     ad.onShown = [this] { HideCovers(); };
     ad.onEnded = [this, source, onEnded = ad.onEnded](bool mayChain, bool hasShown) {
         HideCovers();
         networks.Rate(source, hasShown);
         onEnded(mayChain, hasShown);
     };
-    if (!stage.Open(std::move(ad), std::move(callback))) {
+    if (!stage.Open({source.kind, placement, options}, std::move(ad), std::move(callback))) {
         networks.Rate(source, false);
         return false;
     }

@@ -48,9 +48,9 @@ class GameHelper : public Component {
 
     // Links and the store
 
-    /// Opens an http, https or market address; any other is logged and refused.
     /// Whether it is an http, https or market address.
     static bool CanOpen(const std::string& link);
+    /// Any other is logged and refused.
     static void gotoLink(const std::string& link);
     static void gotoStore(const std::string& pkg);
     static void openFanpage(const std::string& id);
@@ -81,8 +81,8 @@ class GameHelper : public Component {
     static bool showAppOpenAd();
     /// Shows the first-open ad. `flagShow` says what is tried before the plugin's app-open ad: 0 nothing, 1 the
     /// low-priority interstitial, 2 that and then the splash interstitial, 3 and above the splash interstitial alone.
-    /// It needs the ads, and so is written beside its caller, in sdk/startup/first_ad.cpp.
-    bool showAppOpenAdFirst(int flagShow, bool low2);
+    /// FirstAd answers it, since it needs the ads.
+    inline static bool (*showAppOpenAdFirst)(int flagShow, bool low2) = [](int, bool) { return false; };
     static void cfCheckAdErr(bool isCheck);
     /// Asks for the consent form, once in a run and never after it was shown. False when no form will show.
     bool showCMP();

@@ -51,13 +51,25 @@ class AdsHelper : public AdsCoordinator {
 
     void loadFull4ThisTurn(FullLoadRequest request) override;
     void loadGift4ThisTurn(const std::string& placement, int level, AdCallBack cb = {}) override;
+    /// A rewarded kind that is shown as an interstitial. Only a refusal is answered.
+    void loadFullRw4ThisTurn(const std::string& placement, int level, AdCallBack cb = {}) {
+        loads.loadFullRw4ThisTurn(WithPrefix("full_", placement), level, std::move(cb));
+    }
     /// The repeat list counts only with `isAll`.
     bool isFull4Show(const std::string& placement, bool isAll) const;
     bool isGift4Show(const std::string& placement, bool isAll) const;
+    bool isFull24Show(const std::string& placement) const { return loads.isFull24Show(WithPrefix("full_", placement)); }
+    /// The low-floor interstitial counts only with `incluseImg`.
+    bool hasFullLoaded(const std::string& placement, bool incluseImg) const {
+        return loads.hasFullLoaded(WithPrefix("full_", placement), incluseImg);
+    }
+    bool isDisableAds(AdGroup group) const { return currConfig.isDisableAds(group); }
+    /// For a full-screen ad that is shown past the coordinator: as AdStage has it.
+    void setIsAdsShowing(bool isShow) { stage.setIsAdsShowing(isShow); }
     /// Every network forgets its interstitial and its rewarded ad.
     void clearCurrAds(const std::string& placement);
 
-    // Banners; `banners` has the preloads and the natives.
+    // Banners
 
     void showBanner(BannerRequest request) override { banners.showBanner(std::move(request)); }
     bool showBannerCollapse(BannerRequest request) override { return banners.showBannerCollapse(std::move(request)); }
@@ -68,6 +80,16 @@ class AdsHelper : public AdsCoordinator {
     void hideBannerRect() override { banners.hideBannerRect(); }
     void hideOtherBanner(int typeAdsShow) override { banners.hideOtherBanner(typeAdsShow); }
     void prebannerwhenCloseNtCl() override { banners.prebannerwhenCloseNtCl(); }
+    void loadBanner(const BannerRequest& request) { banners.loadBanner(request); }
+    void loadBannerCollapse(const BannerRequest& request) { banners.loadBannerCollapse(request); }
+    void destroyBanner() { banners.destroyBanner(); }
+    void hideNtCl() { banners.hideNtCl(); }
+    void loadRectNt(const std::string& placement) { banners.loadRectNt(placement); }
+    void showRectNt(const RectNativeRequest& request) { banners.showRectNt(request); }
+    void hideRectNt() { banners.hideRectNt(); }
+    void showNative(const std::string& placement, Component* view, int dfShow = 1) {
+        banners.showNative(placement, view, dfShow);
+    }
     void onBannerLoadOk(int) override { banners.onBannerLoadOk(); }
     void onBannerLoadFail(int) override { banners.onBannerLoadFail(); }
     void onAdsInitSuc() override { banners.onAdsInitSuc(); }

@@ -111,7 +111,7 @@ void SDKManager::onSplashFinishLoding(bool isSetAllowShowFirstOpen) {
     LogDebug("mysdk: sdkmanager onSplashFinishLoding");
     FIRhelper::logEvent("finish_loading");
     AdsHelper::Instance->hideBannerRect();
-    AdsHelper::Instance->banners.hideRectNt();
+    AdsHelper::Instance->hideRectNt();
     splashLoadingCtr = nullptr;
     GameAroundAds::Instance->isCallShowSplash = true;
     if (isSetAllowShowFirstOpen) firstAd.isAllowShowFirstOpen = true;

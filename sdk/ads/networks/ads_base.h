@@ -22,6 +22,28 @@ struct BannerOptions {
     bool isHideBtClose = false;  // collapsible native
 };
 
+// A kind's own names for the calls below, such as loadFull, showFull, getFullLoaded and getFullNetName.
+#define FULL_SCREEN_AD(Kind)                                                                             \
+    void load##Kind(const std::string& placement, AdCallBack cb = {}) {                                  \
+        loadFullScreen(AdKind::Kind, placement, std::move(cb));                                          \
+    }                                                                                                    \
+    bool show##Kind(const std::string& placement, const FullShowOptions& how = {}, AdCallBack cb = {}) { \
+        return showFullScreen(AdKind::Kind, placement, how, std::move(cb));                              \
+    }                                                                                                    \
+    int get##Kind##Loaded(const std::string& placement) { return getLoaded(AdKind::Kind, placement); }   \
+    std::string get##Kind##NetName() const { return getNetName(AdKind::Kind); }
+
+// Such as loadRectBanner, showRectBanner, hideRectBanner and destroyRectBanner.
+#define BANNER_AD(Kind)                                                                                    \
+    void load##Kind(const std::string& placement, AdCallBack cb = {}) {                                    \
+        loadBanner(AdKind::Kind, placement, std::move(cb));                                                \
+    }                                                                                                      \
+    bool show##Kind(const std::string& placement, const BannerOptions& options = {}, AdCallBack cb = {}) { \
+        return showBanner(AdKind::Kind, placement, options, std::move(cb));                                \
+    }                                                                                                      \
+    void hide##Kind() { hideBanner(AdKind::Kind); }                                                        \
+    void destroy##Kind() { destroyBanner(AdKind::Kind); }
+
 class AdsBase : public Component {
   public:
     inline static const std::string PLOpenDefault = "openad_default", PLFullSplash = "full_splash",
@@ -90,6 +112,22 @@ class AdsBase : public Component {
     /// Hides it too.
     virtual void destroyBanner(AdKind) {}
 
+    // Each kind by its name
+
+    FULL_SCREEN_AD(OpenAd)
+    FULL_SCREEN_AD(NativeFull)
+    FULL_SCREEN_AD(NativeIcFull)
+    FULL_SCREEN_AD(Full)
+    FULL_SCREEN_AD(FullRwInter)
+    FULL_SCREEN_AD(FullRwRw)
+    FULL_SCREEN_AD(Gift)
+    BANNER_AD(Banner)
+    BANNER_AD(CollapseBanner)
+    BANNER_AD(RectBanner)
+    BANNER_AD(BnNt)
+    BANNER_AD(RectNt)
+    BANNER_AD(NtCl)
+
     // For the adapter itself and its walks
 
     PlacementTable<AdPlacementFull> dicPLOpenAd, dicPLNtFull, dicPLNtIcFull, dicPLFull, dicPLFullRwInter, dicPLFullRwRw,
@@ -118,3 +156,6 @@ class AdsBase : public Component {
     std::string StoredIdKey(std::string_view kind) const;
     void SetId(std::string& field, std::string_view kind, const std::string& id);
 };
+
+#undef FULL_SCREEN_AD
+#undef BANNER_AD

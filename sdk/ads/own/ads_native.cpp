@@ -130,7 +130,7 @@ void AdsNativeWrapper::getAd() {
         getPromo();
     else if (!isLoaed && !isShowVoRuri)
         loadAndShowPromo();
-    AdsHelper::Instance->banners.showNative(PlacementName(), adNativeObject.Get(), defaultShow);
+    AdsHelper::Instance->showNative(PlacementName(), adNativeObject.Get(), defaultShow);
 }
 
 void AdsNativeWrapper::onLoadResult(AD_State state) {

@@ -80,8 +80,7 @@ void AdBanners::showBanner(BannerRequest request) {
     // 2. A collapsible native with the banner loading behind it, or else the banner.
     memory.statusShowBannerAfterCloseNtCl = 0;
     AdsBase* admob = networks.Admob();
-    const bool showsNative =
-        isCollapsible && admob && admob->showBanner(AdKind::NtCl, collapseName, OptionsOf(request), {});
+    const bool showsNative = isCollapsible && admob && admob->showNtCl(collapseName, OptionsOf(request));
     isPreBannerWhenCloseNtCl = !showsNative;
     if (showsNative) {
         memory.statusShowBannerAfterCloseNtCl = 1;
@@ -212,7 +211,7 @@ bool AdBanners::showBannerCollapse(BannerRequest request) {
     const auto report = [self = Ref<AdBanners>(this)](AD_State state) {
         if (self) self->OnCollapseState(state);
     };
-    if (networks.Admob()->showBanner(AdKind::CollapseBanner, request.placement, OptionsOf(request), report)) {
+    if (networks.Admob()->showCollapseBanner(request.placement, OptionsOf(request), report)) {
         OnCollapseState(AD_LOAD_OK);
     } else if (collapse == Collapse::Loading) {
         showBanner(Plain(request));
@@ -253,11 +252,11 @@ void AdBanners::loadBannerCollapse(const BannerRequest& request) {
     if (!rule || !isInitSuc || rule->flagShow <= 0 || rule->typeAd != 0) return;
     if (GameRes::GetLevel(Level_type::Normal) < rule->lvStart) return;
     if (LevelOf(request) == rule->lv4countShow && rule->countshow > rule->maxShow) return;
-    if (AdsBase* admob = networks.Admob()) admob->loadBanner(AdKind::CollapseBanner, placement, {});
+    if (AdsBase* admob = networks.Admob()) admob->loadCollapseBanner(placement);
 }
 
 void AdBanners::loadNativeCl4NextShow(const std::string& placement) {
-    if (AdsBase* admob = networks.Admob()) admob->loadBanner(AdKind::NtCl, CollapseName(placement), {});
+    if (AdsBase* admob = networks.Admob()) admob->loadNtCl(CollapseName(placement));
 }
 
 void AdBanners::prebannerwhenCloseNtCl() {
@@ -277,13 +276,13 @@ void AdBanners::hideBanner(bool isOnlyBn) {
 void AdBanners::hideBannerCollapse(bool isDestroy) {
     collapse = Collapse::None;
     AdsBase* admob = networks.Admob();
-    if (admob && isDestroy) admob->destroyBanner(AdKind::CollapseBanner);
-    if (admob && !isDestroy) admob->hideBanner(AdKind::CollapseBanner);
+    if (admob && isDestroy) admob->destroyCollapseBanner();
+    if (admob && !isDestroy) admob->hideCollapseBanner();
 }
 
 void AdBanners::hideOtherBanner(int typeAdsShow) {
     for (AdsBase* adapter : networks.All())
-        if (adapter->adsType != typeAdsShow) adapter->hideBanner(AdKind::Banner);
+        if (adapter->adsType != typeAdsShow) adapter->hideBanner();
     if (typeAdsShow != AdCode::AdmobNative) HideAdmob(AdKind::BnNt);
 }
 
@@ -295,7 +294,7 @@ void AdBanners::HideAdmob(AdKind kind) {
 
 void AdBanners::destroyBanner() {
     hideBanner(true);
-    for (AdsBase* adapter : networks.All()) adapter->destroyBanner(AdKind::Banner);
+    for (AdsBase* adapter : networks.All()) adapter->destroyBanner();
 }
 
 // Rectangles and native slots. They do not wait for the networks.
@@ -311,7 +310,7 @@ void AdBanners::showBannerRect(const RectBannerRequest& request) {
                                 .height = request.maxH,
                                 .dx = request.dxCenter,
                                 .dy = request.dyVertical};
-    admob->showBanner(AdKind::RectBanner, placement, options, {});
+    admob->showRectBanner(placement, options);
 }
 
 bool AdBanners::AllowsRectNt(const std::string& placement) {
@@ -321,13 +320,13 @@ bool AdBanners::AllowsRectNt(const std::string& placement) {
 
 void AdBanners::loadRectNt(const std::string& placement) {
     const std::string name = WithPrefix("rectnt_", placement);
-    if (AllowsRectNt(name)) networks.Admob()->loadBanner(AdKind::RectNt, name, {});
+    if (AllowsRectNt(name)) networks.Admob()->loadRectNt(name);
 }
 
 void AdBanners::showRectNt(const RectNativeRequest& request) {
     const std::string placement = WithPrefix("rectnt_", request.placement);
     const BannerOptions options{request.pos, request.width, request.height, request.dx, request.dy, request.orien};
-    if (AllowsRectNt(placement)) networks.Admob()->showBanner(AdKind::RectNt, placement, options, {});
+    if (AllowsRectNt(placement)) networks.Admob()->showRectNt(placement, options);
 }
 
 void AdBanners::showNative(const std::string& placement, Component* view, int dfShow) {

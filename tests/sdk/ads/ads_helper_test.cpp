@@ -297,14 +297,30 @@ TEST_F(AdsHelperTest, ReadinessLooksAtTheRepeatListOnlyWhenAsked) {
     for (auto& [code, adapter] : script.adapters) adapter->loaded = code == AdCode::AdmobLow;
     EXPECT_FALSE(ads->isFull4Show("win", false));
     EXPECT_TRUE(ads->isFull4Show("win", true));
-    EXPECT_FALSE(ads->loads.hasFullLoaded("full_win", false));
-    EXPECT_TRUE(ads->loads.isFull24Show("full_win"));
+    EXPECT_FALSE(ads->hasFullLoaded("win", false));
+    EXPECT_TRUE(ads->isFull24Show("win"));
     EXPECT_FALSE(ads->isGift4Show("hint", true));
 
     const FullAdRequest request{.placement = "win", .level = 5};
     EXPECT_TRUE(ads->checkFullWillShow(request));
     EXPECT_TRUE(ads->showFull(request));
     EXPECT_FALSE(ads->checkFullWillShow(request));
+}
+
+TEST_F(AdsHelperTest, EachKindOfAnAdapterAnswersToItsOwnName) {
+    Start();
+    AdsBase& network = *script.adapters[AdCode::Admob];
+    network.loadNtCl("cl_win");
+    network.showCollapseBanner("cl_win");
+    network.hideRectBanner();
+    network.destroyBanner();
+    network.loadFullRwInter("full_win", hear);
+    EXPECT_EQ(network.getGiftLoaded("gift_hint"), 1);
+    EXPECT_TRUE(network.showFullRwRw("full_win", {}, hear));
+    Report(script.shows.back(), {AD_CLOSE});
+    EXPECT_EQ(script.calls, (std::vector<std::string>{"load 0 NtCl", "show 0 CollapseBanner", "hide 0 RectBanner",
+                                                      "destroy 0 Banner", "load 0 FullRwInter", "show 0 FullRwRw"}));
+    EXPECT_EQ(heard, (States{AD_SHOW, AD_REWARD_FAIL, AD_CLOSE}));
 }
 
 TEST_F(AdsHelperTest, AClosedAdIsReloadedTwoSecondsLaterThoughTheGameStandsStill) {

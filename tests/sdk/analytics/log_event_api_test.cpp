@@ -1,6 +1,7 @@
 #include "engine/base/encoding.h"
 #include "engine/base/format.h"
 #include "engine/base/numbers.h"
+#include "sdk/analytics/played_level.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/web_test.h"
 
@@ -34,6 +35,7 @@ struct LogEventApiTest : WebTest {
 };
 
 TEST_F(LogEventApiTest, EveryEventHasItsPathQueryAndBody) {
+    const PlayedLevel loggingBalances;
     Services::game_id = 42;
     GameHelper::Instance->countryCode = "vn";
     GameHelper::Instance->deviceid = "my device&";

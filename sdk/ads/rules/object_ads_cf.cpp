@@ -369,6 +369,12 @@ const Rule rules[] = {
 };
 // clang-format on
 
+/// Which AdsRemoteConfig takes from the same objects.
+constexpr std::string_view otherRemoteKeys[] = {
+    "cf_open_newlogicn", "cf_logic_iron",     "is_log_admob_va2af", "is_log_admob_va2af_me", "ad_va_divide",
+    "cf_ntfull_click",   "cf_ntfbfull_click", "cf_nt_dayclick",     "cf_full_img",           "cf_immersive",
+};
+
 std::string DefaultText(const Rule& rule) {
     const auto unit = [&](int i) { return rule.units[i] ? rule.units[i]->Get() : std::string(); };
     return Format(rule.defaultText, unit(0), unit(1));
@@ -419,6 +425,13 @@ void ObjectAdsCf::coppyFromOther(const RegionRules& other) {
 }
 
 void ObjectAdsCf::readRemote(Remote table, const JsonValue& values) {
+    const auto isRule = [&](const std::string& key) {
+        return std::ranges::count(otherRemoteKeys, key) ||
+               std::ranges::any_of(rules, [&](auto& rule) { return rule.table == table && rule.remoteKey == key; });
+    };
+    for (auto& [key, value] : values.Entries())
+        if (!isRule(key)) LogWarning(Format("mysdk: ads there is no rule {0}", key));
+
     for (auto& rule : rules) {
         if (rule.table != table || !RemoteConfig::Has(values, rule.remoteKey)) continue;
         RemoteConfig::LeaveOutIfBad([&] {

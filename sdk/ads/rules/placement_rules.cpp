@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/base/files.h"
+#include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/settings_store.h"
 #include "sdk/analytics/remote_config.h"
@@ -27,7 +29,13 @@ void PlacementRules::parserConfigAdsPlacement(std::string_view text) {
     for (auto& [group, values] : groups.Entries()) {
         auto names = Split(group, ',');
         std::erase(names, "");
-        if (names.empty() || !values.IsObject()) continue;
+        if (names.empty() || !values.IsObject()) {
+            LogWarning(Format("mysdk: ads this is no placement rule: \"{0}\"", group));
+            continue;
+        }
+        for (auto& [key, value] : values.Entries())
+            if (!std::ranges::count(ruleKeys, key, [](auto& row) { return std::string_view(row.first); }))
+                LogWarning(Format("mysdk: ads there is no rule {0}", key));
         AdCfPlacement& rule = listAdCf[std::string(names[0])];
         for (auto [key, field] : ruleKeys)
             RemoteConfig::LeaveOutIfBad(

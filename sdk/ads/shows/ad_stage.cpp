@@ -71,7 +71,7 @@ void AdStage::OnReport(const AdHandle& ad, AD_State state) {
 
 void AdStage::OnShown(const AdHandle& ad) {
     if (ad->phase == Phase::Over) return Reopen(ad);
-    if (ad->phase == Phase::Opening) Enter(*ad, Phase::OnScreen);
+    if (ad->phase != Phase::Away) Enter(*ad, Phase::OnScreen);
     if (ad->onShown) ad->onShown();
     Tell(ad->how.isShow2 ? AD_SHOW2 : AD_SHOW);
 }

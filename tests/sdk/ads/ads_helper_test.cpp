@@ -606,16 +606,20 @@ TEST_F(AdsHelperTest, TheLogSaysWhichRulesAreNotAsTheMakerSetThem) {
     ListenToLog([&](LogLevel level, std::string_view text) {
         if (level == LogLevel::Warning) log.append(text).append("\n");
     });
-    Fetch({{"ads_region_android", R"({"default": {"giftDeltatime": 3600, "fullDeltatime": 90000, "deltaLose": 2,
-                                      "step_show_full": "cir:6,x,12", "interval_showfull": "1,9,3;9,1,3"}})"}});
+    Fetch({{"ads_region_android", R"({"default": {"giftDeltatime": 3600, "fullDeltatime": 90000, "fullDeltaTime": 9,
+                                      "step_show_full": "cir:6,x,12", "interval_showfull": "1,9,3;9,1,3"}})"},
+           {"cf_ads_placement", R"({"full_win": {"flags": 0}, "full_lose": 0})"}});
     ListenToLog({});
     EXPECT_EQ(ads->currConfig.giftDeltatime, 3600000);
     EXPECT_EQ(ads->currConfig.fullSteps.circle, std::vector{6});
     EXPECT_EQ(log,
+              "mysdk: ads there is no rule fullDeltaTime\n"
               "mysdk: ads fullDeltatime cannot be 90000, so it is 86400\n"
               "mysdk: ads this cannot be read: \"9,1,3\"\n"
               "mysdk: ads this cannot be read: \"x\"\n"
-              "mysdk: ads no network here serves the code 12\n");
+              "mysdk: ads no network here serves the code 12\n"
+              "mysdk: ads there is no rule flags\n"
+              "mysdk: ads this is no placement rule: \"full_lose\"\n");
 }
 
 TEST_F(AdsHelperTest, ASpecialConditionIsStoredAndEndsWithItsRange) {

@@ -1,7 +1,10 @@
 // Acts that decide which steps run, and when.
+#include "core/characters/speaker.h"
 #include "core/level/staged_level.h"
 #include "core/processors/control_processors.h"
 #include "core/touch/reactions.h"
+#include "engine/scene/own.h"
+#include "engine/scene/template.h"
 
 namespace Acting {
 namespace {
@@ -108,11 +111,65 @@ class Step : public ListAct {
     FIELDS(Step, steps, wait)
 };
 
-/// The list that another object has under `steps:`.
+/// A step that is opened in one list and counted in another.
+class StepBetweenLists : public Component {
+  public:
+    std::optional<ActedStep> open;
+    bool isCounted = false;  // by some list of the scene
+};
+
+class OpenStep : public Act {
+  public:
+    Ref<Object> what;
+
+    void CheckNames(const Data& where) const override {
+        if (what && !GetOrAdd<StepBetweenLists>(*what).isCounted)
+            Reader::Problem(where, "no list counts this step: `CountStep: " + what->name + "`");
+    }
+    Task Play(IsCancelled) override {
+        if (!what) return {};
+        auto& step = GetOrAdd<StepBetweenLists>(*what);
+        if (!step.open) step.open.emplace(*stage);
+        return {};
+    }
+    FIELDS(OpenStep, what)
+};
+
+class CountStep : public Act {
+  public:
+    Ref<Object> what;
+
+    void Check(const Data&) override {
+        if (what) GetOrAdd<StepBetweenLists>(*what).isCounted = true;
+    }
+    Task Play(IsCancelled) override {
+        auto step = what ? what->Get<StepBetweenLists>() : nullptr;
+        if (step && step->open) std::exchange(step->open, std::nullopt)->Count();
+        return {};
+    }
+    FIELDS(CountStep, what)
+};
+
+/// The list that another object has under `steps:`. What else is given are the values that it takes.
 class Do : public Act {
   public:
     Ref<NamedSteps> list;
 
+    static std::shared_ptr<Act> Read(Reader& reader, const Data& written) {
+        const Data all = NameValues(written, {"list", "value"}, 1, false);
+        Data own{.kind = Data::Map, .file = written.file, .line = written.line}, values = own;
+        for (size_t i = 0; i < all.names.size(); ++i) {
+            auto& part = all.names[i] == "list" || all.names[i] == "wait" ? own : values;
+            part.names.push_back(all.names[i]);
+            part.items.push_back(all.items[i]);
+        }
+        auto act = std::make_shared<Do>();
+        ReadFields(reader, own, *act);
+        OnceAllIsRead([=] {
+            if (act->list) act->list = &act->list->With(reader, values);
+        });
+        return act;
+    }
     Task Play(IsCancelled isCancelled) override {
         // The list's own component runs it, and may outlive this step.
         auto isOver = [self = Ref<Act>(this), isCancelled] { return self && isCancelled(); };
@@ -123,14 +180,13 @@ class Do : public Act {
 };
 
 /// All that it names must hold.
-class If : public Act {
+class Conditional : public Act {
   public:
     static constexpr size_t required = 0;
     using Objects = std::vector<Ref<Object>>;
     Objects shown, hidden;
     Objects done, notDone;  // items that were used, named lists that have begun, checkpoints
     int points = 0;         // at least so many are counted
-    StepList then, otherwise;
 
     void Check(const Data& where) override {
         if (shown.empty() && hidden.empty() && done.empty() && notDone.empty() && points == 0)
@@ -141,29 +197,25 @@ class If : public Act {
                     !thing->Get<Checkpoint>())
                     Reader::Problem(where, "'" + thing->name + "' is no item, named list or checkpoint");
     }
-    Task Play(IsCancelled isCancelled) override {
-        held = Holds();
-        return DoUntil(*this, held ? then : otherwise, isCancelled);
-    }
-    bool IsAtLastStep() const override { return IsAtLast(held ? then : otherwise); }
 
-    /// By hand, since `else` cannot name a member.
+  protected:
     template <class Visitor>
-    static void VisitFields(Visitor& visitor, std::type_identity<If>) {
-        visitor("shown", &If::shown);
-        visitor("hidden", &If::hidden);
-        visitor("done", &If::done);
-        visitor("notDone", &If::notDone);
-        visitor("points", &If::points);
-        visitor("then", &If::then);
-        visitor("else", &If::otherwise);
-        visitor("wait", &If::wait);
+    static void VisitConditions(Visitor& visitor) {
+        visitor("shown", &Conditional::shown);
+        visitor("hidden", &Conditional::hidden);
+        visitor("done", &Conditional::done);
+        visitor("notDone", &Conditional::notDone);
+        visitor("points", &Conditional::points);
+    }
+    bool Holds() const {
+        auto level = stage->GetAbove<StagedLevel>();
+        return std::ranges::all_of(shown, IsSeen) && std::ranges::none_of(hidden, IsSeen) &&
+               std::ranges::all_of(done, IsDone) && std::ranges::none_of(notDone, IsDone) &&
+               (level ? level->currentPoint : 0) >= points;
     }
 
   private:
     using Checkpoint = Processable::SaveCheckpointProcessor;
-
-    bool held = false;  // when it was last asked
 
     static bool IsSeen(const Ref<Object>& thing) { return thing && thing->IsActive(); }
     static bool IsDone(const Ref<Object>& thing) {
@@ -173,12 +225,56 @@ class If : public Act {
         return std::ranges::any_of(thing->GetAll<BaseInteractableObject>(),
                                    [](auto item) { return item->wasUsed || item->isComplete; });
     }
-    bool Holds() const {
-        auto level = stage->GetAbove<StagedLevel>();
-        return std::ranges::all_of(shown, IsSeen) && std::ranges::none_of(hidden, IsSeen) &&
-               std::ranges::all_of(done, IsDone) && std::ranges::none_of(notDone, IsDone) &&
-               (level ? level->currentPoint : 0) >= points;
+};
+
+class If : public Conditional {
+  public:
+    StepList then, otherwise;
+
+    Task Play(IsCancelled isCancelled) override {
+        held = Holds();
+        return DoUntil(*this, held ? then : otherwise, isCancelled);
     }
+    bool IsAtLastStep() const override { return IsAtLast(held ? then : otherwise); }
+
+    /// By hand, since `else` cannot name a member.
+    template <class Visitor>
+    static void VisitFields(Visitor& visitor, std::type_identity<If>) {
+        VisitConditions(visitor);
+        visitor("then", &If::then);
+        visitor("else", &If::otherwise);
+        visitor("wait", &If::wait);
+    }
+
+  private:
+    bool held = false;  // when it was last asked
+};
+
+class Until : public Conditional {
+  public:
+    float atMost = 10;  // seconds: what never comes holds up no ending
+
+    Task Play(IsCancelled isCancelled) override {
+        return Pass(*this, atMost, [=, this] { return isCancelled() || Holds(); });
+    }
+    template <class Visitor>
+    static void VisitFields(Visitor& visitor, std::type_identity<Until>) {
+        VisitConditions(visitor);
+        visitor("atMost", &Until::atMost);
+    }
+};
+
+/// Until the bubbles and voices below an object are over, or all of the level.
+class UntilSaid : public Act {
+  public:
+    static constexpr size_t required = 0;
+    Ref<Object> who;
+
+    Task Play(IsCancelled isCancelled) override {
+        const Ref<Object> heard = who ? who : stage;
+        while (heard && !isCancelled() && Speaker::IsAnyoneSpeaking(*heard)) co_await NextFrame();
+    }
+    FIELDS(UntilSaid, who)
 };
 
 class Unlock : public Act {
@@ -210,8 +306,12 @@ ACT(Meanwhile)
 ACT(Repeat)
 ACT(WithoutInput)
 ACT(Step)
-ACT(Do)
+ACT(OpenStep)
+ACT(CountStep)
+[[maybe_unused]] const bool isDoKnown = ActKinds().emplace("Do", ActKind{Do::Read, CopyAct<Do>}).second;
 ACT(If)
+ACT(Until)
+ACT(UntilSaid)
 ACT(Unlock)
 ACT(Lock)
 

@@ -2,6 +2,7 @@
 
 #include "core/acting/by_default.h"
 #include "core/acting/gesture.h"
+#include "core/acting/given.h"
 #include "core/characters/speaker.h"
 #include "core/davir_game_ctrl.h"
 #include "core/touch/interact_handler.h"
@@ -16,6 +17,68 @@ using Item::ActionForStepManager::DoAll;
 
 // Lists
 
+void NamedSteps::Steps::Read(Reader& reader, const Data& data) {
+    const bool takesValues = !NamesTaken(data).empty();
+    general = takesValues ? data : Data();
+    ReadValue(reader, takesValues ? Data() : data, static_cast<Item::StepList&>(*this));
+}
+void NamedSteps::Steps::CopyFrom(const Steps& from, const Copies& copies) {
+    general = from.general;
+    CopyValue(copies, static_cast<const Item::StepList&>(from), static_cast<Item::StepList&>(*this));
+}
+
+/// The caller's `self` is somebody else's in the list.
+static void NameSelf(Data& value, const std::string& caller) {
+    constexpr std::string_view self = "self";
+    auto name = [&](std::string& text) {
+        if (text == self || text.starts_with("self.")) text.replace(0, self.size(), caller);
+    };
+    name(value.text);
+    std::ranges::for_each(value.names, name);
+    for (auto& item : value.items) NameSelf(item, caller);
+}
+
+static std::string Write(const Data& data) {
+    std::string written = data.text;
+    for (size_t i = 0; i < data.items.size(); ++i)
+        written += (i ? ", " : "(") + (i < data.names.size() ? data.names[i] + ": " : "") + Write(data.items[i]);
+    return data.items.empty() ? written : written + ")";
+}
+
+NamedSteps& NamedSteps::With(const Reader& caller, Data values) {
+    isWanted = true;
+    const auto taken = NamesTaken(steps.general);
+    if (taken.size() == 1 && values.Has("value")) *std::ranges::find(values.names, "value") = taken[0];
+    for (size_t i = 0; i < values.names.size(); ++i)
+        if (!std::ranges::count(taken, values.names[i]))
+            Reader::Problem(values.items[i], "'" + object->name + "' takes no '" + values.names[i] + "'");
+    for (auto& name : taken)
+        if (!values.Has(name)) {
+            Reader::Missing(values, "'" + object->name + "'", name);
+            return *this;
+        }
+    if (taken.empty()) return *this;
+
+    NameSelf(values, caller.place->Path());
+    const std::string name = Write(values);
+    for (auto& child : object->Children())
+        if (child->name == name) return *child->Get<NamedSteps>();
+    auto& made = object->AddChild(name).Add<NamedSteps>();
+    made.origin = this;
+    Reader reader = caller;
+    reader.place = object;
+    reader.folder = object->Folder();
+    ReadValue(reader, Give(steps.general, values), made.steps);
+    return made;
+}
+
+void NamedSteps::Validate(const Data& fields) const {
+    if (TakesValues() && !isWanted) Reader::Problem(fields, "nothing does this list with the values that it takes");
+}
+void NamedSteps::ValidateCall(std::string_view, const Data& arguments) const {
+    if (TakesValues()) Reader::Problem(arguments, "this list takes values: `Do: [" + object->name + ", ..]`");
+}
+
 Task NamedSteps::PlayUntil(IsCancelled isCancelled) {
     constexpr int deepest = 16;
     if (depth >= deepest) {
@@ -23,6 +86,7 @@ Task NamedSteps::PlayUntil(IsCancelled isCancelled) {
         return {};
     }
     hasRun = true;
+    if (origin) origin->hasRun = true;
     ++depth;
     auto task = Item::ActionForStepManager::DoUntil(*this, steps, std::move(isCancelled));
     --depth;

@@ -18,21 +18,36 @@ class BaseDraggableObject;
 
 namespace Acting {
 
-/// `steps:` A list that is run by its object's name: the step `Do: Cheer`, or the call `Cheer.Perform`.
+/// `steps:` A list that is run by its object's name: the step `Do: Cheer`, or the call `Cheer.Perform`. It may take
+/// values: see core/acting/given.h.
 class NamedSteps : public Component {
   public:
-    Item::StepList steps;
+    struct Steps : Item::StepList {
+        Data general;  // those that take values
 
+        void Read(Reader& reader, const Data& data);
+        void CopyFrom(const Steps& from, const Copies& copies);
+    };
+    Steps steps;
+    Ref<NamedSteps> origin;  // set by With
+
+    /// The list for these values: one for all callers who give the same.
+    NamedSteps& With(const Reader& caller, Data values);
     Task PlayUntil(IsCancelled isCancelled);
     void Perform();
     bool HasRun() const { return hasRun; }
 
-    FIELDS(NamedSteps, steps)
+    void Validate(const Data& fields) const;
+    void ValidateCall(std::string_view operation, const Data& arguments) const;
+    FIELDS(NamedSteps, steps, origin)
     OPERATIONS(NamedSteps, Perform)
 
   private:
+    bool TakesValues() const { return steps.general.kind != Data::None; }
+
     bool hasRun = false;
-    int depth = 0;  // of lists that run themselves without waiting
+    bool isWanted = false;  // with values
+    int depth = 0;          // of lists that run themselves without waiting
 };
 
 /// Base of the lists that an event starts.

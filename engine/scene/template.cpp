@@ -10,6 +10,8 @@
 
 namespace {
 
+std::vector<std::function<void()>>* afterwards = nullptr;  // of the tree that is being built
+
 /// First all objects and components are made, then the fields are read: they may refer to each other in any order.
 class Builder {
   public:
@@ -19,10 +21,14 @@ class Builder {
         auto object = std::make_unique<Object>();
         object->SetFolder(folder);
         Fill(*object, data, folder);
+        std::vector<std::function<void()>> own;
+        auto outer = std::exchange(afterwards, &own);
         for (auto& [component, fields, from] : pending) {
             Reader reader{component->object, from, validates ? &validations : nullptr};
             ReadComponent(reader, *fields, *component);
         }
+        for (size_t i = 0; i < own.size(); ++i) std::exchange(own[i], nullptr)();  // it may add more
+        afterwards = outer;
         if (validates) Validate(*object);
         return object;
     }
@@ -170,6 +176,13 @@ void CopyFields(const Object& from, const Copies& copies) {
 
 std::unique_ptr<Object> BuildObject(const Data& data, std::string_view dataFolder) {
     return Builder(false).Build(data, std::string(dataFolder));
+}
+
+void OnceAllIsRead(std::function<void()> what) {
+    if (afterwards)
+        afterwards->push_back(std::move(what));
+    else
+        what();
 }
 
 std::unique_ptr<Object> BuildAndValidate(const Data& data, std::string_view dataFolder) {

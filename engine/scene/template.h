@@ -8,6 +8,7 @@
 //     children: [...]
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string_view>
 #include <vector>
@@ -22,6 +23,8 @@ Object* Instantiate(std::string_view dataPath, Object& parent);
 std::unique_ptr<Object> BuildObject(const Data& data, std::string_view dataFolder);
 /// Builds it for the data check, which also reports empty REQUIRED fields and runs the classes' Validate functions.
 std::unique_ptr<Object> BuildAndValidate(const Data& data, std::string_view dataFolder);
+/// For what depends on the fields of other objects: when those of the tree that is being built have all been read.
+void OnceAllIsRead(std::function<void()> what);
 /// Copies an object with its described fields; references inside the tree are remapped to the copy.
 Object& Clone(const Object& original, Object& parent);
 /// Empties a list of copies.

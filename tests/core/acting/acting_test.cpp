@@ -1,4 +1,6 @@
 // Acts and answers, played on a small stage; and the lines that the documentation shows of them.
+#include <regex>
+#include <set>
 #include <sstream>
 
 #include "core/characters/speaker.h"
@@ -33,6 +35,7 @@ class ActingTest : public KitStage {
                             steps +
                             "]},"
                             "{object: Other, steps: [Delay: 0.5, HideObject: Hat]},"
+                            "{object: Take, steps: [Fly: [$what, $to]]},"
                             "{object: Hat, at: [0, 4], picture: hat},"
                             "{object: Lamp, hidden: true, picture: hat},"
                             "{object: Girl, at: [0, -4], character: " +
@@ -92,6 +95,12 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         {"Meanwhile: [Delay: 1, HideObject: Hat], ShowObject: Lamp", "Lamp.shown", 0, "yes", "yes"},
         {"Do: Other, ShowObject: Lamp", "Lamp.shown", 0.4f, "no", "yes"},
         {"Repeat: [3, [Move: [Cup, by: [1, 0], time: 0.2]]]", "Cup.at", 0, "-3.0 0.0", "0.0 0.0"},
+        {"Until: {shown: Lamp}, HideObject: Hat", "Hat.shown", 2, "yes", "yes"},
+        {"Until: {shown: Lamp, atMost: 1}, HideObject: Hat", "Hat.shown", 0.9f, "yes", "no"},
+        {"Meanwhile: [Delay: 1, ShowObject: Lamp], Until: {shown: Lamp}, HideObject: Hat", "Hat.shown", 0.9f, "yes",
+         "no"},
+        {"Say: [Girl, hm, 1], UntilSaid: Cup, UntilSaid: Girl, HideObject: Hat", "Hat.shown", 0.9f, "yes", "no"},
+        {"Say: [Girl, hm, 1], UntilSaid, HideObject: Hat", "Hat.shown", 0.9f, "yes", "no"},
         // choice
         {"Repeat: [3, [InTurn: [Delay: 1, Move: [Cup, by: [1, 0]]]]]", "Cup.at", 0.9f, "-3.0 0.0", "-1.0 0.0"},
         {"If: {shown: Hat, hidden: Lamp, then: [HideObject: Cup]}", "Cup.shown", 0, "no", "no"},
@@ -140,6 +149,34 @@ TEST_F(ActingTest, ACopyActsOnItsOwnObjects) {
     Pass(2);
     EXPECT_EQ(copy.Position(), (Vector2{3, 1}));
     EXPECT_EQ(Look("Cup.at"), "-3.0 0.0");
+}
+
+TEST_F(ActingTest, AListTakesValuesFromItsCallers) {
+    // Both callers of the same values share a list; what is read first does not matter.
+    Load("Do: [Send, self], Do: [Send, to: Cup], If: {done: Send, then: [Hat.Hide]}",
+         "steps: [Do: [Go, who: Girl, place: [0, 1], lamp: mp, then: [Delay: 1, Lamp.Hide]]]",
+         "children: [{object: Go, steps: [Move: [$who, $place, 0], $who.Play: sit, La$lamp.Show, Together: [$then]]},"
+         "{object: Send, steps: [InTurn: [[Move: [$to, [1, 0], 0]], [Move: [$to, [2, 0], 0]]]]}]");
+    Perform();
+    EXPECT_EQ(Look("Script.at"), "1.0 0.0");
+    EXPECT_EQ(Look("Cup.at"), "1.0 0.0");
+    EXPECT_EQ(Look("Hat.shown"), "no");
+    Perform();
+    EXPECT_EQ(Look("Cup.at"), "2.0 0.0");
+    Thing("Cup").Get<Acting::NamedSteps>()->Perform();
+    EXPECT_EQ(Look("Girl.at") + Look("Girl.plays") + Look("Lamp.shown"), "0.0 1.0sityes");
+    Pass(1.1f);
+    EXPECT_EQ(Look("Lamp.shown"), "no");
+}
+
+TEST_F(ActingTest, AStepOpenedInOneListCountsInAnother) {
+    auto& level = Load("OpenStep: Pot", "steps: [CountStep: Pot]");
+    level.levelLength = 1;
+    Perform();
+    EXPECT_TRUE(level.IsEnding());  // nothing else is left to do
+    EXPECT_EQ(level.currentPoint, 0);
+    for (int i = 0; i < 2; ++i) Thing("Cup").Get<Acting::NamedSteps>()->Perform();
+    EXPECT_EQ(level.currentPoint, 1);
 }
 
 TEST_F(ActingTest, ADroppedThingOfAnyFamilyTravelsOnAndCannotBeTakenAgain) {
@@ -331,6 +368,11 @@ TEST_F(ActingTest, MistakesAreReportedWithTheirLine) {
         {"Unlock: Cup", "no component that fits"},
         {"If: {done: Hat}", "is no item"},
         {"Order: [Cup, 1, 2]", "too many values"},
+        {"Do: [Other, Cup]", "takes no 'value'"},
+        {"Do: Take", "needs 'what'"},
+        {"Do: [Take, Cup]", "needs 'what'"},
+        {"Do: [Take, what: Cup, to: Hat, by: Pot]", "takes no 'by'"},
+        {"Do: [Take, what: Cup, to: Nowhere]", "no object 'Nowhere'"},
     };
     for (auto& [steps, mistake] : cases) {
         Load(steps);
@@ -346,11 +388,18 @@ TEST_F(ActingTest, EveryLineOfTheReferenceLoadsAndEveryActIsInIt) {
     for (std::string sound : {"meow", "error"}) Files::Write(folder + "/sounds/" + sound + ".wav", Tone(1));
     Files::Write(folder + "/words/texts.yaml", "{too_heavy: a, careful: a, too_weak: a, not_now: a, no: a}");
     MutilLanguage::Instance().UseTextsOf("words");
-    std::string cast = "{object: Girl, character: " + std::string(figure) +
-                       "}, {object: Cheer, steps: []}, {object: Mill, components: [Animator: {clips: {turn: {}}}]}";
-    for (std::string name : {"Cup", "Shelf", "Frog", "Leaf", "Door", "Balloon", "Tree", "Lid", "Cake", "Ghost", "Room",
-                             "Window", "Cat", "Sun", "Lamp", "Key"})
-        cast += ", {object: " + name + ", picture: cup, collider: {}, locked: {}, components: [Item::ItemTap]}";
+    const std::string things = "{object: Girl, character: " + std::string(figure) +
+                               "}, {object: Cheer, steps: []}, {object: Wear, steps: [PopIn: $thing]},"
+                               " {object: Mill, components: [Animator: {clips: {turn: {}}}]}";
+    auto castOf = [&](const std::string& line) {  // whatever else has a capital is one more thing
+        std::string cast = things;
+        const std::regex name("\\b[A-Z][a-z]+\\b");
+        std::set<std::string> names(std::sregex_token_iterator(line.begin(), line.end(), name), {});
+        for (auto& one : names)
+            if (things.find("object: " + one) == things.npos)
+                cast += ", {object: " + one + ", picture: cup, collider: {}, locked: {}, components: [Item::ItemTap]}";
+        return cast;
+    };
 
     const std::string text = Files::Read("docs/kit.md").value();
     const size_t answers = text.find("## Answers");
@@ -360,7 +409,8 @@ TEST_F(ActingTest, EveryLineOfTheReferenceLoadsAndEveryActIsInIt) {
         const std::string line = text.substr(at + 4, text.find('`', at + 4) - at - 4);
         named.insert(line.substr(0, line.find(':')));
         const std::string entry = at < answers ? "steps: [" + line + "]" : line;
-        BuildObject(Data::Parse("{components: [StagedLevel], children: [" + cast + ", {" + entry + "}]}", "kit"), "");
+        BuildObject(
+            Data::Parse("{components: [StagedLevel], children: [" + castOf(line) + ", {" + entry + "}]}", "kit"), "");
         EXPECT_EQ(TakeErrors(), "") << line;
     }
     for (auto& [name, kind] : Acting::ActKinds()) EXPECT_TRUE(named.contains(name)) << name;

@@ -5,7 +5,6 @@
 #include "core/player/level_progress.h"
 #include "core/player/user_data.h"
 #include "core/touch/interact_handler.h"
-#include "core/views/gameplay_screen.h"
 #include "core/views/popups.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/device.h"
@@ -277,8 +276,6 @@ bool DavirGameCtrl::isEventState() {
     return Record().isOfEvent || (screen && screen->screenState == ScreenState::MainMenuEasterEvent);
 }
 
-// Shortcuts
-
 Level* DavirGameCtrl::CurrentLevel() {
     return Instance && Instance->LevelCtrl ? Instance->LevelCtrl->currentLevel.Get() : nullptr;
 }
@@ -293,9 +290,5 @@ bool DavirGameCtrl::isDrag() {
     return thing && thing->IsBeingDragged();
 }
 float DavirGameCtrl::interactUp() { return Dispatcher() ? Dispatcher()->Lift() : 0; }
-GameplayScreen* DavirGameCtrl::Hud() {
-    return Instance && Instance->UIController ? Instance->UIController->GetScreen<GameplayScreen>() : nullptr;
-}
-CamCtrl* DavirGameCtrl::Camera() { return Instance ? Instance->camCtrl.Get() : nullptr; }
 
 COMPONENT(DavirGameCtrl, Component)

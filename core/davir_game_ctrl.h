@@ -15,8 +15,6 @@
 #include "core/views/ui_ctrl.h"
 #include "engine/scene/description.h"
 
-class GameplayScreen;
-
 class DavirGameCtrl : public Component {
   public:
     static inline Ref<DavirGameCtrl> Instance;
@@ -76,10 +74,8 @@ class DavirGameCtrl : public Component {
     /// Seconds since midnight.
     static int dateTime();
 
-    // Shortcuts to the current objects; each may return nullptr
+    /// nullptr between levels.
     static Level* CurrentLevel();
-    static GameplayScreen* Hud();
-    static CamCtrl* Camera();
 
     FIELDS(DavirGameCtrl, camCtrl, difficultyLevel, LevelCtrl, UIController, DataController, testMode)
 

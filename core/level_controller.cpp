@@ -129,7 +129,7 @@ void LevelController::Open(const std::string& folder, const Done& onDone, bool i
     FIRhelper::logEvent(Format(EventName(dataOfLevel) + (isReloadLevel ? "_restart" : "_play"), levelId));
 
     Connect(*loaded);
-    if (auto screen = DavirGameCtrl::Hud()) {
+    if (auto screen = GameplayScreen::Current()) {
         constexpr float otherModes = 120;
         bool isNormal = dataOfLevel.gameModeState == GameModeState::Normal;
         screen->GetTimeStar(isNormal ? TimeToGet3Start(levelId) : otherModes, loaded->configuration->Time);
@@ -140,7 +140,7 @@ void LevelController::Open(const std::string& folder, const Done& onDone, bool i
 }
 
 void LevelController::Connect(Level& loaded) {
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     if (!screen) return;
     loaded.UpdateProgress.Add(screen, [screen](int current, int max) { screen->UpdateProgress(current, max); });
     loaded.SetTitle.Add(screen, [screen](const std::string& key) { screen->SetTitle(key); });
@@ -167,7 +167,7 @@ void LevelController::Unload(bool keepsTune) {
     result.Stop();
     skip.reset();
     currentLevel->DeInitialize();
-    if (auto screen = DavirGameCtrl::Hud()) {
+    if (auto screen = GameplayScreen::Current()) {
         currentLevel->UpdateProgress.Remove(screen);
         currentLevel->SetTitle.Remove(screen);
         currentLevel->SetTime.Remove(screen);
@@ -237,7 +237,7 @@ void LevelController::SetLevelResult(LevelResult result) {
     if (currentLevel) currentLevel->SetResult(result);
 }
 void LevelController::SetTimeForCurrentLevel(bool hasTime, float seconds) {
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     if (!screen) return;
     screen->SetActivateClock(hasTime);
     screen->SetClockTime(seconds);
@@ -301,13 +301,13 @@ void LevelController::SkipEnding() {
 void LevelController::OnLevelWin() {
     if (earnedStars == 0) StoreWin();
     bool isStory = LevelProgress::IsStory(dataOfLevel);
-    if (auto screen = DavirGameCtrl::Hud()) screen->ShowResult(!isStory);
+    if (auto screen = GameplayScreen::Current()) screen->ShowResult(!isStory);
     AudioCtrl::Instance().PlayOneShot("complete_level");
     result = ShowResultPopup(PopupState::Win, isStory ? 1 : 2, earnedStars, currentLevel->GetFinalMessage());
 }
 
 void LevelController::OnLevelLose() {
-    if (auto screen = DavirGameCtrl::Hud()) screen->ShowResult(false);
+    if (auto screen = GameplayScreen::Current()) screen->ShowResult(false);
     AudioCtrl::Instance().PlayOneShot("fail_level");
     result = ShowResultPopup(PopupState::Lose, 2, 0, currentLevel->GetFinalMessage());
 }
@@ -317,7 +317,7 @@ Task LevelController::ShowResultPopup(PopupState state, float delay, int stars, 
     while (!currentLevel->IsActedOut()) co_await NextFrame();
     StopSkipping();
     isResultShown = true;
-    if (auto screen = DavirGameCtrl::Hud()) screen->HideResult();
+    if (auto screen = GameplayScreen::Current()) screen->HideResult();
     auto popup = UICtrl::Instance ? UICtrl::Instance->ShowPopup<ResultPopup>(state) : nullptr;
     if (!popup) co_return;
     popup->SetDataOfLevel(dataOfLevel);

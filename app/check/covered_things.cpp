@@ -110,13 +110,13 @@ bool PlayOpening() {
         Startup::Step();
     }
     Startup::Step(toastSlide);
-    return DavirGameCtrl::CurrentLevel() && DavirGameCtrl::Hud();
+    return DavirGameCtrl::CurrentLevel() && GameplayScreen::Current();
 }
 
 void CheckCoveredThings(const Data& source) {
     auto& level = *DavirGameCtrl::CurrentLevel();
     if (level.isMoveCamera) return;
-    const auto covers = CoversOf(*DavirGameCtrl::Hud());
+    const auto covers = CoversOf(*GameplayScreen::Current());
     level.object->Visit(false, [&](const Object& object) {
         if (IsToTouch(object)) CheckThing(object, covers, source);
     });

@@ -57,7 +57,7 @@ class Fingers {
     }
 
     static bool IsOnHudButton(Vector2 place) {
-        auto hud = DavirGameCtrl::Hud();
+        auto hud = GameplayScreen::Current();
         const Vector2 world = Camera::Main()->ToWorld(place);
         return hud && std::ranges::any_of(hud->object->GetAllBelow<Button>(false),
                                           [&](auto button) { return button->Contains(world); });

@@ -4,7 +4,6 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/audio/audio_multi.h"
 #include "core/characters/speaker.h"
-#include "core/davir_game_ctrl.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/base/files.h"
@@ -26,7 +25,7 @@ class Camera : public Act {
         if (zoom <= 0) Reader::Problem(where, "a zoom is above 0");
     }
     Task Play(IsCancelled isCancelled) override {
-        if (!DavirGameCtrl::Camera()) co_return;
+        if (!CamCtrl::Instance) co_return;
         Glide(time);
         co_await Pass(*this, time, isCancelled);
         if (isCancelled()) Glide(0);
@@ -35,7 +34,7 @@ class Camera : public Act {
 
   private:
     void Glide(float seconds) const {
-        auto rig = DavirGameCtrl::Camera();
+        auto rig = CamCtrl::Instance;
         rig->MoveMainCam(to.In(*stage), seconds, ease);
         rig->MoveSize(rig->sizeDefault / zoom, seconds, ease);
     }
@@ -49,7 +48,7 @@ class Quake : public Act {
 
     Quake() { wait = false; }
     Task Play(IsCancelled isCancelled) override {
-        if (auto rig = DavirGameCtrl::Camera()) ShakePlace(*rig->object, strength, time);
+        if (auto rig = CamCtrl::Instance) ShakePlace(*rig->object, strength, time);
         co_await Pass(*this, time, isCancelled);
     }
     FIELDS(Quake, strength, time, wait)
@@ -141,7 +140,7 @@ class ShowTextMultilang : public Act {
     float duration = 3;
 
     Task Play(IsCancelled) override {
-        if (auto screen = DavirGameCtrl::Hud()) screen->ShowToast(key, duration);
+        if (auto screen = GameplayScreen::Current()) screen->ShowToast(key, duration);
         return {};
     }
     FIELDS(ShowTextMultilang, key, duration)
@@ -154,7 +153,7 @@ class FindItem : public Act {
     std::shared_ptr<Art> iconFind;
 
     Task Play(IsCancelled) override {
-        auto screen = DavirGameCtrl::Hud();
+        auto screen = GameplayScreen::Current();
         if (screen && posTarget) screen->SpawnFxFindItem(posTarget->Position(), iconFind);
         return {};
     }

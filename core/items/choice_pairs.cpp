@@ -1,7 +1,6 @@
 #include "core/items/choice_pairs.h"
 
 #include "core/characters/skin_set.h"
-#include "core/davir_game_ctrl.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
 #include "core/views/gameplay_screen.h"
@@ -24,7 +23,7 @@ void SetPairShown(const ChoicePair& pair, bool shown) {
 }
 
 void SetHintButtonUsable(bool usable) {
-    if (auto screen = DavirGameCtrl::Hud()) screen->SetActiveShowHintsPopup(usable);
+    if (auto screen = GameplayScreen::Current()) screen->SetActiveShowHintsPopup(usable);
 }
 
 }  // namespace

@@ -44,7 +44,7 @@ void FindObjectLevel::Found(Ref<Object> thing) {
     thing->Hide();
     if (auto list = Get<FindList>())
         list->Collect(thing->Position(), PictureOf(*thing));
-    else if (auto screen = DavirGameCtrl::Hud())
+    else if (auto screen = GameplayScreen::Current())
         screen->SpawnFxFindItem(thing->Position(), PictureOf(*thing));
     AddPoint();
 }

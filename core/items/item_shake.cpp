@@ -1,8 +1,8 @@
 #include "core/items/item_shake.h"
 
-#include "core/davir_game_ctrl.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
+#include "core/scenery/cam_ctrl.h"
 #include "engine/animation/tween.h"
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
@@ -70,7 +70,7 @@ void ItemShake::SuccessShake() {
 }
 
 void ItemShake::OnShaken() {
-    if (auto camera = DavirGameCtrl::Camera(); camera && dur > 0)
+    if (auto camera = CamCtrl::Instance; camera && dur > 0)
         ShakePlace(*camera->object, strength, dur, vibratio, randomness);
     acted = ActionForStepManager::DoAll(*this, ShakeActions);
 }

@@ -1,7 +1,6 @@
 #include "core/items/normal_items.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/level/level.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/scene/game_time.h"
@@ -184,7 +183,7 @@ void ItemFlyToProgressBar::OnDisable() {
 
 Routine ItemFlyToProgressBar::Fly() {
     constexpr float nearEnough = 0.25f;
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     Ref<Object> target = screen ? screen->ProgressBarParent() : nullptr;
     for (float passed = 0; target && passed < movementDuration; passed += gameTime.delta) {
         float part = std::clamp(Eased(animationCurve, passed / movementDuration), 0.f, 1.f);

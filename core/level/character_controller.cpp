@@ -1,6 +1,5 @@
 #include "core/level/character_controller.h"
 
-#include "core/davir_game_ctrl.h"
 #include "core/level/level.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/base/format.h"
@@ -14,7 +13,7 @@ void CharacterController::PlayText(int id, float seconds) {
 }
 
 void CharacterController::ShowToast(std::string message, float seconds) {
-    if (auto screen = DavirGameCtrl::Hud()) screen->ShowToast(message, seconds);
+    if (auto screen = GameplayScreen::Current()) screen->ShowToast(message, seconds);
 }
 
 COMPONENT(CharacterController, Component)

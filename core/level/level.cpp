@@ -1,7 +1,6 @@
 #include "core/level/level.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/level_controller.h"
 #include "core/player/ab_test_configure.h"
 #include "core/scenery/cam_ctrl.h"
@@ -49,7 +48,7 @@ void Level::Initialize() {
     levelStep.clear();
     Hint::OnPassed.Remove(this);
     Hint::OnPassed.Add(this, &Level::AddPassStep);
-    if (auto screen = DavirGameCtrl::Hud()) screen->SetActiveShowHintsPopup(true);
+    if (auto screen = GameplayScreen::Current()) screen->SetActiveShowHintsPopup(true);
 }
 
 void Level::GetCountdownTime() {
@@ -63,7 +62,7 @@ void Level::GetCountdownTime() {
 }
 
 void Level::FitCamera() {
-    auto camera = DavirGameCtrl::Camera();
+    auto camera = CamCtrl::Instance;
     if (!camera) return;
     camera->mainCamera->object->SetPosition({});
     if (!targetCam) return;
@@ -93,7 +92,7 @@ InteractHandler& Level::TakeInteractHandler() {
 
 void Level::DeInitialize() {
     phase = LevelPhase::Loading;  // whatever is cut off now counts no more
-    if (auto camera = DavirGameCtrl::Camera()) camera->Restore();
+    if (auto camera = CamCtrl::Instance) camera->Restore();
     AudioCtrl::Instance().StopAllLoopingSounds();
 }
 
@@ -123,7 +122,7 @@ void Level::Begin() {
         LogInGame::LogTracker::OnPlayFirstTime();
     }
     LogInGame::LogTracker::OnStartGame(int(countdown), 0, "");
-    if (auto screen = DavirGameCtrl::Hud()) screen->UpdateHint();
+    if (auto screen = GameplayScreen::Current()) screen->UpdateHint();
 }
 
 void Level::EndIntro() { phase = std::max(phase, LevelPhase::Playing); }
@@ -215,7 +214,7 @@ void Level::AddPassStep(std::string step) { levelStep += (levelStep.empty() ? ""
 void Level::CheckHintRecommendation() {
     if (!enableHintRecommendation || isShowingHintRecommendation || IsCompleted()) return;
     countForStuck -= gameTime.delta;
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     if (countForStuck > 0 || !screen) return;
     if (screen->isActiveHandTut()) return ResetHintRecommendation();
     countForStuck = stuckTime;
@@ -225,7 +224,7 @@ void Level::CheckHintRecommendation() {
 void Level::ResetHintRecommendation() {
     countForStuck = stuckTime;
     if (!std::exchange(isShowingHintRecommendation, false)) return;
-    if (auto screen = DavirGameCtrl::Hud()) screen->DeactiveHandTut();
+    if (auto screen = GameplayScreen::Current()) screen->DeactiveHandTut();
 }
 
 // The end
@@ -276,7 +275,7 @@ void Level::SetOver() {
 }
 
 int Level::GetStars() {
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     int state = configuration->IsLimitedTime && screen ? screen->CheckStar() : 2;
     return state == 0 || state == 1 ? state + 1 : 3;
 }
@@ -318,7 +317,7 @@ void Level::NotifyLose() {
 // Wide scenes
 
 void Level::HandleMovingCamera() {
-    auto camera = DavirGameCtrl::Camera();
+    auto camera = CamCtrl::Instance;
     const bool isOnScene = !input.Touches().empty();  // not on a button or a popup
     if (!camera || !isOnScene || SdkUtil::isiPad()) return;
     Vector2 pointer = input.PointerInWorld(), at = camera->mainCamera->object->Position();

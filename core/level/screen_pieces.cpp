@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/davir_game_ctrl.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
+#include "core/views/gameplay_screen.h"
 #include "sdk/foundation/mutil_language.h"
 
 // Late, so that it appears in the frame in which a delayed call turns input on.
@@ -14,7 +14,7 @@ void ScreenPiece::LateUpdate() {
 
 void ScreenPiece::Appear() {
     hasAppeared = true;
-    if (auto screen = DavirGameCtrl::Hud()) AppearOn(*screen);
+    if (auto screen = GameplayScreen::Current()) AppearOn(*screen);
 }
 
 // Item bar
@@ -43,7 +43,7 @@ void FindList::AppearOn(GameplayScreen& screen) {
 
 void FindList::Collect(Vector2 place, std::shared_ptr<Art> picture) {
     ShowFindList();
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     if (!screen) return;
     for (size_t cell = 0; cell < itemSprites.size(); ++cell)
         if (itemSprites[cell] == picture && filled.insert(cell).second)
@@ -52,7 +52,7 @@ void FindList::Collect(Vector2 place, std::shared_ptr<Art> picture) {
 }
 
 void FindList::ClearFindList() {
-    if (auto screen = DavirGameCtrl::Hud()) screen->ClearItemFind();
+    if (auto screen = GameplayScreen::Current()) screen->ClearItemFind();
 }
 
 // Hand
@@ -74,14 +74,14 @@ void TutorialHand::AppearOn(GameplayScreen& screen) {
 }
 
 void TutorialHand::HideHand() {
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     if (std::exchange(isShowing, false) && screen) screen->DeactiveHandTut();
 }
 
 // Number
 
 void ProgressNumber::Awake() {
-    if (auto screen = DavirGameCtrl::Hud()) {
+    if (auto screen = GameplayScreen::Current()) {
         screen->ActiveProgressBar(false);
         screen->ActiveProgressText(true);
     }
@@ -95,7 +95,7 @@ void ProgressNumber::SetNumber(int number) {
 }
 
 void ProgressNumber::Refresh() const {
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     if (!screen || key.empty()) return;
     screen->SetProgressText(MutilLanguage::getStringWithKey(key, StateCapText::FirstCap, FormatText::F_Int, value));
 }

@@ -90,7 +90,8 @@ bool StagedLevel::CountPoint(bool isHeard) {
 void StagedLevel::LetPointFly() {
     constexpr float flightSeconds = 1;
     constexpr Vector2 aboveFinger{0, 0.5f};
-    if (auto hud = DavirGameCtrl::Hud()) hud->SpawnFxToProgressBar(input.PointerInWorld() + aboveFinger, flightSeconds);
+    if (auto hud = GameplayScreen::Current())
+        hud->SpawnFxToProgressBar(input.PointerInWorld() + aboveFinger, flightSeconds);
     After(flightSeconds, [this, points = currentPoint] { TriggerUpdateProgress(points, levelLength); });
 }
 
@@ -224,7 +225,7 @@ std::vector<Hint*> StagedLevel::PointersTo(std::vector<Hint>& hints) {
 
 std::vector<Hint*> StagedLevel::GetHints() {
     std::vector<Hint*> hints;
-    if (auto screen = DavirGameCtrl::Hud()) hints = screen->GetListHints();
+    if (auto screen = GameplayScreen::Current()) hints = screen->GetListHints();
     for (auto& source : HintItems())
         if (auto hint = source ? source->GetHint() : nullptr) hints.push_back(hint);
     for (auto source : object->GetAllBelow<HintSource>())

@@ -1,6 +1,5 @@
 #include "core/processors/level_processors.h"
 
-#include "core/davir_game_ctrl.h"
 #include "core/level/level.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/platform/settings_store.h"
@@ -39,10 +38,10 @@ void PlaySoundWithSubTitleProcessor::Do() {
 // The screen
 
 void ScreenProcessor::Do() {
-    if (auto screen = DavirGameCtrl::Hud()) Tell(*screen);
+    if (auto screen = GameplayScreen::Current()) Tell(*screen);
 }
 void ScreenProcessor::Undo() {
-    if (auto screen = DavirGameCtrl::Hud()) TakeBack(*screen);
+    if (auto screen = GameplayScreen::Current()) TakeBack(*screen);
 }
 
 void ShowToastProcessor::Tell(GameplayScreen& screen) { screen.ShowToast(toastKey, 3); }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/davir_game_ctrl.h"
 #include "core/level/screen_pieces.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/scene/own.h"
@@ -141,7 +140,7 @@ void CollectItemLevel::ShowRequireItems() {
 }
 
 void CollectItemLevel::ShowItems() {
-    if (auto screen = DavirGameCtrl::Hud()) {
+    if (auto screen = GameplayScreen::Current()) {
         if (hideItems)
             screen->AddCountItemFind(int(itemSprites.size()));
         else

@@ -8,6 +8,7 @@
 constexpr float plainSize = 5;
 
 void CamCtrl::Awake() {
+    Instance = this;
     display.OnResized.Add(this, [this] { Refit(); });
 }
 

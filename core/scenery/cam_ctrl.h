@@ -10,6 +10,8 @@
 
 class CamCtrl : public Component {
   public:
+    static inline Ref<CamCtrl> Instance;
+
     Ref<Camera> mainCamera;
     float sizeDefault = 5;  // chosen by ResizeCamera: levels zoom relative to it
 

@@ -4,7 +4,6 @@
 #include "core/acting/gesture.h"
 #include "core/acting/given.h"
 #include "core/characters/speaker.h"
-#include "core/davir_game_ctrl.h"
 #include "core/touch/interact_handler.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/graphics/picture.h"
@@ -152,7 +151,7 @@ void OnTap::Answer() {
 void Locked::Answer() {
     constexpr float toastSeconds = 2;
     Wiggle(*object);
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     if (!says.empty() && by)
         Speaker::Of(*by).Say(says);
     else if (!says.empty() && screen)

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/views/hint.h"
-#include "core/views/screen_ui.h"
+#include "core/views/ui_ctrl.h"
 
 /// An entry of the item bar that can be dragged into the scene.
 struct ContentItemDrag {
@@ -36,6 +36,11 @@ class ItemBarCell : public Component {
 
 class GameplayScreen : public ScreenUI {
   public:
+    /// nullptr while another screen is open.
+    static GameplayScreen* Current() {
+        return UICtrl::Instance ? UICtrl::Instance->GetScreen<GameplayScreen>() : nullptr;
+    }
+
     // Driven by the level's events
     virtual void UpdateProgress(int current, int max) = 0;
     virtual void SetTitle(const std::string& key) = 0;

@@ -1,7 +1,6 @@
 #include "levels/dragdrop/cups.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/scenery/cam_ctrl.h"
 
 namespace DragDrop {
@@ -16,7 +15,7 @@ void PourFrom(Object& cup, Object& water, Sound::Clip sound, std::function<void(
 }
 
 Tween ZoomOnShakingCup(Object& cup, float zoom, Vector2 centre) {
-    if (auto camera = DavirGameCtrl::Camera()) {
+    if (auto camera = CamCtrl::Instance) {
         camera->MoveSize(camera->sizeDefault / zoom, 3, Ease::OutSine);
         camera->MoveCam(centre, 3, Ease::OutSine);
     }

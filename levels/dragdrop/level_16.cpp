@@ -1,11 +1,11 @@
 // Level/Level16: A search around a car that is about to burst. Some of the finds fall out of its trunk.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/text_sound_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/items/item_motions.h"
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
+#include "core/views/gameplay_screen.h"
 #include "engine/base/random.h"
 #include "engine/graphics/picture.h"
 
@@ -157,7 +157,7 @@ void Level_16::ExplosionCar() {
 void Level_16::OnLost() {
     textSoundCtrl->StopSoundLoop(tickingSound);
     ExplosionCar();
-    if (auto screen = DavirGameCtrl::Hud()) {
+    if (auto screen = GameplayScreen::Current()) {
         screen->ClearItemFind();
         screen->SetClockTime(0);
     }

@@ -2,7 +2,6 @@
 // are wound up again, until the key is taken away.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/items/pressable.h"
 #include "core/level/level_drag_drop.h"
@@ -147,7 +146,7 @@ void Level_22::EndIn(const std::string& animation) {
 }
 
 void Level_22::EnableTut() {
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     if (currentPoint > 0 || cockroach_22s.empty() || !screen) return;
     isEnableTut = true;
     auto shown = std::ranges::find_if(cockroach_22s, [](auto& cockroach) { return cockroach->object->IsShown(); });
@@ -156,7 +155,7 @@ void Level_22::EnableTut() {
 }
 
 void Level_22::DisableTut() {
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     if (std::exchange(isEnableTut, false) && screen) screen->DeactiveHandTut();
 }
 

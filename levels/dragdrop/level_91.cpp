@@ -5,12 +5,12 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/items/item_drag_32.h"
 #include "core/items/step_items.h"
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
+#include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
 
@@ -136,7 +136,7 @@ void Level_91::StealPiece() {
     if (!bar || !spot || theft == thefts.end()) return;
     auto piece = std::ranges::find(bar->contentItemDrags, spot->id, &ContentItemDrag::idTarget);
     if (piece == bar->contentItemDrags.end()) return;
-    if (auto hud = DavirGameCtrl::Hud()) hud->DeactiveDrags({spot->id});
+    if (auto hud = GameplayScreen::Current()) hud->DeactiveDrags({spot->id});
     stolen = *theft;
     stolen->SetIdtarget(spot->id);
     stolen->Get<Picture>()->art = piece->sprite;

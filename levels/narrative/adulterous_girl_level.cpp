@@ -2,7 +2,6 @@
 // people are dressed, the guest is shown out, spots are wiped, scraps binned and things put away.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/spine_animation_handle.h"
-#include "core/davir_game_ctrl.h"
 #include "core/level/character_controller.h"
 #include "core/scenery/cam_ctrl.h"
 #include "engine/animation/clip.h"
@@ -461,7 +460,7 @@ class AdulterousGirlLevel : public LevelFind {
   private:
     /// Tablets do not pan, so they are shown the whole width.
     void SizeCamera() {
-        auto camera = DavirGameCtrl::Camera();
+        auto camera = CamCtrl::Instance;
         if (!camera) return;
         float size = 5;
         if (panCue && SdkUtil::isiPad()) panCue->Hide();
@@ -472,7 +471,7 @@ class AdulterousGirlLevel : public LevelFind {
         camera->SetSize(camera->sizeDefault = size);
     }
     void CentreCamera(std::function<void()> onArrival) {
-        if (auto camera = DavirGameCtrl::Camera())
+        if (auto camera = CamCtrl::Instance)
             MoveTo(*camera->mainCamera->object, {}, 0.75f).Ease(Ease::Linear).OnDone(this, std::move(onArrival));
     }
 };

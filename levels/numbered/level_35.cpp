@@ -6,7 +6,6 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/text_sound_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/items/pressable.h"
 #include "core/level/staged_level.h"
@@ -151,7 +150,7 @@ void Level_35::Initialize() {
     StagedLevel::Initialize();
     SetCurrentFloor(*floors.front());
     ListCharacterWin->Hide();
-    if (auto camera = DavirGameCtrl::Camera()) camera->StopTween();
+    if (auto camera = CamCtrl::Instance) camera->StopTween();
 }
 
 /// Input comes on when she has reached the first neighbour.
@@ -187,7 +186,7 @@ void Level_35::MoveToNextFloor() {
         PlayClosing();
     } else {
         mainCharacter->MoveTo(mainCharacter->object->Position() - Vector2{0, gap}, seconds);
-        if (auto camera = DavirGameCtrl::Camera())
+        if (auto camera = CamCtrl::Instance)
             camera->MoveCam(camera->object->Position() - Vector2{0, gap}, seconds, Ease::Linear);
     }
     MoveYTo(*moon, moon->Position().y - gap, seconds).Ease(Ease::Linear);
@@ -207,7 +206,7 @@ void Level_35::ArriveAt(Floor_35& floor) {
 
 Task Level_35::PlayClosing() {
     ListCharacterWin->Show();
-    if (auto camera = DavirGameCtrl::Camera()) camera->MoveCam(listPosEndGame[3]->Position(), 1, Ease::Linear);
+    if (auto camera = CamCtrl::Instance) camera->MoveCam(listPosEndGame[3]->Position(), 1, Ease::Linear);
     Object& hero = *mainCharacter->object;
     co_await MoveTo(hero, listPosEndGame[0]->Position(), 0.5f).Ease(Ease::Linear);
     co_await MoveTo(hero, listPosEndGame[1]->Position(), 0.5f).Ease(Ease::InBack);

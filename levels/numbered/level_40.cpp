@@ -6,7 +6,6 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/plain_items.h"
 #include "core/items/pressable.h"
 #include "core/items/slot_row.h"
@@ -398,7 +397,7 @@ Task Level40_WallDrop::SharkAttacks() {
     sharkFxLose->Show();
     Hear(loseSound);
     const Vector2 inView{0, sharkAnim->object->Position().y};
-    if (auto camera = DavirGameCtrl::Camera()) {
+    if (auto camera = CamCtrl::Instance) {
         camera->MoveSize(camera->sizeDefault / zoom, 3, Ease::OutSine);
         camera->MoveCam(inView, 1.5f, Ease::OutSine);
     }

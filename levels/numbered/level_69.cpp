@@ -5,7 +5,6 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/speaker.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/pressable.h"
 #include "core/items/step_items.h"
 #include "core/level/screen_pieces.h"
@@ -87,7 +86,7 @@ void Level_69::Initialize() {
     StagedLevel::Initialize();
     controlAni_69->Initialize(*this);
     SetYear(0);
-    if (auto camera = DavirGameCtrl::Camera()) camera->StopTween();
+    if (auto camera = CamCtrl::Instance) camera->StopTween();
 }
 
 void Level_69::CompleteStep(int index) {

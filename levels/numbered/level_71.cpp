@@ -134,7 +134,7 @@ class Level_71 : public StagedLevel {
         return {itemDropLv71s.begin(), itemDropLv71s.end()};
     }
     void OnInputOn() override {
-        if (auto screen = DavirGameCtrl::Hud()) screen->AddCountItemDrag(contentItemDrags);
+        if (auto screen = GameplayScreen::Current()) screen->AddCountItemDrag(contentItemDrags);
     }
     void OnWon() override {
         swipeOnSprite->isEnable = true;

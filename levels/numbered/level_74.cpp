@@ -5,7 +5,6 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/bubbles_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/pressable.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
@@ -195,7 +194,7 @@ void Level_74::Initialize() {
     itemTap_74->Initialize(*this);
     drawLine_74->Initialize();
     controlGirl_74->Initialize(*this);
-    if (auto hud = DavirGameCtrl::Hud()) hud->ActiveProgressBar(false);
+    if (auto hud = GameplayScreen::Current()) hud->ActiveProgressBar(false);
 }
 
 void Level_74::TryToBegin() {

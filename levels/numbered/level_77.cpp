@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/pressable.h"
 #include "core/processors/level_processors.h"
 #include "core/touch/reactions.h"
@@ -26,7 +25,7 @@ namespace {
 constexpr float toastSeconds = 3;
 
 void HideHand() {
-    if (auto screen = DavirGameCtrl::Hud()) screen->DeactiveHandTut();
+    if (auto screen = GameplayScreen::Current()) screen->DeactiveHandTut();
 }
 
 /// Both of a pair go together: the other one mirrors every way that the finger takes this one.

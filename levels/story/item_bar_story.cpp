@@ -1,6 +1,5 @@
 #include "levels/story/item_bar_story.h"
 
-#include "core/davir_game_ctrl.h"
 #include "core/scenery/cam_ctrl.h"
 #include "engine/screen/input.h"
 #include "sdk/foundation/sdk_util.h"
@@ -13,7 +12,7 @@ void ItemBarStory::Initialize() {
 void ItemBarStory::PlayGame() {
     StoryLevel::PlayGame();
     isScaleLevel = true;
-    if (auto camera = DavirGameCtrl::Camera(); camera && targetCam) camera->ScaleLevelToFitCamera(*targetCam, *object);
+    if (auto camera = CamCtrl::Instance; camera && targetCam) camera->ScaleLevelToFitCamera(*targetCam, *object);
     oldScale = object->LocalScale();
 }
 

@@ -1,6 +1,6 @@
 // LevelStory/Level10: A chase through a row of scenes: a thing from the bar clears each one, and she sprints on into
 // the next.
-#include "core/davir_game_ctrl.h"
+#include "core/views/gameplay_screen.h"
 #include "engine/animation/skeleton.h"
 #include "levels/story/item_bar_story.h"
 #include "levels/story/scene_slide.h"
@@ -46,7 +46,7 @@ class Velmora_Level10 : public ItemBarStory {
 
   protected:
     void OnInputOn() override {
-        if (auto screen = DavirGameCtrl::Hud()) screen->AddCountItemDrag(contentItemDrags);
+        if (auto screen = GameplayScreen::Current()) screen->AddCountItemDrag(contentItemDrags);
     }
     std::vector<Ref<BaseInteractableObject>> HintItems() const override {
         return {itemDropBases.begin(), itemDropBases.end()};

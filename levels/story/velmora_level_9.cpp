@@ -1,7 +1,7 @@
 // LevelStory/Level9: An argument: each of the opponent's excuses is answered with a thing from the bar. Telling him off
 // loses.
-#include "core/davir_game_ctrl.h"
 #include "core/touch/reactions.h"
+#include "core/views/gameplay_screen.h"
 #include "levels/story/item_bar_story.h"
 
 class Velmora_Level9 : public ItemBarStory {
@@ -12,7 +12,7 @@ class Velmora_Level9 : public ItemBarStory {
     Sound::Clip loseSFXOpt1;  // the opponent's last word
 
     void AddItemDrag() {
-        auto screen = DavirGameCtrl::Hud();
+        auto screen = GameplayScreen::Current();
         if (!screen) return;
         screen->AddCountItemDrop(contentItemDrops);
         screen->AddCountItemDrag(contentItemDrags);
@@ -27,7 +27,7 @@ class Velmora_Level9 : public ItemBarStory {
 
     /// As if it had been dropped on the empty place of the bar that takes it.
     void PutIntoBar(Ref<BaseDraggableObject> thing) {
-        auto screen = DavirGameCtrl::Hud();
+        auto screen = GameplayScreen::Current();
         if (!screen) return;
         for (auto place : screen->object->GetAllBelow<Item::NumberedDrop>()) {
             if (!place->Accepts(*thing)) continue;
@@ -51,7 +51,7 @@ class Velmora_Level9 : public ItemBarStory {
     }
 
     Hint* GetHint() override {
-        auto screen = DavirGameCtrl::Hud();
+        auto screen = GameplayScreen::Current();
         auto ofSlot = screen ? screen->GetHint() : nullptr;
         return ofSlot ? ofSlot : ItemBarStory::GetHint();
     }

@@ -27,7 +27,7 @@ void HelpOffer::LogUse() const {
 
 void HelpOffer::Give(void (*give)()) {
     give();
-    if (auto screen = DavirGameCtrl::Hud()) screen->UpdateHint();
+    if (auto screen = GameplayScreen::Current()) screen->UpdateHint();
     Hide();
 }
 

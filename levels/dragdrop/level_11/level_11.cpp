@@ -6,7 +6,6 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/text_sound_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/level/screen_pieces.h"
 #include "core/level_controller.h"
 #include "core/views/gameplay_screen.h"
@@ -212,7 +211,7 @@ void Level_11::Update() {
 
 void Level_11::PlayTut() {
     ++countTut;
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     if (!screen) return;
     if (stateTut <= 0) return screen->ActiveHandMoveTut(*posStartTut, *posEndTut);
     auto baby = CurrentBaby();
@@ -221,7 +220,7 @@ void Level_11::PlayTut() {
 }
 
 void Level_11::PostponeTut() {
-    if (auto screen = DavirGameCtrl::Hud()) screen->DeactiveHandTut();
+    if (auto screen = GameplayScreen::Current()) screen->DeactiveHandTut();
     timeTut = 10;
 }
 

@@ -2,7 +2,6 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/speaker.h"
-#include "core/davir_game_ctrl.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/screen/input.h"
@@ -85,7 +84,7 @@ void Scene1_4::Deactive() {
 
 /// To a share of the default size; at once without a time.
 static void Zoom(float share, float seconds = 0) {
-    auto camera = DavirGameCtrl::Camera();
+    auto camera = CamCtrl::Instance;
     if (!camera) return;
     camera->StopTween();
     if (seconds > 0)
@@ -95,7 +94,7 @@ static void Zoom(float share, float seconds = 0) {
 }
 
 void CutScene_Lv1::Initialize(LevelLadderDown& level) {
-    if (auto screen = DavirGameCtrl::Hud()) screen->SetActiveBtnSkip(true);
+    if (auto screen = GameplayScreen::Current()) screen->SetActiveBtnSkip(true);
     levelLadderDown = &level;
     PlayScene();
 }
@@ -161,13 +160,13 @@ void CutScene_Lv1::SkipCutScene() {
 }
 
 Routine CutScene_Lv1::ActionSkipCutScene() {
-    if (auto camera = DavirGameCtrl::Camera()) camera->StopTween();
+    if (auto camera = CamCtrl::Instance) camera->StopTween();
     co_await BlinkAfter(0);
     ShowLevel();
 }
 
 void CutScene_Lv1::ShowLevel() {
-    if (auto screen = DavirGameCtrl::Hud()) screen->SetActiveBtnSkip(false);
+    if (auto screen = GameplayScreen::Current()) screen->SetActiveBtnSkip(false);
     Zoom(1);
     AudioCtrl::Instance().StopSound();
     DeactiveScene();

@@ -1,7 +1,6 @@
 #include "levels/narrative/ladder_down/floor.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/base/random.h"
 #include "levels/narrative/ladder_down/level_ladder_down.h"
@@ -30,7 +29,7 @@ void ItemDragLadderDown::SetHeld(bool isHeld) {
 
 void ItemDragLadderDown::BeginDrag() {
     constexpr float quietSeconds = 5;
-    if (auto screen = DavirGameCtrl::Hud()) screen->DeactiveHandTut();
+    if (auto screen = GameplayScreen::Current()) screen->DeactiveHandTut();
     if (!active) return;
     BaseDraggableObject::BeginDrag();
     SetHeld(true);

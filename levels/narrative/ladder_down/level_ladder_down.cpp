@@ -2,7 +2,6 @@
 #include "levels/narrative/ladder_down/level_ladder_down.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/level/screen_pieces.h"
 #include "core/level_controller.h"
 #include "core/scenery/object_pool.h"
@@ -85,7 +84,7 @@ void LevelLadderDown::OnInputOn() {
 
 void LevelLadderDown::ShowTutorial() {
     static Setting<int> wasShown{"tut_level1", 0};
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     if (wasShown > 0 || !screen || !controller || !controller->ShowsHands()) return;
     wasShown = 1;
     screen->ActiveHandMoveTut(*posStartTut, *posEndTut);
@@ -178,7 +177,7 @@ bool LevelLadderDown::StartSequence(LevelResult result) {
     EndLevel(!isWin);
     SetOver();
     AudioCtrl::Instance().StopAllLoopingSounds();
-    if (auto screen = DavirGameCtrl::Hud()) screen->DeactiveHandTut();
+    if (auto screen = GameplayScreen::Current()) screen->DeactiveHandTut();
     ropeCtrl->RopeEnd(isWin);
     Item::ActionForStepManager::DoAll(*this, isWin ? winActions : loseActions);
     return true;

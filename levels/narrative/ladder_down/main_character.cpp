@@ -1,6 +1,5 @@
 #include "levels/narrative/ladder_down/main_character.h"
 
-#include "core/davir_game_ctrl.h"
 #include "core/scenery/cam_ctrl.h"
 #include "engine/base/random.h"
 #include "levels/narrative/ladder_down/level_ladder_down.h"
@@ -8,7 +7,7 @@
 namespace LadderDown {
 
 static void MoveCameraTo(float y, float seconds) {
-    if (auto camera = DavirGameCtrl::Camera()) camera->MoveCam({0, y}, seconds, Ease::Linear);
+    if (auto camera = CamCtrl::Instance) camera->MoveCam({0, y}, seconds, Ease::Linear);
 }
 
 void MainCharacter::Initialize(LevelLadderDown& level) {
@@ -35,7 +34,7 @@ void MainCharacter::PlaySoundCharacter(float seconds, int index) {
 
 void MainCharacter::SetCam() {
     camHeight = posCamStart->Position().y;
-    if (auto camera = DavirGameCtrl::Camera()) camera->SetPos({0, camHeight});
+    if (auto camera = CamCtrl::Instance) camera->SetPos({0, camHeight});
 }
 
 void MainCharacter::FollowCam() {

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/level/own_level.h"
 #include "core/touch/interact_handler.h"
 #include "core/touch/reach.h"
@@ -38,7 +37,7 @@ bool HD_ItemDrop::Covers(Vector2 place) const {
 
 Task HD_ItemDrop::ActionEnd() {
     co_await DoAll(*this, endActions);
-    auto screen = std::exchange(isShowingTut, false) ? DavirGameCtrl::Hud() : nullptr;
+    auto screen = std::exchange(isShowingTut, false) ? GameplayScreen::Current() : nullptr;
     if (screen) screen->SetActiveShowHintsPopup(true);
 }
 
@@ -344,7 +343,7 @@ void HD_LevelBase::EndTut() {
 bool HD_LevelBase::ShowTut() {
     auto open = std::ranges::find_if(spots, [](auto& spot) { return !spot->isComplete && spot->isActive; });
     if (open == spots.end()) open = std::ranges::find_if(spots, [](auto& spot) { return !spot->isComplete; });
-    auto screen = DavirGameCtrl::Hud();
+    auto screen = GameplayScreen::Current();
     if (open == spots.end() || !screen) return true;
     screen->SetActiveShowHintsPopup(false);
     (*open)->ShowOutline(true);

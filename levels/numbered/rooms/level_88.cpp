@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/davir_game_ctrl.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
@@ -121,7 +120,7 @@ class Level_88 : public DecorRoom {
     Level_88() { secondsAfterWin = secondsAfterLose = 1; }
     void Initialize() override {
         DecorRoom::Initialize();
-        if (auto screen = DavirGameCtrl::Hud()) screen->ActiveProgressBar(false);
+        if (auto screen = GameplayScreen::Current()) screen->ActiveProgressBar(false);
     }
     void Update() override;
     bool ShowTut() override {

@@ -3,7 +3,6 @@
 #include "core/acting/gesture.h"
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/delay_action.h"
-#include "core/davir_game_ctrl.h"
 #include "core/views/gameplay_screen.h"
 
 using Item::ActionForStepManager::DoAll;
@@ -115,7 +114,7 @@ void TwoSceneRoom::Initialize() {
     DecorRoom::Initialize();
     for (auto objects : {&tapDragHandlerScene1, &tapDragHandlerScene2})
         for (auto& one : *objects) one->Initialize();
-    if (auto screen = DavirGameCtrl::Hud()) screen->ActiveProgressBar(false);
+    if (auto screen = GameplayScreen::Current()) screen->ActiveProgressBar(false);
 }
 
 void TwoSceneRoom::Begin() {

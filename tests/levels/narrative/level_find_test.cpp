@@ -26,7 +26,6 @@ class FindLevels : public KitStage {
         auto& camera = *Camera::Main();
         auto& rig = camera.object->Add<CamCtrl>();
         rig.mainCamera = &camera;
-        DavirGameCtrl::Instance->camCtrl = &rig;
         auto& root = Build(R"(
 object: Level
 components:

@@ -1,7 +1,7 @@
 #include "core/davir_game_ctrl.h"
 
 #include "core/items/item_drag_32.h"
-#include "core/level/level.h"
+#include "core/level/staged_level.h"
 #include "core/player/level_progress.h"
 #include "core/player/user_data.h"
 #include "core/touch/interact_handler.h"
@@ -189,6 +189,13 @@ bool DavirGameCtrl::CheckHint() {
     if (!HasHintList() || !curHint) return false;
     auto now = LevelCtrl->GetHint();
     return now && now->MultiLangKey == curHint->MultiLangKey;
+}
+
+/// Hands on what the player has asked for.
+void DavirGameCtrl::Update() {
+    auto level = dynamic_cast<StagedLevel*>(CurrentLevel());
+    if (isShowTut && level && level->ShowTut()) isShowTut = false;
+    if (isShowAnswer && level && level->ShowTutAll()) isShowAnswer = false;
 }
 
 // Ads: the game's time stands still while one fills the screen

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "core/game_types.h"
-#include "core/level_controller.h"
+#include "core/level/level_controller.h"
 #include "core/player/data_ctrl.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/views/hint.h"
@@ -48,6 +48,7 @@ class DavirGameCtrl : public Component {
 
     void Awake() override;
     void Start() override;
+    void Update() override;
 
     /// Switches to a language by its code, such as "de", and stores the choice. False when it is not offered.
     bool ChooseLanguage(const std::string& code);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/davir_game_ctrl.h"
 #include "core/level/screen_pieces.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/graphics/picture.h"
@@ -51,11 +50,6 @@ void FindObjectLevel::Found(Ref<Object> thing) {
 
 // Hints
 
-void FindObjectLevel::Update() {
-    StagedLevel::Update();
-    if (auto& game = DavirGameCtrl::Instance; game && std::exchange(game->isShowAnswer, false)) ShowTutAll();
-}
-
 std::vector<::ShowTut*> FindObjectLevel::StillHidden() const {
     std::vector<::ShowTut*> marks;
     for (auto& item : Hidden())
@@ -71,8 +65,9 @@ bool FindObjectLevel::IsHintMarked() const {
     auto marks = StillHidden();
     return !marks.empty() && marks.front()->IsMarked();
 }
-void FindObjectLevel::ShowTutAll() {
+bool FindObjectLevel::ShowTutAll() {
     for (auto mark : StillHidden()) mark->EnableTut();
+    return true;
 }
 
 std::vector<Ref<BaseInteractableObject>> FindObjectLevel::HintItems() const { return {itemTap.begin(), itemTap.end()}; }

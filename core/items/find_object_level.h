@@ -38,12 +38,11 @@ class FindObjectLevel : public StagedLevel {
     FindObjectLevel();
     GameModeState Mode() const override { return GameModeState::FindObject; }
     void Initialize() override;
-    void Update() override;
 
     /// Marks the first item that is not found yet.
     bool ShowTut() override;
     bool IsHintMarked() const override;
-    void ShowTutAll();
+    bool ShowTutAll() override;
     /// Counts a point, and moves the item and its marker from the picture to the list.
     void Found(Ref<Object> thing);
 

@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
+#include "core/level/level_controller.h"
+#include "core/level/own_level.h"
 #include "engine/animation/tween.h"
 #include "engine/platform/settings_store.h"
 #include "engine/screen/display.h"
 #include "engine/screen/input.h"
+#include "sdk/ads/ads_helper.h"
 #include "sdk/ads/base/game_around_ads.h"
 
 using Item::ActionForStepManager::DoAll;
@@ -65,7 +67,7 @@ void SceneObj::Stop() {
 void CutSceneController::Init() {
     if (skipBtn) skipBtn->object->SetShown(settings.GetInt(FirstShowedKey(), 1) != 1);
     object->Show();
-    if (DavirGameCtrl::Instance) DavirGameCtrl::Instance->HideBanner();
+    if (AdsHelper::Instance) AdsHelper::Instance->hideBanner();
     GameAroundAds::wholePicture = object;
     if (sceneObjs.empty())
         for (auto panel : object->GetAllBelow<SceneObj>()) sceneObjs.push_back(panel);
@@ -79,7 +81,7 @@ void CutSceneController::Init() {
 
 void CutSceneController::ShowCutScene() {
     settings.SetInt(FirstShowedKey(), 0);
-    if (DavirGameCtrl::Instance) DavirGameCtrl::Instance->LevelCtrl->StopSkipping();
+    if (auto levels = OwnLevel::Controller(*object)) levels->StopSkipping();
     Play();
 }
 
@@ -128,9 +130,9 @@ void CutSceneController::Close(Item::StepList& list) {
         panel->StopWaiting(true);
     }
     GameAroundAds::wholePicture = {};
-    if (DavirGameCtrl::Instance) DavirGameCtrl::Instance->ShowBanner("in_game");
+    if (AdsHelper::Instance) AdsHelper::Instance->showBanner({.placement = "in_game"});
     DoAll(*this, list);
-    if (DavirGameCtrl::Instance) DavirGameCtrl::Instance->LevelCtrl->SkipEnding();  // the comic was all of it
+    if (auto levels = OwnLevel::Controller(*object)) levels->SkipEnding();  // the comic was all of it
 }
 
 COMPONENT(SceneObj, Component)

@@ -1,7 +1,7 @@
 #include "core/level/level.h"
 
 #include "core/audio/audio_ctrl.h"
-#include "core/level_controller.h"
+#include "core/level/level_controller.h"
 #include "core/player/ab_test_configure.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/touch/interact_handler.h"

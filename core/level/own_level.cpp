@@ -1,5 +1,6 @@
 #include "core/level/own_level.h"
 
+#include "core/level/level_controller.h"
 #include "core/level/staged_level.h"
 #include "core/touch/interact_handler.h"
 
@@ -11,6 +12,11 @@ bool IsPlaying(const Object& piece) {
 }
 
 InteractHandler* Dispatcher(const Object& piece) { return piece.GetAbove<InteractHandler>(); }
+
+LevelController* Controller(const Object& piece) {
+    auto level = piece.GetAbove<Level>();
+    return level ? level->controller.Get() : nullptr;
+}
 
 bool IsInputOn(const Object& piece) {
     auto dispatcher = Dispatcher(piece);

@@ -2,6 +2,7 @@
 #pragma once
 
 class InteractHandler;
+class LevelController;
 class Object;
 
 namespace OwnLevel {
@@ -9,6 +10,8 @@ namespace OwnLevel {
 bool IsPlaying(const Object& piece);
 /// Its touch dispatcher, or nullptr.
 InteractHandler* Dispatcher(const Object& piece);
+/// Who runs its level, or nullptr.
+LevelController* Controller(const Object& piece);
 /// Playing, with the touch dispatcher on: the start delay is over and no reaction is running. True outside any level.
 bool IsInputOn(const Object& piece);
 /// Counts one step, as the level's own items would.

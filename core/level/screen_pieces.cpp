@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/level/level_controller.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
 #include "core/views/gameplay_screen.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/touch/interact_handler.h"
 #include "core/touch/reactions.h"
 #include "core/views/gameplay_screen.h"
@@ -67,11 +66,6 @@ void StagedLevel::AfterIntroVoice(double seconds, std::function<void()> call) {
 }
 
 // Steps
-
-void StagedLevel::Update() {
-    Level::Update();
-    if (auto& game = DavirGameCtrl::Instance; game && game->isShowTut && ShowTut()) game->isShowTut = false;
-}
 
 bool StagedLevel::CountPoint(bool isHeard) {
     if (IsLost()) return false;

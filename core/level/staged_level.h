@@ -66,7 +66,6 @@ class StagedLevel : public Level {
     void Initialize() override;
     void TryToBegin() override;
     void Begin() override;
-    void Update() override;
     /// Shows the opening instruction, and enables input after the start delay.
     virtual void PlayGame();
 
@@ -90,9 +89,10 @@ class StagedLevel : public Level {
 
     Hint* GetHint() override;
     std::vector<Hint*> GetHints() override;
-    /// In the modes without text hints: shows a hint in the scene. Called every frame after a request until it returns
-    /// true.
+    /// In the modes without text hints: a hint or all answers, shown in the scene. Called every frame after a request
+    /// until it returns true.
     virtual bool ShowTut() { return false; }
+    virtual bool ShowTutAll() { return false; }
     FinalMessage GetFinalMessage() override { return finalMessage; }
     void SetFinalMessage(const FinalMessage& message) override;
     void ShowToastMessage(std::string key, float seconds) { ShowToastMessageById(key, seconds); }

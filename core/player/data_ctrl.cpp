@@ -20,6 +20,7 @@ DataOfLevel* Levels::GetLevelByIndex(int index) { return Find(data, &DataOfLevel
 DataOfLevel* Levels::GetLevelById(int id) { return Find(data, &DataOfLevel::Id, id); }
 
 void DataCtrl::Awake() {
+    Instance = this;
     Reader reader{object, ""};
     ReadValue(reader, Data::Load("languages.yaml"), selectableLanguages);
     for (auto& [level, folder] : LevelFolders::ReadCards()) {

@@ -55,6 +55,8 @@ struct ThumbnailInfo {
 
 class DataCtrl : public Component {
   public:
+    static inline Ref<DataCtrl> Instance;
+
     /// Gold before and after, the delay of the show, and where the coins fly from.
     static inline Event<int, int, float, Ref<Object>> OnAddCoin;
 

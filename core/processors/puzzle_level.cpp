@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/level/level_controller.h"
 #include "core/level/screen_pieces.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/scene/own.h"

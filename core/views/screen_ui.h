@@ -22,6 +22,8 @@ class ScreenUI : public Component {
     /// Called at every opening.
     virtual void Active();
     virtual void Deactive();
+    /// Called when a popup above it has closed.
+    virtual void OnPopupClosed(PopupState /*popup*/) {}
 
     FIELDS(ScreenUI, dontDestroyOnClose)
 };

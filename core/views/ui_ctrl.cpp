@@ -88,9 +88,13 @@ void UICtrl::ClosePopup(PopupUI* popup) {
     if (!popup) return;
     std::erase(activePopups, popup);
     CheckCurScreen();
-    if (popup->dontDestroyOnClose) return popup->object->Hide();
-    cachedPopups.erase(popup->popupState);
-    popup->object->Destroy();
+    if (popup->dontDestroyOnClose) {
+        popup->object->Hide();
+    } else {
+        cachedPopups.erase(popup->popupState);
+        popup->object->Destroy();
+    }
+    if (activeScreen) activeScreen->OnPopupClosed(popup->popupState);
 }
 
 void UICtrl::HidePopup(PopupState state) {

@@ -6,7 +6,6 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/bubbles_ctrl.h"
 #include "core/characters/speaker.h"
-#include "core/davir_game_ctrl.h"
 #include "core/items/choice_pairs.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/skeleton.h"

@@ -32,9 +32,9 @@ test("only the application knows the stand-ins", () =>
 test("headers of libraries and of the system appear only in the engine's .cpp files", () =>
   refuse(({ file, header, isOurs }) => !isOurs && /[./]/.test(header) && !/^engine\/.*\.cpp$/.test(file)));
 
-// A room is a folder with all that is in it, or a file beside the folders. Those of sdk/foundation and sdk/ads count one by one.
-const floored = ["engine", "sdk", "core"];
-const roomOf = (path) => path.match(/^(sdk\/(foundation|ads)\/\w+(?=\/)|\w+\/[^/]+)/)[0];
+// A room is a folder with all that is in it, or a header beside the folders with its .cpp. Those of sdk/foundation and sdk/ads count one by one.
+const floored = ["engine", "sdk", "core", "ui"];
+const roomOf = (path) => path.match(/^(sdk\/(foundation|ads)\/\w+(?=\/)|\w+\/[^/.]+)/)[0];
 
 test("the folders of a layer stand on floors: none includes another that includes it, not even round a circle", () => {
   const below = new Map();

@@ -8,6 +8,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/skeleton.h"
@@ -95,6 +96,7 @@ class KitStage : public testing::Test {
         auto& control = game.Add<DavirGameCtrl>();
         control.SetEnabled(false);
         control.UIController = &game.Add<UICtrl>();
+        control.LevelCtrl = &game.Add<LevelController>();
         screen = &game.Add<HeardScreen>();
         control.UIController->AddCurScreen(screen);
     }
@@ -139,6 +141,16 @@ class KitStage : public testing::Test {
     static void Point(void (Input::*event)(int, Vector2), Vector2 place, int frames) {
         (input.*event)(0, Camera::Main()->ToScreen(place));
         Pass(float(frames) / 60);
+    }
+
+    /// Asks the game for help that the level shows in its scene.
+    static void AskFor(bool DavirGameCtrl::*help, Level& level) {
+        auto& game = *DavirGameCtrl::Instance;
+        game.*help = true;
+        game.LevelCtrl->currentLevel = &level;
+        game.Update();
+        game.LevelCtrl->currentLevel = nullptr;
+        EXPECT_FALSE(game.*help);
     }
 
     // What there is to see, as one word: "Cup.at", "Cup.shown", ...

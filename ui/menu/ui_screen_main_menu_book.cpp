@@ -8,7 +8,7 @@
 #include "core/player/ab_test_configure.h"
 #include "core/player/level_progress.h"
 #include "core/player/menu_order.h"
-#include "core/win_coins.h"
+#include "core/player/win_coins.h"
 #include "engine/scene/template.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
@@ -124,6 +124,12 @@ void UIScreenMainMenuBook::ShowWhatWaits() {
     iconNotiGift->SetShown(UIPopupDailyGift::IsClaimable());
 }
 
+void UIScreenMainMenuBook::OnPopupClosed(PopupState popup) {
+    ShowWhatWaits();
+    // After a gift, a later visit begins with an invitation to the event, for whoever has never looked there.
+    hasInvitation |= popup == PopupState::DailyGift || popup == PopupState::RewardExchange;
+}
+
 void UIScreenMainMenuBook::OpenOneWindowWhenDue() {
     if (!ShowRewardExchangeWhenDue() && hasInvitation) InviteToEvent();
 }
@@ -183,9 +189,7 @@ void UIScreenMainMenuBook::OpenWherePlayerIs() {
 
 void UIScreenMainMenuBook::Open(PopupState popup) {
     UISounds::Tap();
-    uiCtrl->ShowPopup(popup, [self = Ref<UIScreenMainMenuBook>(this)] {
-        if (self) self->ShowWhatWaits();
-    });
+    uiCtrl->ShowPopup(popup);
 }
 
 void UIScreenMainMenuBook::OpenEventLuckyPlinko() {

@@ -29,8 +29,7 @@ class UIScreenMainMenuBook : public ScreenUI {
 
     // From popups
 
-    /// After a gift: a later visit begins with an invitation to the event, for whoever has never looked there.
-    void InviteToEventLater() { hasInvitation = true; }
+    void OnPopupClosed(PopupState popup) override;
     void OnNotifyReward(bool status);
     void ReloadLevelPreviews();
     void UpdateStarsText();

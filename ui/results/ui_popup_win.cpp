@@ -5,7 +5,7 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/player/user_data.h"
-#include "core/win_coins.h"
+#include "core/player/win_coins.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/scene/scene.h"

@@ -8,7 +8,6 @@
 #include "sdk/foundation/game_res.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
-#include "ui/menu/ui_screen_main_menu_book.h"
 
 static Setting<int> nextCell{"CountDay", 0};
 static Setting<int> lastClaimDay{"DayDailyGift", 0};  // of the month
@@ -111,10 +110,7 @@ void UIPopupDailyGift::Hide() {
     if (!isShowing) return;
     Ref<UICtrl> controller = uiCtrl;
     OfferPopup::Hide();
-    if (std::exchange(controller->isShowPopupRewardExchange, false))
-        controller->ShowPopup(PopupState::RewardExchange);
-    else if (auto book = controller->GetScreen<UIScreenMainMenuBook>())
-        book->InviteToEventLater();
+    if (std::exchange(controller->isShowPopupRewardExchange, false)) controller->ShowPopup(PopupState::RewardExchange);
 }
 
 COMPONENT(UIPopupDailyGift, PopupUI)

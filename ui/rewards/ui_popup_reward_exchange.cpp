@@ -9,7 +9,6 @@
 #include "ui/common/offer_popup.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
-#include "ui/menu/ui_screen_main_menu_book.h"
 
 static int RequiredVideos() { return std::max(1, ABTestConfigure::RewardRequireVideos.Get()); }
 static int RemainingVideos() { return RequiredVideos() - UserData::WatchedAdVideosStreak; }
@@ -30,7 +29,6 @@ void UIPopupRewardExchange::UpdateDescription() {
     else
         UIExtention::SetText(descriptionText.Get(), "reward_can_claim_description");
     claimBtn->interactable = remaining <= 0;
-    if (auto book = uiCtrl->GetScreen<UIScreenMainMenuBook>()) book->OnNotifyReward(remaining <= 0);
 }
 
 /// Paid at the tap: what follows only shows it.
@@ -71,12 +69,6 @@ Routine UIPopupRewardExchange::FillDown() {
 void UIPopupRewardExchange::Close() {
     UISounds::Close();
     Hide();
-}
-
-void UIPopupRewardExchange::Hide() {
-    if (!isShowing) return;
-    if (auto book = uiCtrl->GetScreen<UIScreenMainMenuBook>()) book->InviteToEventLater();
-    PopupUI::Hide();
 }
 
 COMPONENT(UIPopupRewardExchange, PopupUI)

@@ -18,7 +18,6 @@ class UIPopupRewardExchange : public PopupUI {
     Ref<UIResourceHints> hintCounter;
 
     void Show(std::function<void()> onClose) override;
-    void Hide() override;
     void UpdateDescription();
     void Claim();
     void Close();

@@ -6,8 +6,8 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/characters/text_sound_ctrl.h"
+#include "core/level/level_controller.h"
 #include "core/level/screen_pieces.h"
-#include "core/level_controller.h"
 #include "core/views/gameplay_screen.h"
 
 namespace DragDrop {

@@ -2,8 +2,8 @@
 #include "levels/narrative/ladder_down/level_ladder_down.h"
 
 #include "core/audio/audio_ctrl.h"
+#include "core/level/level_controller.h"
 #include "core/level/screen_pieces.h"
-#include "core/level_controller.h"
 #include "core/scenery/object_pool.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"

@@ -59,20 +59,18 @@ TEST_F(FindObjectTest, IsWonWhenEverythingIsFound) {
 
 TEST_F(FindObjectTest, HintsMarkTheFirstThingThatIsStillHidden) {
     auto& level = Play(false);
-    auto& game = *DavirGameCtrl::Instance;
     EXPECT_FALSE(level.IsHintMarked());
-    game.isShowTut = true;
+    AskFor(&DavirGameCtrl::isShowTut, level);
     EXPECT_EQ(Marked(), "yes no");
     EXPECT_TRUE(level.IsHintMarked());
-    game.isShowTut = true;
+    AskFor(&DavirGameCtrl::isShowTut, level);
     EXPECT_EQ(Marked(), "yes no") << "no other before this one is found";
     EXPECT_EQ(level.GetHint()->DemoValue, "a cup");
     Tap("Cup");
     Thing("CupMark").Hide();
     EXPECT_FALSE(level.IsHintMarked());
-    game.isShowAnswer = true;
+    AskFor(&DavirGameCtrl::isShowAnswer, level);
     EXPECT_EQ(Marked(), "no yes");
-    EXPECT_FALSE(game.isShowTut || game.isShowAnswer);
     EXPECT_EQ(level.GetHint(), nullptr);
 }
 

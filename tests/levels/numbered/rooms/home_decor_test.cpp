@@ -113,9 +113,7 @@ TEST_F(HomeDecor, AHintPointsAtTheFirstSpotThatIsStillOpen) {
     Unpack().PlayTut();
     Thing("Shelf").Get<HD_ItemDrop>()->Active(true);
     Pass(3);
-    DavirGameCtrl::Instance->isShowTut = true;
-    Pass(0.1);
-    EXPECT_FALSE(DavirGameCtrl::Instance->isShowTut);
+    AskFor(&DavirGameCtrl::isShowTut, *level);
     EXPECT_EQ(Look("FloorOutline.shown"), "yes");
 }
 

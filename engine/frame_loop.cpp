@@ -1,5 +1,3 @@
-#include "engine/scene/scene.h"
-
 #include <algorithm>
 
 #include "engine/animation/clip.h"
@@ -13,6 +11,7 @@
 #include "engine/platform/sound.h"
 #include "engine/platform/worker.h"
 #include "engine/scene/hooks.h"
+#include "engine/scene/scene.h"
 #include "engine/screen/input.h"
 #include "engine/widgets/canvas.h"
 

@@ -1,19 +1,18 @@
-#include "core/level_controller.h"
+#include "core/level/level_controller.h"
 
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/davir_game_ctrl.h"
 #include "core/level/level.h"
 #include "core/player/level_folders.h"
 #include "core/player/level_progress.h"
 #include "core/player/menu_order.h"
 #include "core/player/user_data.h"
+#include "core/player/win_coins.h"
 #include "core/scenery/object_pool.h"
 #include "core/views/gameplay_screen.h"
 #include "core/views/popups.h"
 #include "core/views/ui_ctrl.h"
-#include "core/win_coins.h"
 #include "engine/animation/skeleton_data.h"
 #include "engine/base/files.h"
 #include "engine/base/format.h"
@@ -266,8 +265,7 @@ void LevelController::StoreWin() {
     LevelProgress::Update(dataOfLevel, earnedStars);
     WinCoins::Owe();
     if (dataOfLevel.isOfEvent) return LevelProgress::PassEventLevel(dataOfLevel.Id);
-    if (auto next = MenuOrder::Next(*DavirGameCtrl::Instance->DataController, dataOfLevel))
-        LevelProgress::OpenNext(*next);
+    if (auto next = MenuOrder::Next(*DataCtrl::Instance, dataOfLevel)) LevelProgress::OpenNext(*next);
     constexpr int lastOpener = 9;  // the first stories also open the next id, wherever it stands
     if (LevelProgress::IsStory(dataOfLevel) && dataOfLevel.Id <= lastOpener)
         UserData::UpdateLevelProgresStorys(dataOfLevel.Id + 1, 0);

@@ -129,6 +129,9 @@ void Step(int frames) {
     }
 }
 
-void Shutdown() { scene.Clear(); }
+void Shutdown() {
+    scene.Clear();
+    ContentStore::OnStarted();
+}
 
 }  // namespace Startup

@@ -33,15 +33,25 @@ static void PressInPicture(int finger, Vector2 position) {
     if (Rect{{}, device.screenSize}.Contains(position) || HitsWindowCanvas(position)) input.Press(finger, position);
 }
 
-/// The lowest free number: drivers count on with every touch, while the game follows finger 0.
-static int NumberOf(const SDL_TouchFingerEvent& touch) {
-    static std::vector<std::optional<SDL_FingerID>> fingers;
+static std::vector<std::optional<SDL_FingerID>> fingers;  // those that are down, by the game's numbers
+
+/// A new one gets the lowest free number: drivers count on with every touch, while the game follows finger 0.
+static std::optional<int> NumberOf(const SDL_TouchFingerEvent& touch) {
     auto finger = std::find(fingers.begin(), fingers.end(), touch.fingerId);
-    if (finger == fingers.end()) finger = std::find(fingers.begin(), fingers.end(), std::nullopt);
-    if (finger == fingers.end()) finger = fingers.emplace(finger);
-    *finger = touch.fingerId;
+    if (finger == fingers.end()) {
+        if (touch.type != SDL_FINGERDOWN) return {};  // it went down before the game lost all touches
+        finger = std::find(fingers.begin(), fingers.end(), std::nullopt);
+        if (finger == fingers.end()) finger = fingers.emplace(finger);
+        *finger = touch.fingerId;
+    }
     if (touch.type == SDL_FINGERUP) finger->reset();
     return int(finger - fingers.begin());
+}
+
+/// The system may keep their ends to itself.
+static void LoseTouches() {
+    input.Cancel();
+    fingers.clear();
 }
 
 static void ReadKey(const SDL_KeyboardEvent& event) {
@@ -57,7 +67,7 @@ static void ReadWindow(const SDL_WindowEvent& event) {
             display.SetWindowSize({float(std::max(1, event.data1)), float(std::max(1, event.data2))});
             break;
         case SDL_WINDOWEVENT_FOCUS_LOST:
-            input.Cancel();
+            LoseTouches();
             [[fallthrough]];
         case SDL_WINDOWEVENT_FOCUS_GAINED:
             scene.Focus(event.event == SDL_WINDOWEVENT_FOCUS_GAINED);
@@ -91,6 +101,7 @@ bool ReadWindowEvents() {
             case SDL_QUIT:
                 return false;
             case SDL_APP_WILLENTERBACKGROUND:
+                LoseTouches();
                 scene.Pause(true);
                 break;
             case SDL_APP_DIDENTERFOREGROUND:
@@ -126,10 +137,11 @@ bool ReadWindowEvents() {
             case SDL_FINGERMOTION: {
                 const Vector2 window = display.WindowSize();
                 Vector2 place = FromTop(event.tfinger.x * window.x, event.tfinger.y * window.y);
-                int finger = NumberOf(event.tfinger);
-                if (event.type == SDL_FINGERDOWN) PressInPicture(finger, place);
-                if (event.type == SDL_FINGERMOTION) input.Move(finger, place);
-                if (event.type == SDL_FINGERUP) input.Release(finger, place);
+                const auto finger = NumberOf(event.tfinger);
+                if (!finger) break;
+                if (event.type == SDL_FINGERDOWN) PressInPicture(*finger, place);
+                if (event.type == SDL_FINGERMOTION) input.Move(*finger, place);
+                if (event.type == SDL_FINGERUP) input.Release(*finger, place);
                 break;
             }
         }

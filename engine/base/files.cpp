@@ -89,12 +89,20 @@ bool Write(const std::string& path, std::string_view content) {
     std::string beside = path + ".new";
     {
         std::ofstream file(beside, std::ios::binary | std::ios::trunc);
+        if (const auto old = fs::status(path, failed); fs::exists(old))
+            fs::permissions(beside, old.permissions(), failed);
         file.write(content.data(), std::streamsize(content.size()));
         file.flush();
         if (!file) return false;
     }
     fs::rename(beside, path, failed);
     return !failed;
+}
+
+void KeepPrivate(const std::string& path) {
+    std::ofstream(path, std::ios::app);
+    std::error_code failed;
+    fs::permissions(path, fs::perms::owner_read | fs::perms::owner_write, failed);
 }
 
 bool Append(const std::string& path, std::string_view content) {

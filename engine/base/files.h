@@ -29,6 +29,8 @@ std::vector<std::string> Subfolders(std::string_view dataFolder);
 std::optional<std::string> Read(const std::string& path);
 /// Atomic: written to a temporary file and renamed.
 bool Write(const std::string& path, std::string_view content);
+/// Lets only the file's owner read and write it, from now on and after each Write. One that is missing is begun.
+void KeepPrivate(const std::string& path);
 /// Adds to the end of a file. Once it returns true, a kill of the process loses nothing.
 bool Append(const std::string& path, std::string_view content);
 

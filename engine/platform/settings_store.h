@@ -1,6 +1,9 @@
 // The player's persistent key-value store, of ints, floats and strings.
 #pragma once
 
+#include <algorithm>
+#include <cstdint>
+#include <limits>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -14,18 +17,22 @@ class SettingsStore {
     SettingsStore();
     ~SettingsStore();
 
-    /// A damaged file is set aside as "<path>.damaged" and a new one begun.
+    /// Of a damaged file, kept as "<path>.damaged", all that can still be read is taken over; what cannot, from the
+    /// copy that the last start has left as "<path>.copy".
     void Open(const std::string& path);
+    /// False once what was opened takes no changes, such as on a full disk. They are kept in memory.
+    bool CanSave() const;
     /// Names a data file with the shipped defaults for keys that were never stored.
     void UseDefaults(std::string_view dataPath) { shipped = Data::Load(dataPath); }
 
     /// Returns the fallback for a missing key, and for a value of another type.
     int GetInt(std::string_view key, int fallback = 0) const;
+    int64_t GetInt64(std::string_view key, int64_t fallback = 0) const;
     float GetFloat(std::string_view key, float fallback = 0) const;
     std::string GetText(std::string_view key, std::string_view fallback = "") const;
     bool Has(std::string_view key) const;
 
-    void SetInt(std::string_view key, int value);
+    void SetInt(std::string_view key, int64_t value);
     void SetFloat(std::string_view key, float value);
     void SetText(std::string_view key, std::string_view value);
     void Delete(std::string_view key);
@@ -38,6 +45,9 @@ class SettingsStore {
 
   private:
     struct Storage;
+    /// SQLITE_OK, or why the new file cannot be used.
+    int Recover(const std::string& path);
+
     std::unique_ptr<Storage> storage;
     Data shipped;
 };
@@ -59,6 +69,8 @@ class Setting {
             return settings.GetInt(key, fallback) == 1;
         else if constexpr (std::is_same_v<T, int>)
             return settings.GetInt(key, fallback);
+        else if constexpr (std::is_same_v<T, int64_t>)
+            return settings.GetInt64(key, fallback);
         else if constexpr (std::is_same_v<T, float>)
             return settings.GetFloat(key, fallback);
         else
@@ -71,6 +83,13 @@ class Setting {
             settings.SetText(key, value);
         else
             settings.SetInt(key, value);
+    }
+    /// Stays within the range of int, whatever was stored.
+    void operator+=(int change)
+        requires std::is_same_v<T, int>
+    {
+        using Range = std::numeric_limits<int>;
+        *this = int(std::clamp<int64_t>(int64_t(Get()) + change, Range::min(), Range::max()));
     }
 
     const char* const key;

@@ -34,6 +34,15 @@ std::string AtCurrentAddress(const std::string& url) {
     return path == url.npos ? url : BaseAddress() + url.substr(path);
 }
 
+/// Any other page says less: a reply must have the member "status" with the value 1.
+bool IsYes(std::string reply) {
+    constexpr std::string_view yes = "\"status\":1", blanks = " \t\r\n", digits = "0123456789";
+    std::erase_if(reply, [&](char letter) { return blanks.find(letter) != blanks.npos; });
+    for (size_t at = reply.find(yes); at != reply.npos; at = reply.find(yes, at + 1))
+        if (digits.find(reply[at + yes.size()]) == digits.npos) return true;
+    return false;
+}
+
 std::string Country() { return GameHelper::Instance ? GameHelper::Instance->countryCode : ""; }
 
 std::string DeviceId() {
@@ -101,7 +110,7 @@ void LogEventApi::LogAds(AdsTypeLog typeLog, std::string_view where) {
     body.Add("level", GameRes::GetLevel(Level_type::Common)).Add("typeAd", NameOf(typeLog)).Add("where", where);
     body.Add("count", adCount.Get());
     LogEvent(MyEventLog::logAd, Traced("logads:=", body));
-    adCount = adCount + 1;
+    adCount += 1;
 }
 
 std::string LogEventApi::getbaseParam(MyEventLog eventLog) {
@@ -131,7 +140,7 @@ const Trackable* LogEventApi::Post(const Records& records) {
     const std::string url = AtCurrentAddress(event.url);
     if (!api || Http::NetworkReachability(url) == Reachability::None) return nullptr;
     api->postRequest(url, event.jsonData, [self = Ref<LogEventApi>(this)](bool ok, const std::string& reply) {
-        if (self) self->Answered(ok, reply);
+        if (self) self->Answered(ok && IsYes(reply), ok ? "the server did not accept them" : reply);
     });
     return api;
 }
@@ -139,6 +148,7 @@ const Trackable* LogEventApi::Post(const Records& records) {
 // The retry file
 
 void LogEventApi::readLog() {
+    Files::KeepPrivate(RetryFile());  // the addresses hold the advertising id
     const std::string content = Files::Read(RetryFile()).value_or("");
     std::vector<std::string_view> lines = Split(content, '\n');
     isFileStale = !content.empty() && !content.ends_with('\n');

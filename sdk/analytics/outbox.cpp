@@ -30,15 +30,6 @@ std::string FitForLine(std::string text, std::string_view semicolon) {
         text.replace(at, 1, semicolon);
     return text;
 }
-
-/// Whether the reply has the member "status" with the value 1.
-bool IsYes(std::string reply) {
-    constexpr std::string_view yes = "\"status\":1", blanks = " \t\r\n", digits = "0123456789";
-    std::erase_if(reply, [&](char letter) { return blanks.find(letter) != blanks.npos; });
-    for (size_t at = reply.find(yes); at != reply.npos; at = reply.find(yes, at + 1))
-        if (digits.find(reply[at + yes.size()]) == digits.npos) return true;
-    return false;
-}
 }  // namespace
 
 std::string ObjectLog::toString() const { return Format("{0};s;{1};s;{2};s;{3}", logId, tryCount, url, jsonData); }
@@ -94,7 +85,7 @@ void Outbox::Change(const Records& gone, const Records& refused) {
 
 void Outbox::GiveUp(size_t count) {
     if (count == 0) return;
-    givenUp = givenUp + int(count);
+    givenUp += int(count);
     LogWarning(Format("mysdk: LogEvent {0} given up, {1} since the install", count, givenUp.Get()));
 }
 
@@ -133,14 +124,13 @@ Outbox::Records Outbox::NextRecords() const {
     return next;
 }
 
-void Outbox::Answered(bool ok, const std::string& reply) {
+void Outbox::Answered(bool isAccepted, const std::string& error) {
     underWay = nullptr;
     const Records records = std::exchange(posted, {});
-    const bool isAccepted = ok && IsYes(reply);
     const bool isRetry = std::exchange(records.front()->wasPosted, true);
     SdkUtil::logd(Format("LogEvent {0} {1}", isRetry ? "try" : "new", isAccepted ? "ok" : "err"));
     if (isAccepted) return OnAccepted(records);
-    LogWarning("mysdk: events wait for another try: " + (ok ? "the server did not accept them" : reply));
+    LogWarning("mysdk: events wait for another try: " + error);
     OnFailure(records);
 }
 

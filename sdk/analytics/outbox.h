@@ -1,11 +1,11 @@
 // What a server has not accepted yet: kept until it has, and posted oldest first, one request at a time. Both event
-// logs are outboxes; they differ in where they store what waits, and in how they post it.
+// logs are outboxes; they differ in where they store what waits, in how they post it, and in what their server answers
+// to what it accepts.
 //
-// Anything but the server's own yes is a failure: a refusal, another page, half an answer, or none. Whose failure it
-// was shows in what the server accepts next. If that has failed before, the server was in trouble, and nothing changes.
-// If it is something else, then what has failed meanwhile was refused: it waits behind all others, longer each time,
-// and is given up after a few refusals. After some failures the newest is tried too, which may have many that the
-// server refuses before it.
+// Whose failure a failure was shows in what the server accepts next. If that has failed before, the server was in
+// trouble, and nothing changes. If it is something else, then what has failed meanwhile was refused: it waits behind
+// all others, longer each time, and is given up after a few refusals. After some failures the newest is tried too,
+// which may have many that the server refuses before it.
 #pragma once
 
 #include <cstdint>
@@ -68,8 +68,8 @@ class Outbox : public Waiter {
     /// Begins one request, which calls Answered in a later frame unless the returned object is destroyed before.
     /// Returns nullptr when nothing can be posted now.
     virtual const Trackable* Post(const Records& records) = 0;
-    /// With true and the reply, or false and the error.
-    void Answered(bool ok, const std::string& reply);
+    /// The error tells why it was not accepted.
+    void Answered(bool isAccepted, const std::string& error);
 
     std::deque<Record> listQueueLog;
 

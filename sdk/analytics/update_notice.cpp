@@ -23,7 +23,7 @@ void checkUpdate() {
     const int days = today - settings.GetInt("update_day_install");
     // It may have been taken back, and nobody can update without a connection.
     const bool isUnconfirmed = status != optionalUpdate && RemoteFetch::isFetchConfig != 1;
-    if (status == 0 || isUnconfirmed || version < buildNumber || days < settings.GetInt("update_day_cf"))
+    if (status == 0 || isUnconfirmed || version <= buildNumber || days < settings.GetInt("update_day_cf"))
         return OnWithdrawn();
 
     const int minute = int(GameHelper::CurrentTimeMilisReal() / 60000);

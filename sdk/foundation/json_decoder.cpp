@@ -259,6 +259,17 @@ JsonValue JsonDecoder::Decode(std::string_view text) {
     }
 }
 
+bool JsonValue::Bool(bool fallback) const {
+    if (auto flag = std::get_if<bool>(&content)) return *flag;
+    if (IsNumber()) return Number() != 0;
+    return Text() == "true" || (Text() != "false" && fallback);
+}
+
+double JsonValue::Number(double fallback) const {
+    if (auto number = std::get_if<double>(&content)) return *number;
+    return ParseNumber<double>(Text()).value_or(fallback);
+}
+
 int JsonValue::Int(int fallback) const {
     using Range = std::numeric_limits<int>;
     return int(std::clamp(Number(fallback), double(Range::min()), double(Range::max())));

@@ -23,8 +23,9 @@ class JsonValue {
     bool IsList() const { return std::holds_alternative<List>(content); }
     bool IsObject() const { return std::holds_alternative<Members>(content); }
 
-    bool Bool(bool fallback = false) const { return Or(fallback); }
-    double Number(double fallback = 0) const { return Or(fallback); }
+    // What reads as one, such as the text "12" or a 1 for true, counts too.
+    bool Bool(bool fallback = false) const;
+    double Number(double fallback = 0) const;
     /// Cut towards zero and kept within the range of int.
     int Int(int fallback = 0) const;
     std::string Text(std::string_view fallback = "") const;
@@ -37,11 +38,6 @@ class JsonValue {
     const JsonValue& operator[](size_t index) const;
 
   private:
-    template <class T>
-    T Or(T fallback) const {
-        auto held = std::get_if<T>(&content);
-        return held ? *held : fallback;
-    }
     std::variant<std::monostate, bool, double, std::string, List, Members> content;
 };
 

@@ -57,7 +57,7 @@ void UpdateGameController::Awake() {
 
 void UpdateGameController::showUpdate(int verup, int status, const std::string& gameid, const std::string& link,
                                       const std::string& title, const std::string& des) {
-    if (verup < buildNumber) return;
+    if (verup <= buildNumber) return;
     statusUpdate = status;
     gameidUpdate = gameid;
     linkUpdate = link;

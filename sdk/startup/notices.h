@@ -47,9 +47,9 @@ class UpdateGameController : public Component {
     TextKey defaultTitle, defaultDescription;
     Ref<Object> btClose;
 
-    /// A version older than this build is ignored. A text of fewer than 4 characters gives way to the default, such a
-    /// link to the store page of `gameid`. With status 1 the notice closes when the player goes to update; with 2 it
-    /// never closes.
+    /// A version that is no newer than this build is ignored. A text of fewer than 4 characters gives way to the
+    /// default, such a link to the store page of `gameid`. With status 1 the notice closes when the player goes to
+    /// update; with 2 it never closes.
     void showUpdate(int verup, int status, const std::string& gameid, const std::string& link, const std::string& title,
                     const std::string& des);
     void onClickUpdate();

@@ -36,6 +36,7 @@ void SDKManager::Awake() {
     CBFinishShowLanAge.Add(this, [this](int) {
         constexpr float secondsToLast = 1;
         if (scene.Find<ContentDownloadManager>()) After(secondsToLast, ContentStore::OnStarted);
+        tellsOfUnsaved = true;
     });
 }
 
@@ -59,6 +60,10 @@ void SDKManager::Update() {
     if (Instance != this) return;
     playedLevel.Update();
     firstAd.Update();
+    if (tellsOfUnsaved && !settings.CanSave()) {
+        tellsOfUnsaved = false;
+        notices.showPopupNotConnection("", MutilLanguage::getStringWithKey("sdk_not_saved"));
+    }
 }
 
 Routine SDKManager::wait4loginLog() {

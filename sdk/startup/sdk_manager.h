@@ -126,4 +126,6 @@ class SDKManager : public Component {
     Routine initNotify();
     void ShowSplash();
     void StartWithoutSplash();
+
+    bool tellsOfUnsaved = false;  // once the game has started, and until the player was told
 };

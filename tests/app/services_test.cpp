@@ -66,6 +66,17 @@ TEST_F(GameServicesTest, DownloadedContentCannotChooseTheServers) {
     EXPECT_EQ(Services::content_address.Get(), "");
 }
 
+TEST_F(GameServicesTest, QuickClosesLeaveDownloadedContentInUse) {
+    const std::string label = testing::TempDir() + "/content/all";
+    Files::Write(label + "/manifest.json", R"({"slot": 0, "files": []})");
+    Files::Write(label + "/0/downloaded.txt", "");
+    for (int start = 0; start < 6; ++start) {
+        Startup::Shutdown();
+        Startup::Prepare({.dataFolders = {"data", "build/made"}, .home = testing::TempDir(), .storesSettings = true});
+        EXPECT_TRUE(Files::Find("downloaded.txt")) << start;
+    }
+}
+
 TEST_F(GameServicesTest, ThreeLevelsPlayedOfflineArriveInOrderOnceOnline) {
     server.Answer("/push", {.body = R"({"status":1})"});
     server.Stop();

@@ -61,7 +61,7 @@ void LogAnEvent(benchmark::State& state) {
                       {"write ms, 1000", withThousand.write}};
     if (withThousand.Sum() > std::min(allowedMilliseconds, withNone.Sum() * allowedRatio)) state.SetLabel("TOO SLOW");
     Startup::Shutdown();
-    settings.Open(":memory:");
+    settings.Open(std::filesystem::temp_directory_path() / "after.db");
     std::filesystem::remove_all(home);
 }
 BENCHMARK(LogAnEvent)->UseManualTime()->Iterations(1)->Unit(benchmark::kMicrosecond);

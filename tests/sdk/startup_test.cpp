@@ -403,17 +403,30 @@ TEST_F(SdkStartup, OnlyANewPlayerMayPlayOffline) {
 
 TEST_F(SdkStartup, AForcedUpdateCannotBeClosed) {
     Launch();
-    sdk->showUpdate(4, 1, "a.b", "", "", "");
+    sdk->showUpdate(5, 2, "a.b", "", "", "");
     EXPECT_FALSE(Shown("UpdateNotice"));
-    sdk->showUpdate(5, 1, "a.b&c", "", "", "");
+    sdk->showUpdate(6, 1, "a.b&c", "", "", "");
     Click("Update");
     EXPECT_FALSE(Shown("UpdateNotice"));
     EXPECT_EQ(Called("parse(\"market://details?id=a.b%26c\")"), 1);
-    sdk->showUpdate(5, 2, "a.b", "https://example.org/new", "", "");
+    sdk->showUpdate(6, 2, "a.b", "https://example.org/new", "", "");
     Click("Update");
     EXPECT_TRUE(Shown("UpdateNotice"));
     EXPECT_FALSE(Shown("Later"));
     EXPECT_EQ(Called("parse(\"https://example.org/new\")"), 1);
+}
+
+TEST_F(SdkStartup, ThePlayerIsToldOnceThatNothingCanBeSaved) {
+    settings.Open("/proc/settings.db");
+    settings.SetText("mem_countryCode", "us");
+    Launch();
+    Wait(0.5);
+    EXPECT_EQ(Shown("NoConnection")->FindBelow("Message")->Get<Label>()->text,
+              "Your progress cannot be saved. Is the disk full?");
+    Click("Understood");
+    Wait(0.5);
+    EXPECT_FALSE(Shown("NoConnection"));
+    settings.Open(testing::TempDir() + "settings.db");
 }
 
 TEST_F(SdkStartup, AnUpdateNoticeHoldsWhateverTextsTheMakerSends) {
@@ -422,7 +435,7 @@ TEST_F(SdkStartup, AnUpdateNoticeHoldsWhateverTextsTheMakerSends) {
     for (std::string word : {"Version ", "Versionsaktualisierungshinweis", "新しいバージョン"}) {
         std::string text;
         for (int i = 0; i < 100; ++i) text += word;
-        sdk->showUpdate(5, 1, "a.b", "", text, text);
+        sdk->showUpdate(6, 1, "a.b", "", text, text);
         Wait(0.5);
         Ref<Label> title = Shown("UpdateNotice")->FindBelow("Title")->GetBelow<Label>();
         Ref<Label> message = Shown("UpdateNotice")->FindBelow("Message")->Get<Label>();

@@ -50,9 +50,20 @@ bool HasRoomFor(int64_t bytes) {
 bool IsIntact(const ContentFile& file, const HttpTransfer& transfer) {
     const HttpResponse& response = transfer.Response();
     if (response.ok && response.sha256 == file.sha256 && int64_t(transfer.ReceivedBytes()) == file.size) return true;
-    LogWarning("CDM: Refused " + file.name + ": " +
-               (response.ok ? "It is not what the catalog lists" : response.error));
+    const bool isAnother = response.ok || response.status == 304;  // still the one that did not fit before
+    LogWarning("CDM: Refused " + file.name + ": " + (isAnother ? "It is not what the catalog lists" : response.error));
     return false;
+}
+
+/// False for a whole file that is another one than the catalog's, where the server tells when it will have changed.
+bool MayFitLater(const ContentFile& file, const HttpResponse& response) {
+    const auto header = [&](const char* name) {
+        const auto found = response.headers.find(name);
+        return found == response.headers.end() ? "" : found->second;
+    };
+    const bool isTooLong =
+        response.status == 200 && ParseNumber<int64_t>(header("content-length")).value_or(0) > file.size;
+    return !(response.ok || isTooLong) || header("last-modified").empty();
 }
 
 /// Whole megabytes would read "00MB/00MB" all through a small download.
@@ -64,7 +75,10 @@ std::string ProgressText(float part, double megabytes) {
 std::optional<ContentDownloadPanelSO> ContentDownloadPanelSO::Parse(std::string_view text) {
     const JsonValue root = JsonDecoder::DecodeText(text);
     if (!root.IsObject()) return {};
-    ContentDownloadPanelSO config{root["version"].Int(), {}};
+    constexpr int missing = -1;
+    ContentDownloadPanelSO config{root["version"].Int(missing), {}};
+    if (config.version == missing) LogWarning("CDM: Config.json has no version number");
+    if (config.version == missing) return {};
     for (const JsonValue& info : root["labelInfos"].Items())
         config.labelInfos.push_back({info["label"].Text(), info["autoDownload"].Bool(), info["forceUpdate"].Bool()});
     return config;
@@ -198,27 +212,33 @@ Task ContentDownloadManager::DownloadDependencies(std::string label, Progress on
     bool ok = update->Prepare();
     const double totalBytes = double(std::max<int64_t>(update->MissingBytes(), 1));
     int64_t doneBytes = 0;
+    bool isAnswered = ok;  // the server may lack one file and have the others
     for (const ContentFile& file : update->Missing()) {
-        if (!ok) break;
-        const HttpTransfer transfer = Http::Send({.url = UrlOf(label + "/" + file.name),
-                                                  .isPrivate = true,
-                                                  .timeoutSeconds = 0,
-                                                  .maxResponseBytes = size_t(file.size),
-                                                  .saveTo = update->StagedPath(file)},
-                                                 this);
+        if (!isAnswered) break;
+        const std::string refusedDate = update->RefusedDate(file);
+        const HttpTransfer transfer =
+            Http::Send({.url = UrlOf(label + "/" + file.name),
+                        .headers = refusedDate.empty() ? HttpFields() : HttpFields{{"If-Modified-Since", refusedDate}},
+                        .isPrivate = true,
+                        .timeoutSeconds = 0,
+                        .maxResponseBytes = size_t(file.size),
+                        .saveTo = update->DownloadPath()},
+                       this);
         while (transfer.IsRunning()) {
             onDownload(float(double(doneBytes + transfer.ReceivedBytes()) / totalBytes));
             co_await NextFrame();
         }
-        ok = IsIntact(file, transfer);
+        const bool isKept = IsIntact(file, transfer) && update->Keep(file);
+        if (!isKept && !MayFitLater(file, transfer.Response()))
+            update->Refuse(file, transfer.Response().headers.at("last-modified"));
+        ok &= isKept;
+        isAnswered = transfer.Response().status != 0;
         doneBytes += file.size;
     }
     ok = ok && update->Commit();
     if (ok) {
         clearedLabels.erase(label);
         onDownload(1);
-    } else {
-        update->Discard();
     }
     complete(ok);
 }

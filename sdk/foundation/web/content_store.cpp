@@ -78,20 +78,25 @@ void ContentStore::OnStarted() {
 
 LabelUpdate::LabelUpdate(std::string labelName, ContentFiles files, bool isCleared)
     : label(std::move(labelName)), wanted(std::move(files)) {
-    const auto installed = ReadManifest(label);
-    std::map<std::string, ContentFile> reusable;
-    if (installed) newSlot = 1 - installed->slot;
-    if (installed && !isCleared)
-        for (const ContentFile& file : installed->files) reusable[file.name] = file;
-    for (const ContentFile& file : wanted) {
-        const bool isThere =
-            reusable[file.name] == file && HasSize(SlotFolder(1 - newSlot) + "/" + file.name, file.size);
-        (isThere ? unchanged : missing).push_back(file);
+    const auto inUse = ReadManifest(label);
+    if (inUse) newSlot = 1 - inUse->slot;
+    const ContentFiles installed = inUse && !isCleared ? inUse->files : ContentFiles();
+    std::map<std::string, ContentFile> byName;
+    for (const ContentFile& file : installed) {
+        const std::string path = SlotPath(label, 1 - newSlot) + "/" + file.name;
+        if (!HasSize(path, file.size)) continue;
+        byName[file.name] = file;
+        sources[file.sha256] = path;
     }
-    isNeedless = installed && missing.empty() && installed->files.size() == wanted.size();
+    for (const ContentFile& file : wanted) {
+        const auto [source, isNew] = sources.try_emplace(file.sha256, ArrivedPath(file));
+        if (isNew && !HasSize(source->second, file.size)) missing.push_back(file);
+    }
+    isNeedless = inUse && !isCleared && installed.size() == wanted.size() &&
+                 std::ranges::all_of(wanted, [&](auto& file) { return byName[file.name] == file; });
 }
 
-std::string LabelUpdate::SlotFolder(int slot) const { return SlotPath(label, slot); }
+std::string LabelUpdate::ArrivedFolder() const { return Root() + "/" + label + "/arrived"; }
 
 int64_t LabelUpdate::MissingBytes() const {
     int64_t bytes = 0;
@@ -100,16 +105,35 @@ int64_t LabelUpdate::MissingBytes() const {
 }
 
 bool LabelUpdate::Prepare() const {
-    Discard();
+    std::error_code failure, ignored;
+    fs::create_directories(ArrivedFolder(), failure);
+    for (const auto& entry : fs::directory_iterator(ArrivedFolder(), ignored))
+        if (!sources.contains(entry.path().stem())) fs::remove(entry.path(), ignored);
+    return !failure;
+}
+
+bool LabelUpdate::Keep(const ContentFile& file) const {
     std::error_code failure;
+    fs::rename(DownloadPath(), ArrivedPath(file), failure);
+    return !failure;
+}
+
+std::string LabelUpdate::RefusedDate(const ContentFile& file) const {
+    return Files::Read(ArrivedPath(file) + ".refused").value_or("");
+}
+void LabelUpdate::Refuse(const ContentFile& file, const std::string& date) const {
+    Files::Write(ArrivedPath(file) + ".refused", date);
+}
+
+bool LabelUpdate::FillSlot() const {
+    const std::string slot = SlotPath(label, newSlot);
+    RemoveFolder(slot);
     for (const ContentFile& file : wanted) {
-        fs::create_directories(fs::path(StagedPath(file)).parent_path(), failure);
-        if (failure) return false;
-    }
-    for (const ContentFile& file : unchanged) {
-        const std::string installed = SlotFolder(1 - newSlot) + "/" + file.name;
-        fs::create_hard_link(installed, StagedPath(file), failure);
-        if (failure && !fs::copy_file(installed, StagedPath(file), failure)) return false;
+        const std::string path = slot + "/" + file.name, &source = sources.at(file.sha256);
+        std::error_code failure;
+        fs::create_directories(fs::path(path).parent_path(), failure);
+        fs::create_hard_link(source, path, failure);
+        if (failure && !fs::copy_file(source, path, failure)) return false;
     }
     return true;
 }
@@ -118,10 +142,10 @@ bool LabelUpdate::Commit() const {
     std::vector<JsonWriter> files;
     for (const ContentFile& file : wanted)
         files.emplace_back().Add("name", file.name).Add("size", file.size).Add("sha256", file.sha256);
-    if (!Files::Write(ManifestPath(label), JsonWriter().Add("slot", newSlot).Add("files", files).Text())) return false;
+    const std::string manifest = JsonWriter().Add("slot", newSlot).Add("files", files).Text();
+    if (!FillSlot() || !Files::Write(ManifestPath(label), manifest)) return false;
     if (label != ContentStore::configLabel) ContentStore::Mount();
-    RemoveFolder(SlotFolder(1 - newSlot));
+    RemoveFolder(SlotPath(label, 1 - newSlot));
+    RemoveFolder(ArrivedFolder());
     return true;
 }
-
-void LabelUpdate::Discard() const { RemoveFolder(SlotFolder(newSlot)); }

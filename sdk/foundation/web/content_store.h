@@ -1,8 +1,9 @@
 // Downloaded labels in the player's folder. A label has two slots, content/<label>/0 and /1, and a manifest that names
 // the one in use. An update fills the other slot and then replaces the manifest, so that a failure or a kill at any
-// moment leaves one complete version.
+// moment leaves one complete version. What has arrived for it is kept beside them by its digest, until then.
 #pragma once
 
+#include <map>
 #include <string>
 
 #include "sdk/foundation/web/content_catalog.h"
@@ -16,7 +17,7 @@ void Mount();
 /// The same for a start of the game. Labels with which three starts in a row have failed are left out until one of them
 /// changes: the game starts with its own data, and a correction can arrive.
 void MountForStart();
-/// The game has started.
+/// The game has started, or was closed in order.
 void OnStarted();
 /// The folder of the version in use; empty when the label is not installed.
 std::string FolderOf(const std::string& label);
@@ -28,24 +29,32 @@ class LabelUpdate {
     /// `isCleared`: no installed file is used again.
     LabelUpdate(std::string label, ContentFiles wanted, bool isCleared);
 
-    /// What has to be downloaded.
+    /// What has to be downloaded. Files with the same content count once.
     const ContentFiles& Missing() const { return missing; }
     int64_t MissingBytes() const;
     /// The wanted version is the installed one.
     bool IsNeedless() const { return isNeedless; }
 
-    /// Makes the free slot hold the unchanged files, and folders for the missing ones.
+    /// Makes room for downloads; what arrived for other versions goes.
     bool Prepare() const;
-    std::string StagedPath(const ContentFile& file) const { return SlotFolder(newSlot) + "/" + file.name; }
-    /// Once every missing file is staged: puts the new version in use and deletes the old one.
+    /// Where the next missing file is downloaded to.
+    std::string DownloadPath() const { return ArrivedFolder() + "/download"; }
+    /// Keeps that download for this update or a later one.
+    bool Keep(const ContentFile& file) const;
+    /// The server's date of a file that did not fit: until that changes, another download would be in vain.
+    std::string RefusedDate(const ContentFile& file) const;
+    void Refuse(const ContentFile& file, const std::string& date) const;
+    /// Once every missing file is kept: puts the new version in use and deletes the old one.
     bool Commit() const;
-    void Discard() const;
 
   private:
-    std::string SlotFolder(int slot) const;
+    std::string ArrivedFolder() const;
+    std::string ArrivedPath(const ContentFile& file) const { return ArrivedFolder() + "/" + file.sha256; }
+    bool FillSlot() const;
 
     std::string label;
-    ContentFiles wanted, missing, unchanged;
+    ContentFiles wanted, missing;
+    std::map<std::string, std::string> sources;  // paths by digest
     int newSlot = 0;
     bool isNeedless = false;
 };

@@ -2,16 +2,19 @@
 
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sqlite3.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <array>
 #include <filesystem>
 #include <fstream>
 #include <functional>
 #include <random>
 
 #include "engine/base/files.h"
+#include "engine/base/numbers.h"
 
 namespace fs = std::filesystem;
 
@@ -101,30 +104,102 @@ TEST_F(SettingsStoreTest, NoKillLosesWhatWasSetAFrameBefore) {
     }
 }
 
-TEST_F(SettingsStoreTest, ADamagedStoreIsSetAsideAndPlayGoesOn) {
-    auto fill = [&] {
+TEST_F(SettingsStoreTest, ADamagedStoreIsSetAsideAndWhatItHoldsTakenOver) {
+    constexpr int keys = 500;
+    const auto change = [&](int value) {
         SettingsStore store;
         store.Open(path);
-        for (int i = 0; i < 500; ++i) store.SetText("key" + std::to_string(i), std::string(40, 'x'));
+        for (int i = 0; i < keys; ++i)
+            store.SetText("key" + std::to_string(i), NumberText(value) + std::string(40, 'x'));
     };
-    fill();
-    std::string whole = *Files::Read(path);
-    std::string holed = whole;
-    holed.replace(whole.size() / 2, 3000, 3000, '\x5a');
+    change(1);
+    change(2);
+    const std::string whole = *Files::Read(path), copy = *Files::Read(path + ".copy");
+    const auto damage = [&](const std::function<void(std::string&)>& spoil) {
+        std::string bytes = whole;
+        spoil(bytes);
+        Files::Write(path, bytes);
+        Files::Write(path + ".copy", copy);
+    };
+    /// How many values are those of the last run, and of the one before.
+    const auto count = [&] {
+        SettingsStore store;
+        store.Open(path);
+        std::array<int, 2> found{};
+        for (int i = 0; i < keys; ++i)
+            for (int run : {1, 2})
+                found[size_t(run - 1)] +=
+                    store.GetText("key" + std::to_string(i)) == NumberText(run) + std::string(40, 'x');
+        store.SetInt("level", 3);
+        return found;
+    };
+    const auto hole = [](std::string& bytes) { bytes.replace(bytes.size() / 2, 3000, 3000, 'Z'); };
 
-    for (const std::string& damaged : {std::string("no database at all"), holed, whole.substr(0, whole.size() / 2)}) {
-        fs::remove_all(folder);
-        Files::Write(path, damaged);
-        {
-            SettingsStore store;
-            store.Open(path);
-            EXPECT_FALSE(store.Has("key1"));
-            store.SetInt("level", 3);
-        }
+    for (std::function<void(std::string&)> lose :
+         {std::function<void(std::string&)>([](auto& bytes) { bytes.clear(); }),
+          {[](auto& bytes) { bytes = "no database at all"; }}}) {
+        damage(lose);
+        EXPECT_EQ(count()[0], keys) << "the copy from the last start";
         SettingsStore store;
         store.Open(path);
         EXPECT_EQ(store.GetInt("level"), 3);
-        EXPECT_EQ(Files::Read(path + ".damaged"), damaged);
+    }
+    damage([](auto& bytes) { bytes.resize(bytes.size() / 2); });
+    const auto [older, newest] = count();
+    EXPECT_GE(older + newest, keys - 1) << "one was cut in two";
+    damage(hole);
+    EXPECT_GT(count()[1], keys * 2 / 3);
+    damage(hole);
+    fs::remove(path + ".copy");
+    EXPECT_GT(count()[1], keys * 2 / 3) << "also without a copy";
+    EXPECT_TRUE(fs::exists(path + ".damaged"));
+
+    std::mt19937 random(1);
+    for (int home = 0; home < 60; ++home) {
+        damage([&](auto& bytes) {
+            for (int i = 0; i < 3; ++i) bytes[random() % bytes.size()] = char(random());
+        });
+        const auto found = count();
+        EXPECT_GE(found[0] + found[1], keys - 3) << "home " << home;
+    }
+}
+
+TEST_F(SettingsStoreTest, AStoreThatWasPutBackWinsOverTheJournalThatOutlivedTheOther) {
+    const auto runUntilKilled = [&](int stars) {
+        const pid_t player = fork();
+        if (player == 0) {
+            SettingsStore store;
+            store.Open(path);
+            store.SetInt("stars", stars);
+            store.Flush();
+            _exit(0);
+        }
+        waitpid(player, nullptr, 0);
+    };
+    const auto stars = [&] {
+        SettingsStore store;
+        store.Open(path);
+        return store.GetInt("stars");
+    };
+    runUntilKilled(1);
+    EXPECT_EQ(stars(), 1);
+    fs::copy(path, folder / "backup");
+    runUntilKilled(2);
+    ASSERT_GT(fs::file_size(path + "-wal"), 0u);
+    fs::copy(folder / "backup", path, fs::copy_options::overwrite_existing);
+    EXPECT_EQ(stars(), 1);
+}
+
+TEST_F(SettingsStoreTest, OnlyItsOwnerCanReadIt) {
+    std::ofstream(path).close();
+    fs::permissions(path, fs::perms(0644));
+    for (int run = 0; run < 2; ++run) {
+        SettingsStore store;
+        store.Open(path);
+        store.SetText("key", "secret");
+        store.Flush();
+        for (auto& file : fs::directory_iterator(folder))
+            EXPECT_EQ(file.status().permissions(), fs::perms(0600)) << file.path();
     }
 }
 
@@ -134,6 +209,7 @@ TEST_F(SettingsStoreTest, WithoutAPlaceToWriteItStillAnswers) {
     store.SetInt("coins", 3);
     store.Flush();
     EXPECT_EQ(store.GetInt("coins"), 3);
+    EXPECT_FALSE(store.CanSave());
 }
 
 TEST(Setting, ReadsLikeAVariable) {
@@ -155,24 +231,23 @@ TEST(Setting, ReadsLikeAVariable) {
     settings.DeleteAll();
 }
 
-TEST_F(SettingsStoreTest, AStoreOfAnotherShapeIsSetAside) {
-    // Renames a column in the stored schema.
-    {
-        SettingsStore store;
-        store.Open(path);
+TEST_F(SettingsStoreTest, WhatATableOfAnotherShapeHoldsIsTakenOver) {
+    for (auto table : {"settings (key TEXT, value)", "settings (name TEXT PRIMARY KEY, number) WITHOUT ROWID"}) {
+        fs::remove_all(folder);
+        fs::create_directories(folder);
+        sqlite3* made = nullptr;
+        sqlite3_open(path.c_str(), &made);
+        const std::string sql = std::string("CREATE TABLE ") + table + "; INSERT INTO settings VALUES ('coins', 3)";
+        ASSERT_EQ(sqlite3_exec(made, sql.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
+        sqlite3_close(made);
+        for (int coins : {3, 4}) {
+            SettingsStore store;
+            store.Open(path);
+            EXPECT_EQ(store.GetInt("coins"), coins) << table;
+            store.SetInt("coins", coins + 1);
+        }
+        EXPECT_TRUE(fs::exists(path + ".damaged"));
     }
-    std::string bytes = *Files::Read(path);
-    bytes.replace(bytes.find("value)"), 5, "other");
-    Files::Write(path, bytes);
-    {
-        SettingsStore store;
-        store.Open(path);
-        store.SetInt("coins", 3);
-    }
-    EXPECT_TRUE(fs::exists(path + ".damaged"));
-    SettingsStore store;
-    store.Open(path);
-    EXPECT_EQ(store.GetInt("coins"), 3);
 }
 
 TEST_F(SettingsStoreTest, WhatIsStoredIsReadWhereNothingCanBeWritten) {

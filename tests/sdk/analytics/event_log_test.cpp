@@ -168,7 +168,7 @@ TEST_F(EventLogTest, AKillInTheMiddleOfAPostLosesNothing) {
     Launch();
     Wait(2.1);
     EXPECT_EQ(TakeIds(), (std::vector{3, 4, 5}));
-    settings.Open(":memory:");
+    settings.Open(TempFile("settings.db"));
 }
 
 TEST_F(EventLogTest, WithoutAnAddressTheQueueIsBoundedAndDrainsInOrderLater) {

@@ -12,16 +12,20 @@ using Reply = LoopbackServer::Reply;
 using Numbers = std::vector<int>;
 const Reply yes{.body = R"({ "status" : 1 })"};
 
-const std::pair<const char*, Reply> failures[] = {
+using Failures = std::vector<std::pair<const char*, Reply>>;
+const Failures failures = {
     {"refuses", {.status = 400}},
-    {"refuses politely", {.body = R"({"status":0})"}},
     {"fails", {.status = 503, .body = yes.body}},
-    {"shows a login page", {.body = "<html>Welcome to our hotel</html>"}},
     {"leads elsewhere", {.status = 302, .headers = {{"Location", "/elsewhere"}}}},
-    {"says nothing", {.body = ""}},
-    {"talks nonsense", {.body = "\"status\":"}},
     {"hangs up", {.fault = LoopbackServer::Fault::HangUp}},
     {"answers half", {.body = yes.body + yes.body, .fault = LoopbackServer::Fault::CutShort}},
+};
+/// To the maker's log. To the game's own, any success is a yes.
+const Failures noYes = {
+    {"refuses politely", {.body = R"({"status":0})"}},
+    {"shows a login page", {.body = "<html>Welcome to our hotel</html>"}},
+    {"says nothing", {.body = ""}},
+    {"talks nonsense", {.body = "\"status\":"}},
 };
 
 /// Each test runs for the game's own log, whose requests hold many events, and for the maker's, with one in each.
@@ -69,6 +73,12 @@ class OutboxTest : public AnalyticsTest, public testing::WithParamInterface<bool
         return events;
     }
 
+    Failures AllFailures() const {
+        auto all = failures;
+        if (!IsOwnLog()) all.insert(all.end(), noYes.begin(), noYes.end());
+        return all;
+    }
+
     void Log(int event) {
         const std::string name = "bottle" + std::to_string(event) + ".";
         if (IsOwnLog())
@@ -90,6 +100,10 @@ class OutboxTest : public AnalyticsTest, public testing::WithParamInterface<bool
         const std::lock_guard held(lock);
         return std::exchange(accepted, {});
     }
+    void ForgetPosts() {
+        const std::lock_guard held(lock);
+        posts.clear();
+    }
     int PostsOf(int event) {
         const std::lock_guard held(lock);
         return int(std::ranges::count(posts, event));
@@ -104,7 +118,7 @@ class OutboxTest : public AnalyticsTest, public testing::WithParamInterface<bool
 INSTANTIATE_TEST_SUITE_P(, OutboxTest, testing::Bool());
 
 TEST_P(OutboxTest, ServerTroubleLosesNothingAndKeepsTheOrder) {
-    for (auto& [name, failure] : failures) {
+    for (auto& [name, failure] : AllFailures()) {
         SCOPED_TRACE(name);
         LogEach(1, 2);
         Behave([&](auto&) { return failure; });
@@ -120,8 +134,20 @@ TEST_P(OutboxTest, ServerTroubleLosesNothingAndKeepsTheOrder) {
     EXPECT_EQ(Myapi::Outbox::givenUp, 0);
 }
 
+TEST_P(OutboxTest, TheGamesOwnLogTakesAnySuccessForAYes) {
+    for (auto& [name, reply] : noYes) {
+        Behave([&](auto&) { return reply; });
+        LogEach(1, 3);
+        EXPECT_EQ(WaitingCount(), IsOwnLog() ? 0u : 3u) << name;
+        EXPECT_EQ(PostsOf(1) == 1, IsOwnLog()) << name;
+        Behave([](auto&) { return yes; });
+        LogEach(4, 4);
+        ForgetPosts();
+    }
+}
+
 TEST_P(OutboxTest, EventsThatTheServerCannotTakeHoldUpNoOthers) {
-    for (auto& [name, failure] : failures) {
+    for (auto& [name, failure] : AllFailures()) {
         SCOPED_TRACE(name);
         Behave([&](const Numbers& events) {
             const bool isBad = std::ranges::any_of(events, [](int event) { return event >= 3 && event <= 6; });

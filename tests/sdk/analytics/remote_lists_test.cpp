@@ -65,7 +65,7 @@ TEST_F(RemoteListsTest, AnOptionalUpdateIsOfferedAgainOnlyAfterThirtyHours) {
         Fetch("cf_game_update_android", "{" + members + "}");
         return Shown("UpdateNotice") != nullptr;
     };
-    EXPECT_FALSE(isOffered(R"("status":1,"version":4)"));
+    EXPECT_FALSE(isOffered(R"("status":1,"version":5)"));
     EXPECT_FALSE(isOffered(R"("status":1,"version":6,"gameid":"a")"));
     EXPECT_FALSE(isOffered(R"("status":1,"version":6,"day":1)"));
     EXPECT_TRUE(isOffered(R"("status":1,"version":6)"));
@@ -81,7 +81,7 @@ TEST_F(RemoteListsTest, AnOptionalUpdateIsOfferedAgainOnlyAfterThirtyHours) {
 TEST_F(RemoteListsTest, AnUpdateThatCannotBeClosedGoesWhenItIsTakenBackAndLeadsSomewhere) {
     const std::string forced = R"({"status":2,"version":6,"link":"example"})";
     for (auto correction :
-         {R"({"status":0,"version":6})", R"({"status":2,"version":4})", R"({"status":2,"version":6,"day":9})", ""}) {
+         {R"({"status":0,"version":6})", R"({"status":2,"version":5})", R"({"status":2,"version":6,"day":9})", ""}) {
         Fetch("cf_game_update_android", forced);
         ASSERT_TRUE(Shown("UpdateNotice"));
         EXPECT_EQ(settings.GetText("update_link"), "") << "a link that does not open gives way to the store";

@@ -167,6 +167,63 @@ TEST_F(ContentTest, AKillInTheMiddleOfAnUpdateLeavesTheOldContent) {
     EXPECT_EQ(Content("clips.yaml") + Content("later.txt") + Content("deep/a b.txt"), "twonew");
 }
 
+TEST_F(ContentTest, WhatHasArrivedIsNotFetchedAgain) {
+    const auto requests = [&](const char* path) { return server.Requests(path).size(); };
+    labels["winter"] = {{"a.txt", "one"}, {"deep/a b.txt", "misfit"}, {"moved.txt", "three"}};
+    Publish(1);
+    const auto answerMisfit = [&](std::string body, std::string date) {
+        server.AnswerWith("/winter/deep/a b.txt", [=](const LoopbackServer::Request& request) {
+            const auto since = request.headers.find("if-modified-since");
+            const bool isUnchanged = since != request.headers.end() && since->second == date;
+            return isUnchanged ? LoopbackServer::Reply{.status = 304}
+                               : LoopbackServer::Reply{.body = body, .headers = {{"Last-Modified", date}}};
+        });
+    };
+    // A session that ends while the second file is on its way.
+    Http::SetPatience(0);
+    StartGame(0);
+    while (requests("/winter/a.txt") == 0) Wait(0.02);
+    server.Hold();
+    while (requests("/winter/deep") == 0) Wait(0.02);
+    Kill();
+    server.Release();
+    Http::SetPatience(60);
+
+    answerMisfit("it is longer than the catalog says", "Mon, 28 Dec 2026 12:00:00 GMT");
+    for (size_t expected : {1, 0, 0}) {
+        StartGame();
+        EXPECT_EQ(requests("/winter/a.txt"), 0u);
+        EXPECT_EQ(requests("/winter/moved.txt"), expected);
+        EXPECT_EQ(Content("a.txt") + Content("moved.txt"), "") << "a label changes whole or not at all";
+    }
+    answerMisfit("misfit", "Mon, 28 Dec 2026 13:00:00 GMT");
+    StartGame();
+    EXPECT_EQ(Paths(), (Texts{"/catalog.json", "/Config/Config.json", "/winter/deep/a b.txt"}));
+    EXPECT_EQ(Content("a.txt") + Content("deep/a b.txt") + Content("moved.txt"), "onemisfitthree");
+
+    labels["winter"] = {{"a.txt", "one"}, {"elsewhere.txt", "three"}, {"twice.txt", "three"}};
+    Publish(2);
+    StartGame();
+    EXPECT_TRUE(server.Requests("/winter").empty()) << "only the names are new";
+    EXPECT_EQ(Content("elsewhere.txt") + Content("twice.txt") + Content("moved.txt"), "threethree");
+}
+
+TEST_F(ContentTest, AConfigurationMayNameNumbersAndSwitchesInTexts) {
+    for (auto version : {"\"1\"", "\"2\""}) {
+        labels["winter"]["clips.yaml"] = version;
+        labels["Config"]["Config.json"] =
+            Format(R"({"version": {0}, "labelInfos": [{"label": "winter", "autoDownload": "true"}]})", version);
+        PublishLabels();
+        StartGame();
+        EXPECT_EQ(Content("clips.yaml"), version);
+    }
+    labels["Config"]["Config.json"] = R"({"labelInfos": []})";
+    PublishLabels();
+    testing::internal::CaptureStderr();
+    StartGame();
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("no version"), std::string::npos);
+}
+
 TEST_F(ContentTest, EveryCallerHearsOfMissingNetworkOrStorage) {
     Publish(1);
     StartGame();

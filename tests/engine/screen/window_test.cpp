@@ -1,0 +1,46 @@
+#include "engine/window.h"
+
+#include <SDL2/SDL.h>
+#include <gtest/gtest.h>
+
+#include "engine/screen/input.h"
+#include "tests/support/world.h"
+
+TEST(Window, ATouchWhoseEndIsLostLeavesTheNextOneItsNumber) {
+    ResetWorld();
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
+    const auto finger = [](uint32_t type, SDL_FingerID id) {
+        SDL_Event event{};
+        event.tfinger = {.type = type, .fingerId = id, .x = 0.5f, .y = 0.5f};
+        SDL_PushEvent(&event);
+    };
+    const auto focus = [](uint8_t change) {
+        SDL_Event event{};
+        event.window = {.type = SDL_WINDOWEVENT, .event = change};
+        SDL_PushEvent(&event);
+    };
+    const auto touches = [] {
+        ReadWindowEvents();
+        std::string found;
+        for (int frame = 0; frame < 3; ++frame) {
+            input.Deliver();
+            for (auto& touch : input.Touches()) found += std::to_string(touch.id) + "BMSEC"[touch.phase] + " ";
+        }
+        return found;
+    };
+    finger(SDL_FINGERDOWN, 7);
+    EXPECT_EQ(touches(), "0B 0S 0S ");
+    focus(SDL_WINDOWEVENT_FOCUS_LOST);
+    focus(SDL_WINDOWEVENT_FOCUS_GAINED);
+    EXPECT_EQ(touches(), "0C ");
+    finger(SDL_FINGERMOTION, 7);
+    finger(SDL_FINGERUP, 7);
+    EXPECT_EQ(touches(), "") << "what is left of it means nothing";
+    finger(SDL_FINGERDOWN, 8);
+    finger(SDL_FINGERDOWN, 9);
+    finger(SDL_FINGERUP, 8);
+    EXPECT_EQ(touches(), "0B 1B 0E 1S 1S ");
+    finger(SDL_FINGERUP, 9);
+    touches();
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
+}

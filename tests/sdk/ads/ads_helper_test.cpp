@@ -1,5 +1,6 @@
 #include "sdk/ads/ads_helper.h"
 
+#include "engine/base/data.h"
 #include "engine/platform/http.h"
 #include "sdk/analytics/ads_link.h"
 #include "sdk/analytics/apps_flyer_helper_script.h"
@@ -598,6 +599,67 @@ TEST_F(AdsHelperTest, OnlyWhatSomebodyHasChangedIsStored) {
     EXPECT_EQ(stored(), "cf_fullDeltatime cf_step_full ");
     Fetch({{"ads_region_android", R"({"default": {"fullDeltatime": 30, "step_show_full": "cir:9"}})"}});
     EXPECT_EQ(stored(), "cf_step_full ") << "taken back";
+}
+
+/// The table in docs/ads.md.
+TEST_F(AdsHelperTest, TheShippedRulesAreMildAndRemoteOnesBringEachAdBack) {
+    const auto full = [&](int level, const char* placement = "win_next") {
+        ads->showFull({.placement = placement, .level = level});
+        return Served();
+    };
+    const auto fullAfter = [&](const std::function<void()>& earlier) {
+        earlier();
+        Skip(40);
+        return full(6);
+    };
+    const auto secondAds = [&] {
+        ads->showFull({.placement = "win_next", .level = 6});
+        return script.Take("show");
+    };
+    const auto banner = [&] {
+        ads->onAdsInitSuc();
+        ads->showBanner({.placement = "main_menu"});
+        return script.Take("show");
+    };
+    using Values = std::map<std::string, std::string>;
+    const auto rules = [](std::string text) {
+        return Values{{"ads_region_android", R"({"default": {)" + text + "}}"}};
+    };
+    Values twoAds = rules(R"("fullFlagFor2vscl": 7)");
+    twoAds["ads_region2_android"] = R"({"default": {"full2SessionTime": 0}})";
+    const struct {
+        Values remote;
+        std::function<std::string()> ask;
+        const char *mild, *back;
+    } cases[] = {
+        {rules(R"("fullLevelStart": 1)"), [&] { return full(5); }, "-", "6 Full"},
+        {rules(R"("defaultFullNumover": 1, "fullDeltatime": 30)"), [&] { return fullAfter([&] { full(6); }); }, "-",
+         "6 Full"},
+        {rules(R"("fullAfterGift": 0)"), [&] { return fullAfter([&] { Gift(); }); }, "-", "6 Full"},
+        {rules(R"("fullKeepPace": 0)"),
+         [&] {
+             return fullAfter([&] {
+                 full(6);
+                 Start();
+             });
+         },
+         "-", "6 Full"},
+        {twoAds, secondAds, "6 Full", "6 Full, 0 NativeIcFull"},
+        {rules(R"("cf_open_ad_showat": 1)"), [&] { return std::to_string(ads->isShowOpenAds(false)); }, "0", "1"},
+        {{{"cf_ads_placement", "{}"}}, [&] { return full(6, "lose_retry"); }, "-", "6 Full"},
+        {{{"cf_ads_placement", "{}"}}, banner, "", "6 Banner"},
+    };
+    const Data& shipped = Data::Load("settings.yaml");
+    for (auto& [remoteValues, ask, mild, back] : cases)
+        for (bool isBack : {false, true}) {
+            settings.DeleteAll();
+            for (auto& key : shipped.names)
+                if (const auto number = shipped[key].Int()) settings.SetInt(key, *number);
+            Start();
+            if (isBack) Fetch(remoteValues);
+            script.Take("");
+            EXPECT_EQ(ask(), isBack ? back : mild) << remoteValues.begin()->second;
+        }
 }
 
 TEST_F(AdsHelperTest, TheLogSaysWhichRulesAreNotAsTheMakerSetThem) {

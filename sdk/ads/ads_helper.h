@@ -51,6 +51,10 @@ class AdsHelper : public AdsCoordinator {
 
     void loadFull4ThisTurn(FullLoadRequest request) override;
     void loadGift4ThisTurn(const std::string& placement, int level, AdCallBack cb = {}) override;
+    /// The second interstitial.
+    void loadFull2(const std::string& placement, int level, AdCallBack cb = {}) {
+        loads.loadFull2(placement, level, std::move(cb));
+    }
     /// A rewarded kind that is shown as an interstitial. Only a refusal is answered.
     void loadFullRw4ThisTurn(const std::string& placement, int level, AdCallBack cb = {}) {
         loads.loadFullRw4ThisTurn(WithPrefix("full_", placement), level, std::move(cb));
@@ -66,6 +70,7 @@ class AdsHelper : public AdsCoordinator {
     bool isDisableAds(AdGroup group) const { return currConfig.isDisableAds(group); }
     /// For a full-screen ad that is shown past the coordinator: as AdStage has it.
     void setIsAdsShowing(bool isShow) { stage.setIsAdsShowing(isShow); }
+    int count4AdShowing() const { return stage.count4AdShowing(); }
     /// Every network forgets its interstitial and its rewarded ad.
     void clearCurrAds(const std::string& placement);
 
@@ -107,6 +112,9 @@ class AdsHelper : public AdsCoordinator {
     void checkCampain(bool isCheck);
     /// Called after a level, which may have moved the player into another special condition.
     void checkChangeSpecialCon();
+
+    /// The enabled adapter that serves an AdCode; nullptr when there is none.
+    AdsBase* getAdsFromId(int code) const { return networks.getAdsFromId(code); }
 
     // The pieces
 

@@ -155,7 +155,7 @@ bool GameAdsHelperBridge::MayShowOnResume() {
     const int64_t gap = helper.currConfig.OpenAdDelTimeOpen * int64_t(1000);
     if (AdClock::Now() - tShowAppOpenAd < gap || helper.isShowOpenAds(false) <= 0) return false;
     const bool isVetoed = GameHelper::Instance && !std::exchange(GameHelper::Instance->isAlowShowAppOpenAd, true);
-    return !isVetoed && helper.stage.count4AdShowing() == 0;
+    return !isVetoed && helper.count4AdShowing() == 0;
 }
 
 bool GameAdsHelperBridge::ShowAppOpenAd(const std::string& placement) {

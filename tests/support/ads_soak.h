@@ -31,7 +31,7 @@ class AdsSoak {
         for (double end = foregroundSeconds + longestShow; foregroundSeconds < end;) Frame();
         EXPECT_EQ(openShows, 0);
         EXPECT_FALSE(gameTime.IsStill()) << "the game stayed frozen";
-        EXPECT_EQ(AdsHelper::Instance->stage.count4AdShowing(), 0);
+        EXPECT_EQ(AdsHelper::Instance->count4AdShowing(), 0);
     }
 
   private:

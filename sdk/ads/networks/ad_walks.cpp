@@ -184,6 +184,7 @@ void FullScreenWalk::OnShowEnd(AdPlacementFull* record, const AdInfo& ad, const 
         LoadNext(event.placement);
     };
     if (!record) return finish();
+    if (!record->show || record->show->hasEnded) return;     // a repeated end, or one without a show
     if (record->getShowing()) record->Enter(AdPhase::Idle);  // otherwise the next load has begun
     Tell(record->show, wasShown ? AD_CLOSE : AD_SHOW_FAIL, finish);
 }

@@ -533,8 +533,8 @@ TEST_F(AdNetworksTest, WithoutPluginsEveryLoadFails) {
         EXPECT_EQ(Heard(), States{AD_LOAD_FAIL}) << code;
     }
     EXPECT_EQ(ads->showGift({"hint", 5, Listener()}), GiftResult::NoAd);
-    EXPECT_EQ(ads->networks.getAdsFromId(AdCode::Iron), nullptr);
-    EXPECT_EQ(ads->networks.getAdsFromId(AdCode::Topon), nullptr);
+    EXPECT_EQ(ads->getAdsFromId(AdCode::Iron), nullptr);
+    EXPECT_EQ(ads->getAdsFromId(AdCode::Topon), nullptr);
 }
 
 TEST_F(AdNetworksTest, ThePluginRefusesWhatTheRealOneWouldNotKnow) {

@@ -450,7 +450,7 @@ TEST_F(AdsHelperTest, AStuckAdGivesWayAfterThirtySecondsAndCannotEndTheNextOne) 
     Report(stuck, {AD_SHOW, AD_REWARD_OK, AD_CLOSE});
     Wait(1);
     EXPECT_EQ(heard, States{AD_CLOSE});
-    EXPECT_EQ(ads->stage.count4AdShowing(), 1);
+    EXPECT_EQ(ads->count4AdShowing(), 1);
 }
 
 TEST_F(AdsHelperTest, WithASecondInterstitialTheCallEndsWithTheLastAd) {

@@ -15,7 +15,6 @@ class Velmora_Level8 : public StoryLevel {
     Sound::Clip loseSound;
     Ref<CutSceneController> loseScene;  // of a loss at the last tap
     Ref<StepHint> blazeHint;            // of the last tap, while its object is shown
-    Item::StepList RightActions;        // after a correct pick, which brings all forgiven mistakes back
 
     Velmora_Level8() {
         listAtWin = listAtLose = ListAtEnd::Started;
@@ -25,7 +24,6 @@ class Velmora_Level8 : public StoryLevel {
     void Initialize() override {
         StoryLevel::Initialize();
         levelLength = int(choices->pairs.size()) + 1;
-        forgivenAtBegin = forgiven;
         Speaker::Of(*choices->wearer).bubble = stepDesBubble;
         for (size_t i = 0; i < choices->pairs.size(); ++i) {
             const auto voice = i < SFXAtSteps.size() ? SFXAtSteps[i] : Sound::Clip();
@@ -82,8 +80,7 @@ class Velmora_Level8 : public StoryLevel {
         return all;
     }
 
-    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene, blazeHint,
-           RightActions)
+    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene, blazeHint)
     REQUIRED(Velmora_Level8, choices, stepDesBubble, lastItemTap, loseBubble)
     template <class Visitor>
     static void VisitOperations(Visitor& visitor, std::type_identity<Velmora_Level8>) {  // by hand: one is an overload
@@ -97,8 +94,6 @@ class Velmora_Level8 : public StoryLevel {
     void CompleteStep(int step) override { StagedLevel::CompleteStep(step); }
     void OnPoint() override {
         if (currentPoint >= levelLength) return;
-        forgiven = forgivenAtBegin;
-        Item::ActionForStepManager::DoAll(*this, RightActions);
         SetActiveCollider(!IsAtLastTap());
         if (IsAtLastTap()) lastItemTap->Show();
     }
@@ -110,6 +105,5 @@ class Velmora_Level8 : public StoryLevel {
     bool IsAtLastTap() const { return currentPoint >= levelLength - 1; }
 
     std::vector<Hint> answers;
-    int forgivenAtBegin = 0;
 };
 COMPONENT(Velmora_Level8, StoryLevel)

@@ -66,7 +66,11 @@ void ReadRevenueRules(const JsonValue& rules) {
             *field = IntegerIn(rules, key);
             settings.SetInt(key, *field);
         });
-    IfGood(rules, "ad_va_divide", [&] { FIRhelper::setAdmobRevenewDivide(IntegerIn(rules, "ad_va_divide")); });
+    IfGood(rules, "ad_va_divide", [&] {
+        const int divisor = IntegerIn(rules, "ad_va_divide");
+        if (divisor < 1) throw RemoteConfig::Malformed("ad_va_divide is below 1");
+        FIRhelper::setAdmobRevenewDivide(divisor);
+    });
 }
 
 /// They are only stored: no plugin is given them.
@@ -88,6 +92,8 @@ void SetDefaultId(AdsBase& adapter, int code, const JsonValue& ids, const std::s
         adapter.setFullId(TextIn(ids, key));
     else if (Contains(key, "cf_gift"))
         adapter.setGiftId(TextIn(ids, key));
+    else
+        throw RemoteConfig::Malformed(Format("there is no ad kind {0}", key));
 }
 
 }  // namespace
@@ -189,7 +195,10 @@ void AdsRemoteConfig::ReadDefaultIds() {
     for (auto& [name, ids] : networks.Entries()) {
         const auto code = codes.find(name);
         AdsBase* adapter = code == codes.end() ? nullptr : helper.networks.Registered(code->second);
-        if (!adapter) continue;
+        if (!adapter) {
+            LogWarning(Format("mysdk: ads no network here takes the ids of {0}", name));
+            continue;
+        }
         for (auto& id : ids.Entries()) LeaveOutIfBad([&] { SetDefaultId(*adapter, code->second, ids, id.first); });
     }
 }

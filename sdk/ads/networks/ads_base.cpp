@@ -32,7 +32,7 @@ void AdsBase::Awake() {
 std::string AdsBase::StoredIdKey(std::string_view kind) const { return Format("mem_df{0}_{1}_id", adsType, kind); }
 
 void AdsBase::SetId(std::string& field, std::string_view kind, const std::string& id) {
-    if (id.size() < 4) return;
+    if (id.size() < 4) return LogWarning(Format("mysdk: ads {0}'s {1} id is too short to be one", getname(), kind));
     field = id;
     settings.SetText(StoredIdKey(kind), id);
 }

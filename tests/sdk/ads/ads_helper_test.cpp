@@ -668,8 +668,10 @@ TEST_F(AdsHelperTest, TheLogSaysWhichRulesAreNotAsTheMakerSetThem) {
     ListenToLog([&](LogLevel level, std::string_view text) {
         if (level == LogLevel::Warning) log.append(text).append("\n");
     });
-    Fetch({{"ads_region_android", R"({"default": {"giftDeltatime": 3600, "fullDeltatime": 90000, "fullDeltaTime": 9,
+    Fetch({{"ads_region_android",
+            R"({"default": {"giftDeltatime": 3600, "fullDeltatime": 90000, "fullDeltaTime": 9, "ad_va_divide": 0,
                                       "step_show_full": "cir:6,x,12", "interval_showfull": "1,9,3;9,1,3"}})"},
+           {"admob_defaultid_android", R"({"other": {}, "iron": {"cf_gift": "abc", "cf_star": "abcd"}})"},
            {"cf_ads_placement", R"({"full_win": {"flags": 0}, "full_lose": 0})"}});
     ListenToLog({});
     EXPECT_EQ(ads->currConfig.giftDeltatime, 3600000);
@@ -679,6 +681,10 @@ TEST_F(AdsHelperTest, TheLogSaysWhichRulesAreNotAsTheMakerSetThem) {
               "mysdk: ads fullDeltatime cannot be 90000, so it is 86400\n"
               "mysdk: ads this cannot be read: \"9,1,3\"\n"
               "mysdk: ads this cannot be read: \"x\"\n"
+              "mysdk: fir ex=ad_va_divide is below 1\n"
+              "mysdk: ads no network here takes the ids of other\n"
+              "mysdk: ads scripted's gift id is too short to be one\n"
+              "mysdk: fir ex=there is no ad kind cf_star\n"
               "mysdk: ads no network here serves the code 12\n"
               "mysdk: ads there is no rule flags\n"
               "mysdk: ads this is no placement rule: \"full_lose\"\n");

@@ -302,9 +302,11 @@ class Streamer_35 : public Target_35 {
     }
     void Refuse(ItemDrag_35& item) override {
         Target_35::Refuse(item);
+        item.Display().Hide();
         particleSystem->Play();
         Speak(4);
         level->ShowToastMessage("sub_des_035_2", 2);
+        level->Lose();
     }
 };
 COMPONENT(Streamer_35, Target_35)
@@ -472,6 +474,7 @@ class Cane_35 : public Pullable {
     void OnPulled() override {
         if (textSoundCtrl) textSoundCtrl->PlayOneShot(3);
         level->ShowToastMessage("sub_des_035_3", 3);
+        level->Lose();
     }
 };
 COMPONENT(Cane_35, Pullable)

@@ -156,10 +156,10 @@ class Level_25 : public LevelDragDrop {
     Ref<Earthquake_25> earthquake;
     bool isWakeup = false;
 
-    Level_25() { secondsAfterWin = 5; }
+    Level_25() { secondsAfterWin = secondsOfDeparture; }
     void CompleteStep(int step) override;
 
-    FIELDS(Level_25, textSoundCtrl, girl, man, door, vfx, lightning, earthquake)
+    FIELDS(Level_25, textSoundCtrl, girl, man, door, vfx, lightning, earthquake, secondsAfterWin)
     REQUIRED(Level_25, textSoundCtrl, girl, man, door, vfx, lightning, earthquake)
 
   protected:
@@ -167,6 +167,9 @@ class Level_25 : public LevelDragDrop {
     void OnLost() override;
 
   private:
+    static constexpr float secondsOfDeparture = 6.6f;
+
+    /// Takes all of secondsAfterWin.
     Task Depart();
 };
 
@@ -182,17 +185,18 @@ void Level_25::CompleteStep(int /*step*/) {
 }
 
 Task Level_25::Depart() {
-    co_await Seconds(1.5);
+    const float pace = secondsAfterWin / secondsOfDeparture;
+    co_await Seconds(2.1f * pace);
     textSoundCtrl->PlayOneShot(GirlWins);
     girl->Win();
     AudioCtrl::Instance().PlayOneShot("yeah");
-    co_await Seconds(0.4);
+    co_await Seconds(0.5f * pace);
     door->Hide();
     man->Animwin();
     textSoundCtrl->PlayOneShot(ManWins);
-    co_await Seconds(0.7);
+    co_await Seconds(pace);
     lightning->Show();
-    co_await Seconds(1.5);
+    co_await Seconds(2 * pace);
     lightning->Hide();
     vfx->Show();
     girl->object->Hide();

@@ -118,7 +118,7 @@ class ScissorsDrag_29 : public ItemDrag_DragDrop {
     LevelOf<Level_29> level_29{this};
 };
 
-/// Takes two ingredients. With `colours` it takes any two, and their colours mix.
+/// Takes two ingredients, and each makes its layer. With `colours` it takes any two, and their colours mix into one.
 class Blender_29 : public Item::ItemDropBase {
   public:
     Ref<Object> objOn;           // shown when it is full
@@ -320,7 +320,7 @@ Task ScissorsDrag_29::Cut() {
 }
 
 void Blender_29::Take(Item::NumberedDrag& thing) {
-    if (auto item = dynamic_cast<ItemDrag_29*>(&thing)) {
+    if (auto item = dynamic_cast<ItemDrag_29*>(&thing); item && !colours.empty()) {
         item->isBlended = true;
         contents.push_back({item, item->object->Parent(), item->Home()});
     }

@@ -21,10 +21,11 @@ class Level34 : public LevelDragDrop {
     Ref<Object> callBG;   // covers the room during the right call
     Ref<Object> tutPage;  // the note that collects the digits
     Sound::Clip openDoor, closeDoor, oldManSound, babyCrySound, callSound, babySmile;
+    float callSeconds = 4.5f;  // how long the right call rings
 
     Level34() {
         introToastSeconds = 3.5f;
-        secondsAfterWin = 5.7f;
+        secondsAfterWin = 8.7f;
         secondsAfterLose = 2.5f;
         hintOrder = HintOrder::AsListed;
         lastStepWins = false;
@@ -34,7 +35,7 @@ class Level34 : public LevelDragDrop {
     void WrongCall() { AnswerWrongCall(); }
 
     FIELDS(Level34, telephone, telephoneObj, manAnim, girlAnim, oldManAnim, gateClose, gateOpen, callBG, tutPage,
-           openDoor, closeDoor, oldManSound, babyCrySound, callSound, babySmile)
+           openDoor, closeDoor, oldManSound, babyCrySound, callSound, babySmile, callSeconds, secondsAfterWin)
     REQUIRED(Level34, telephone, telephoneObj, manAnim, girlAnim, oldManAnim, gateClose, gateOpen, callBG, tutPage)
     OPERATIONS(Level34, CloseTelephone, WrongCall)
 
@@ -163,7 +164,7 @@ Task Level34::AnswerRightCall() {
     callBG->Show();
     tutPage->Hide();
     Hear(callSound);
-    co_await Seconds(3.5);
+    co_await Seconds(callSeconds);
     telephoneObj->Hide();
     co_await Seconds(0.2);
     CountPoint();  // the ending has begun

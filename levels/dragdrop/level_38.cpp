@@ -88,11 +88,8 @@ class Drag_lv_38 : public Item::ItemDragBase {
     /// Cannot be picked up for a moment, then rests where it is.
     Task SetPosition();
     void DelayThrow();
-    /// True at the first try to throw out an item that is still needed.
-    bool WarnOnce() {
-        const bool isNeeded = drag_State_38 == Drag_State_38::broom || (isUseThrow && throwState == ThrowState::None);
-        return isNeeded && !std::exchange(wasWarned, true);
-    }
+    /// Whether it loses the level to throw this out now.
+    bool IsNeeded() const;
 
     FIELDS(Drag_lv_38, drag_State_38, throwState, colliderNext, colliderDouble, toash, itemNext, skeletonPartsRenderer,
            animHander, isUseThrow, audioClip, timeDelay, isEnableCollider, isThrow, weigth)
@@ -102,7 +99,6 @@ class Drag_lv_38 : public Item::ItemDragBase {
 
     Ref<Level38> level38;
     int curLayer = 0;
-    bool wasWarned = false;
 };
 
 class Drop_lv_38 : public Item::DropOf<Drag_lv_38> {
@@ -151,7 +147,8 @@ class Level38 : public LevelDragDrop {
     Sound::Clip audioPickUp, audioCollect;
     Ref<AnimHander> boy, girl, housewife, dog;
     Ref<ProgressNumber> weightText;
-    FinalMessage finalMessageBroom, finalMessageScissors;  // when one was thrown out too soon
+    FinalMessage finalMessageBroom;     // when it was thrown out
+    FinalMessage finalMessageScissors;  // when they were, too soon; without it that does not lose at once
 
     int weigth = 0;                       // as weightText begins
     bool isHole = false, isRope = false;  // the first and the second hole are mended
@@ -329,13 +326,18 @@ void Drag_lv_38::ActionEnd() {
         if (isOverboard) level38->LoseBroom();  // before its weight is taken off, which could win
     }
     if (!isUseThrow || throwState == ThrowState::Throw) return TakeWeightOff();
-    if (isOverboard) return level38->LoseScissors();
+    if (isOverboard && IsNeeded()) return level38->LoseScissors();
     level38->After(1, [this] { DelayThrow(); });  // the level's timer, since this object is hidden
 }
 
 void Drag_lv_38::TakeWeightOff() {
     level38->SetWeight(weigth);
     if (auto next = itemNext ? itemNext->Get<Drag_lv_38>() : nullptr) next->hint.SetIsPassed(true);
+}
+
+bool Drag_lv_38::IsNeeded() const {
+    if (drag_State_38 == Drag_State_38::broom) return true;
+    return isUseThrow && throwState == ThrowState::None && !level38->finalMessageScissors.MultiLangKey.empty();
 }
 
 void Drag_lv_38::DelayThrow() {
@@ -364,7 +366,7 @@ void Drop_lv_38::Initialize(Level&) {
 void Drop_lv_38::Take(Item::NumberedDrag& thing) {
     auto& item = static_cast<Drag_lv_38&>(thing);
     item.isOverboard = dropState == DropState::Throw;
-    if (item.isOverboard && item.WarnOnce()) return item.ResetDrag();
+    if (item.isOverboard && item.IsNeeded() && level38->Forgive()) return item.ResetDrag();
     DropOf::Take(thing);
 }
 

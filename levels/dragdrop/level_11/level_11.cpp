@@ -21,8 +21,11 @@ class ItemDragBaby : public Item::ItemDragBase {
         posY = 0;  // the sitters are close together: lifted, it would hover over one and land on another
         SetActive(false);
     }
-    /// Only the active baby cries. Any other that is picked up becomes the active one.
-    void SetActive(bool state) { animHander->SetAnim(state ? "Cry" : "waiting"); }
+    /// Only the active baby cries, and can be picked up. With `picksAny` another becomes the active one then.
+    void SetActive(bool state) {
+        animHander->SetAnim(state ? "Cry" : "waiting");
+        SetTouchable(state || level_11->picksAny);
+    }
     void BeginDrag() override {
         level_11->Choose(*this);
         ItemDragBase::BeginDrag();

@@ -30,6 +30,7 @@ class Level_11 : public LevelDragDrop {
     std::vector<Ref<Collider>> boxTvs;  // of the television corner
     Ref<Mother_11> mother_11;
     Ref<Object> posStartTut, posEndTut;  // the cheese's way
+    bool picksAny = false;               // any waiting baby can be taken, not only the current one
 
     Level_11();
     void Initialize() override;
@@ -46,7 +47,8 @@ class Level_11 : public LevelDragDrop {
     void SetLose();
     void End() { Finish(); }
 
-    FIELDS(Level_11, itemDragBabies, itemDropBasesOther, vacuumingCtrl, boxTvs, mother_11, posStartTut, posEndTut)
+    FIELDS(Level_11, itemDragBabies, itemDropBasesOther, vacuumingCtrl, boxTvs, mother_11, posStartTut, posEndTut,
+           picksAny)
     REQUIRED(Level_11, vacuumingCtrl, mother_11, posStartTut, posEndTut)
     OPERATIONS(Level_11, SetLose, End)
 

@@ -1,0 +1,148 @@
+// The rules of the counted puzzles in scenes that ask for nothing more.
+#include "core/level/level_drag_drop.h"
+#include "tests/support/kit_stage.h"
+
+namespace {
+
+class DefaultRules : public KitStage {
+  protected:
+    StagedLevel& Play(const std::string& yaml) {
+        auto& level = *Build(yaml).Get<StagedLevel>();
+        level.Initialize();
+        level.TryToBegin();
+        level.Begin();
+        Pass(1.5f);
+        return level;
+    }
+};
+
+TEST_F(DefaultRules, TheSleeperLeavesWithoutHurry) {
+    auto& level = Play(R"(
+object: Level
+components:
+  - TextSoundCtrl
+  - DragDrop::Level_25: {levelLength: 1, textSoundCtrl: Level, girl: Girl, man: Man, door: Door, vfx: Poof, lightning: Flash, earthquake: Quake}
+children:
+  - object: Girl
+    components: [AnimHander, TextSoundCtrl, DragDrop::Girl_25: {id: 1, anim: Girl, blanketOpen: Up, blanketClose: Down, posWin: Door, textSound: Girl}]
+  - {object: Man, components: [AnimHander, DragDrop::Man_25: {animHander: Man}]}
+  - {object: Up, hidden: true}
+  - {object: Down}
+  - {object: Door}
+  - {object: Flash, hidden: true}
+  - {object: Poof, hidden: true}
+  - {object: Quake, components: [DragDrop::Earthquake_25: {objOn1: Up, objOn2: Down}]}
+)");
+    level.AddPoint();
+    const struct {
+        float seconds;
+        std::string seen;
+    } course[] = {{2.5f, "yes no no"}, {0.2f, "no no no"}, {1, "no yes no"}, {1.8f, "no yes no"}, {0.2f, "no no yes"}};
+    for (auto& [seconds, seen] : course) {
+        Pass(seconds);
+        EXPECT_EQ(Look("Door.shown") + " " + Look("Flash.shown") + " " + Look("Poof.shown"), seen);
+    }
+    EXPECT_EQ(Look("Girl.shown"), "no");
+}
+
+TEST_F(DefaultRules, ARightCallRingsOut) {
+    auto& level = Play(R"(
+object: Level
+components: [DragDrop::Level34: {levelLength: 9, telephone: Phone, telephoneObj: Keys, manAnim: Man, girlAnim: Girl, oldManAnim: Man, gateClose: Shut, gateOpen: Open, callBG: Call, tutPage: Note}]
+children:
+  - {object: Phone, collider: {size: [1, 1]}, components: [Item::ItemTapBase]}
+  - {object: Keys}
+  - {object: Man, components: [AnimHander]}
+  - {object: Girl, components: [AnimHander]}
+  - {object: Shut}
+  - {object: Open}
+  - {object: Call}
+  - {object: Note}
+)");
+    level.Win();
+    Pass(4.4f);
+    EXPECT_EQ(Look("Keys.shown") + " " + Look("Open.shown"), "yes no");
+    Pass(0.4f);
+    EXPECT_EQ(Look("Keys.shown") + " " + Look("Open.shown"), "no yes");
+}
+
+TEST_F(DefaultRules, ABroomThrownOutLosesAtOnceUnlessThatIsForgiven) {
+    for (int forgiven : {0, 1}) {
+        auto& level = Play(Format(R"(
+object: Level
+components:
+  - ProgressNumber: {key: hm, value: 1000}
+  - DragDrop::Level38: {forgiven: {0}, drop_Throws: [Air], birdWin: Bird, bg_So: Bird, bg_So_Girl: Bird, bg_vui_ve: Bird, bg_angry: Bird, posBalloon: Bird, housewife: Bird, dog: Bird, weightText: Level}
+children:
+  - {object: Bird, components: [AnimHander]}
+  - {object: Air, at: [3, 0], collider: {size: [1, 1], enabled: false}, components: [DragDrop::Drop_lv_38: {id: 9, dropState: Throw, collider2D: Air}]}
+  - {object: Broom, at: [-3, 0], collider: {size: [1, 1]}, components: [DragDrop::Drag_lv_38: {idTarget: 4, drag_State_38: broom, isThrow: true}]}
+  - {object: Scissors, at: [-3, -3], collider: {size: [1, 1]}, components: [DragDrop::Drag_lv_38: {idTarget: 4, drag_State_38: scissors, isThrow: true, isUseThrow: true}]}
+)",
+                                  forgiven));
+        Drag("Scissors", "Air");
+        Pass(1.5f);
+        EXPECT_EQ(Look("Scissors.shown"), "yes") << "they are falling";
+        EXPECT_FALSE(level.IsEnding());
+        Drag("Broom", "Air");
+        Pass(0.2f);
+        EXPECT_EQ(level.IsLost(), forgiven == 0);
+        level.object->Destroy();
+        Pass(0.1f);
+    }
+}
+
+TEST_F(DefaultRules, OnlyTheCryingBabyCanBeTaken) {
+    for (bool picksAny : {false, true}) {
+        auto& level = Play(Format(R"(
+object: Level
+components:
+  - DragDrop::Level_11: {picksAny: {0}, itemDragBabies: [First, Second], vacuumingCtrl: Mother, mother_11: Mother, posStartTut: Mother, posEndTut: Mother}
+children:
+  - object: Mother
+    components: [AnimHander, TextSoundCtrl, Item::ItemMovePath: {paths: [Mother]}, DragDrop::VacuumingCtrl: {itemMovePath: Mother}, DragDrop::Mother_11: {id: 7, animHander: Mother, textSoundCtrl: Mother}]
+  - {object: First, at: [-3, 0], picture: {}, collider: {size: [1, 1]}, components: [AnimHander, DragDrop::ItemDragBaby: {animHander: First}]}
+  - {object: Second, at: [-3, -3], picture: {}, collider: {size: [1, 1]}, components: [AnimHander, DragDrop::ItemDragBaby: {animHander: Second}]}
+  - {object: Sitter, at: [3, 0], collider: {size: [1, 1]}, components: [Item::ItemDropBase]}
+)",
+                                  picksAny ? "true" : "false"));
+        Drag("Second", "Sitter");
+        EXPECT_EQ(level.currentPoint, int(picksAny));
+        level.object->Destroy();
+        Pass(0.1f);
+    }
+}
+
+TEST_F(DefaultRules, ABlendersOwnGlassFillsInTheColourOfEachIngredient) {
+    auto& level = Play(R"(
+object: Level
+components:
+  - TextSoundCtrl
+  - DragDrop::Level_29: {levelLength: 3, textSoundCtrl: Level, waterHolder: Glass, shakeDetector_29: Shake, animGirl: Girl}
+children:
+  - {object: Girl, components: [AnimHander]}
+  - {object: Shake, hidden: true, components: [DragDrop::ShakeDetector_29: {cup: Glass, result: Bottom}]}
+  - object: Blender
+    at: [3, 0]
+    collider: {size: [1, 1]}
+    components: [DragDrop::Blender_29: {id: 1, objOn: Switch}]
+    children:
+      - object: Glass
+        components: [DragDrop::WaterHolder: {waters: [Bottom, Top], iconWaters: [cup, pot], iconWatersTop: [pot, hat], step: 1, girlAnim: Girl}]
+        children:
+          - {object: Bottom, hidden: true, picture: {}}
+          - {object: Top, hidden: true, picture: {}}
+      - {object: Switch, hidden: true}
+  - {object: Berry, at: [-3, 0], collider: {size: [1, 1]}, components: [DragDrop::ItemDrag_29: {idTarget: 1, idxIconWater: 0, isProcess: true}]}
+  - {object: Lemon, at: [-3, -3], collider: {size: [1, 1]}, components: [DragDrop::ItemDrag_29: {idTarget: 1, idxIconWater: 1, isProcess: true}]}
+)");
+    auto seen = [&] { return Look("Bottom.art") + " " + Look("Top.art") + " " + Look("Switch.shown"); };
+    Drag("Berry", "Blender");
+    EXPECT_EQ(seen(), "cup none no");
+    Drag("Lemon", "Blender");
+    EXPECT_EQ(seen(), "cup hat yes");
+    EXPECT_EQ(level.currentPoint, 2);
+    EXPECT_EQ(Look("Shake.shown"), "yes") << "one step is left";
+}
+
+}  // namespace

@@ -5,6 +5,7 @@
 
 #include "app/check/check.h"
 #include "app/options.h"
+#include "app/play/astray.h"
 #include "app/play/play.h"
 #include "app/play/silence.h"
 #include "app/startup.h"
@@ -37,7 +38,10 @@ class App {
 
     int Run() {
         SetUp();
-        int result = options.isCheck ? !Check() : options.isHeadless ? RunPlay() : RunInWindow();
+        int result = options.hintSeconds  ? !TryHints()
+                     : options.isCheck    ? !Check()
+                     : options.isHeadless ? RunPlay()
+                                          : RunInWindow();
         scene.Quit();
         Startup::Shutdown();
         Sound::Close();
@@ -53,7 +57,7 @@ class App {
             RefuseToStart("the game's data was not found; give its folder with --data");
         if (!options.level.empty() && !LevelFolders::Find(options.level)) std::exit(2);  // it has said why
         // A scripted play begins as a new player unless it names one.
-        const bool isTemporary = options.home.empty() && (options.isHeadless || options.isCheck);
+        const bool isTemporary = options.home.empty() && (options.isHeadless || options.isCheck || options.hintSeconds);
         const std::string home = isTemporary            ? temporaryHome.emplace().path
                                  : options.home.empty() ? UserFolder()
                                                         : options.home;
@@ -64,12 +68,13 @@ class App {
             .home = home,
             .storesSettings = !isTemporary && !options.isCheck,
             .screenSize = options.size,
-            .isRealTime = !options.isHeadless && !options.isCheck,
+            .isRealTime = !options.isHeadless && !options.isCheck && !options.hintSeconds,
             .seed = options.seed,
             .keepsEvents = options.keepsEvents,
             .services = options.services,
-            .ads = options.ads.value_or(options.isHeadless || options.isCheck ? Startup::Ads::Rewarded
-                                                                              : Startup::Ads::All),
+            .ads = options.ads.value_or(options.isHeadless || options.isCheck || options.hintSeconds
+                                            ? Startup::Ads::Rewarded
+                                            : Startup::Ads::All),
         });
     }
 
@@ -95,6 +100,14 @@ class App {
         if (options.level.empty()) return CheckData();
         const auto mistakes = System::InCopy([&] { return std::string(CheckData(options.level) ? "none" : "some"); });
         return mistakes == "none" && CheckSilence(*LevelFolders::Find(options.level));
+    }
+
+    bool TryHints() const {
+        constexpr int tries = 12;
+        return CheckHints({.folder = *LevelFolders::Find(options.level),
+                           .seed = options.seed.value_or(1),
+                           .tries = tries,
+                           .seconds = *options.hintSeconds});
     }
 
     int RunPlay() {

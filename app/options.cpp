@@ -32,6 +32,7 @@ scripted plays:
   --play FILE       the same from a file; docs/plays.md lists all steps
   --film DIR        save the frames that tell the play's story
   --splash          begin with the splash and the first-open popups, as a window does without --level
+  --hints SECONDS   play --level astray so long, and win from there by its hints alone; 0: a few times
   --check           check all data, or that of --level and what keeps silent there, and end
 
 controls in a window:
@@ -59,6 +60,12 @@ static unsigned ReadSeed(const std::string& text) {
     return unsigned(*seed);
 }
 
+static double ReadSeconds(const std::string& text) {
+    auto seconds = ParseNumber<int>(text);
+    if (!seconds || *seconds < 0) RefuseToStart("--hints " + text + ": give whole seconds from 0 up");
+    return *seconds;
+}
+
 static Startup::Ads ReadAds(const std::string& text) {
     if (text == "all") return Startup::Ads::All;
     if (text == "rewarded") return Startup::Ads::Rewarded;
@@ -77,6 +84,7 @@ static void Validate(const Options& options) {
     if (!options.language.empty() && std::ranges::count(Split(LANGUAGES, ' '), options.language) == 0)
         RefuseToStart("--language " + options.language + ": choose one of " LANGUAGES);
     const bool isScripted = !options.script.empty() || !options.playFile.empty() || !options.filmFolder.empty();
+    if (options.hintSeconds && options.level.empty()) RefuseToStart("--hints needs --level");
     if (isScripted && !options.isHeadless) RefuseToStart("--do, --play and --film need --headless");
 }
 
@@ -95,6 +103,7 @@ Options Options::Parse(int count, char** words) {
         {"--seed", [&](auto& value) { options.seed = ReadSeed(value); }},
         {"--ads", [&](auto& value) { options.ads = ReadAds(value); }},
         {"--size", [&](auto& value) { options.size = ReadSize(value); }},
+        {"--hints", [&](auto& value) { options.hintSeconds = ReadSeconds(value); }},
     };
     const std::map<std::string, bool*> switches{{"--headless", &options.isHeadless},
                                                 {"--splash", &options.showsSplash},

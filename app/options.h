@@ -23,6 +23,7 @@ struct Options {
     bool isHeadless = false;
     bool showsSplash = false;
     bool isCheck = false;
+    std::optional<double> hintSeconds;  // for trying where a level's hints lead
     bool isVerbose = false;
     bool keepsEvents = false;
 

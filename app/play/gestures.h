@@ -14,6 +14,7 @@ class Gestures {
 
     static bool IsGesture(const PlayStep& step);
     void Perform(const PlayStep& step);
+    bool IsFingerDown() const { return finger.has_value(); }
 
   private:
     using Verb = void (Gestures::*)(const PlayStep&);

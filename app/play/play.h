@@ -30,9 +30,12 @@ class Play {
 
     /// Steps the game's clock to the end of the play or to the first step that fails, which is logged as an error.
     bool Run();
+    /// One more step, which throws when it fails.
+    void RunStep(const PlayStep& step);
+    /// Such as after a drag whose target was not there.
+    bool IsFingerDown() const { return gestures.IsFingerDown(); }
 
   private:
-    void RunStep(const PlayStep& step);
     void Wait(double seconds);
     /// False when it does not come.
     bool WaitUntil(const std::function<bool()>& isDone);

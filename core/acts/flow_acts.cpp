@@ -179,52 +179,21 @@ class Do : public Act {
     FIELDS(Do, list, wait)
 };
 
-/// All that it names must hold.
-class Conditional : public Act {
+class Conditional : public Act, public Condition {
   public:
     static constexpr size_t required = 0;
-    using Objects = std::vector<Ref<Object>>;
-    Objects shown, hidden;
-    Objects done, notDone;  // items that were used, named lists that have begun, checkpoints
-    int points = 0;         // at least so many are counted
 
     void Check(const Data& where) override {
-        if (shown.empty() && hidden.empty() && done.empty() && notDone.empty() && points == 0)
-            Reader::Problem(where, "a condition is needed: shown, hidden, done, notDone or points");
-        for (auto list : {&done, &notDone})
-            for (auto& thing : *list)
-                if (thing && !thing->Get<BaseInteractableObject>() && !thing->Get<NamedSteps>() &&
-                    !thing->Get<Checkpoint>())
-                    Reader::Problem(where, "'" + thing->name + "' is no item, named list or checkpoint");
+        if (IsEmpty()) Reader::Problem(where, "a condition is needed: shown, hidden, done, notDone or points");
+        Validate(where);
     }
 
   protected:
     template <class Visitor>
     static void VisitConditions(Visitor& visitor) {
-        visitor("shown", &Conditional::shown);
-        visitor("hidden", &Conditional::hidden);
-        visitor("done", &Conditional::done);
-        visitor("notDone", &Conditional::notDone);
-        visitor("points", &Conditional::points);
+        Condition::VisitFields(visitor, std::type_identity<Condition>{});
     }
-    bool Holds() const {
-        auto level = stage->GetAbove<StagedLevel>();
-        return std::ranges::all_of(shown, IsSeen) && std::ranges::none_of(hidden, IsSeen) &&
-               std::ranges::all_of(done, IsDone) && std::ranges::none_of(notDone, IsDone) &&
-               (level ? level->currentPoint : 0) >= points;
-    }
-
-  private:
-    using Checkpoint = Processable::SaveCheckpointProcessor;
-
-    static bool IsSeen(const Ref<Object>& thing) { return thing && thing->IsActive(); }
-    static bool IsDone(const Ref<Object>& thing) {
-        if (!thing) return true;  // used up and destroyed
-        if (auto list = thing->Get<NamedSteps>()) return list->HasRun();
-        if (auto checkpoint = thing->Get<Checkpoint>()) return checkpoint->IsCompleted;
-        return std::ranges::any_of(thing->GetAll<BaseInteractableObject>(),
-                                   [](auto item) { return item->wasUsed || item->isComplete; });
-    }
+    bool Holds() const { return Condition::Holds(*stage); }
 };
 
 class If : public Conditional {

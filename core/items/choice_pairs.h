@@ -20,7 +20,7 @@
 
 #include "core/acting/action_for_step.h"
 #include "core/characters/speaker.h"
-#include "core/views/hint_source.h"
+#include "core/touch/hint_source.h"
 
 class ActedStep;
 

@@ -10,10 +10,7 @@ void ShowTut::EnableTut() {
     if (tut) tut->Show();
 }
 
-FindObjectLevel::FindObjectLevel() {
-    hintOrder = HintOrder::AsListed;
-    secondsAfterWin = 1;
-}
+FindObjectLevel::FindObjectLevel() { secondsAfterWin = 1; }
 
 void FindObjectLevel::Initialize() {
     StagedLevel::Initialize();
@@ -69,8 +66,6 @@ bool FindObjectLevel::ShowTutAll() {
     for (auto mark : StillHidden()) mark->EnableTut();
     return true;
 }
-
-std::vector<Ref<BaseInteractableObject>> FindObjectLevel::HintItems() const { return {itemTap.begin(), itemTap.end()}; }
 
 COMPONENT(ShowTut, Component)
 COMPONENT(FindObjectLevel, StagedLevel)

@@ -52,7 +52,6 @@ class FindObjectLevel : public StagedLevel {
   protected:
     /// The hidden items, in the order of their hints.
     virtual std::vector<Ref<Item::ItemTap>> Hidden() const { return itemTap; }
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override;
 
   private:
     void AddList();

@@ -4,6 +4,7 @@
 #include "core/level/own_level.h"
 #include "core/touch/reach.h"
 #include "engine/animation/tween.h"
+#include "engine/scene/own.h"
 #include "engine/scene/scene.h"
 
 namespace Item {
@@ -29,6 +30,16 @@ void NumberedDrag::ResetDrag() {
     OnHeld(false);
 }
 
+void NumberedDrag::OpenTargets(bool isOpen) { SwitchAll(Targets(), isOpen); }
+bool NumberedDrag::Opens(const BaseDroppableObject& target) const {
+    bool isSaid = false;
+    for (auto& collider : Targets()) {
+        if (collider && collider == target.Get<Collider>()) return true;
+        isSaid |= bool(collider);
+    }
+    return !isSaid && BaseDraggableObject::Opens(target);
+}
+
 std::optional<int> NumberOf(const BaseDraggableObject& thing) {
     auto numbered = dynamic_cast<const NumberedDrag*>(&thing);
     return numbered ? std::optional(numbered->idTarget) : std::nullopt;
@@ -51,7 +62,6 @@ void NumberedDrop::Take(NumberedDrag& thing) {
 // Plain items
 
 void ItemDragBase::Initialize(Level&) { Switch(box2D, false); }
-void ItemDragBase::OpenTargets(bool isOpen) { Switch(box2D, isOpen); }
 void ItemDragBase::ActionEnd() {
     NumberedDrag::ActionEnd();
     finalMessage.Toast();

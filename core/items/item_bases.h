@@ -22,7 +22,6 @@ namespace Item {
 class NumberedDrag : public BaseDraggableObject {
   public:
     int idTarget = 0;
-    Hint hint;
 
     void BeginDrag() override;
     void EndDrag() override;
@@ -30,17 +29,19 @@ class NumberedDrag : public BaseDraggableObject {
     /// Called by the target that has taken it.
     virtual void ActionEnd() { hint.SetIsPassed(true); }
 
+    bool Opens(const BaseDroppableObject& target) const override;
     bool CheckMatchId(int id) const { return id == idTarget; }
     int GetId() const { return idTarget; }
     void SetIdtarget(int id) { idTarget = id; }
-    Hint* GetHint() override { return hint.OrNone(); }
 
-    FIELDS(NumberedDrag, idTarget, hint)
+    FIELDS(NumberedDrag, idTarget)
     OPERATIONS(NumberedDrag, SetIdtarget)
 
   protected:
-    /// Switches what is open only while it is dragged.
-    virtual void OpenTargets(bool /*isOpen*/) {}
+    /// The targets that are open only while it is dragged.
+    virtual std::vector<Ref<Collider>> Targets() const { return {}; }
+    /// Switches these, and what else is open only then.
+    virtual void OpenTargets(bool isOpen);
     /// It has left its place, or is back there: switches what is seen only then, such as a slot of its wearer.
     virtual void OnHeld(bool /*isHeld*/) {}
 };
@@ -51,7 +52,6 @@ std::optional<int> NumberOf(const BaseDraggableObject& thing);
 class NumberedDrop : public BaseDroppableObject {
   public:
     int id = 0;
-    Hint hint;
     FinalMessage finalMessage;       // shown when it has taken a thing
     Ref<NumberedDrag> itemDragBase;  // dropped here last
 
@@ -59,9 +59,8 @@ class NumberedDrop : public BaseDroppableObject {
     void DropIn(BaseDraggableObject& dropped) final;
     int GetId() const { return id; }
     void SetId(int newId) { id = newId; }
-    Hint* GetHint() override { return hint.OrNone(); }
 
-    FIELDS(NumberedDrop, id, hint, finalMessage)
+    FIELDS(NumberedDrop, id, finalMessage)
     OPERATIONS(NumberedDrop, SetId)
 
   protected:
@@ -85,7 +84,7 @@ class ItemDragBase : public NumberedDrag {
     FIELDS(ItemDragBase, finalMessage, box2D)
 
   protected:
-    void OpenTargets(bool isOpen) override;
+    std::vector<Ref<Collider>> Targets() const override { return {box2D}; }
 };
 
 /// Hangs from the finger where it was touched, and stays wherever it is let go, but never out of reach. After a tap, or
@@ -129,10 +128,7 @@ class DropOf : public Base {
 
 class ItemTapBase : public BaseTappableObject {
   public:
-    Hint hint;
-
     void TapOn() override { hint.SetIsPassed(true); }
-    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemTapBase, hint)
 };

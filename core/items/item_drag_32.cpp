@@ -15,11 +15,6 @@ void ItemDrag_32::Initialize(ItemBarCell& cell, const ContentItemDrag& item) {
 
 void ItemDrag_32::SetSprite(std::shared_ptr<Art> sprite) { content->art = std::move(sprite); }
 
-void ItemDrag_32::OpenTargets(bool isOpen) {
-    ItemDrag_DragDrop::OpenTargets(isOpen);
-    SwitchAll(col2Ds, isOpen);
-}
-
 void ItemDrag_32::BeginDrag() {
     ItemDrag_DragDrop::BeginDrag();
     Display().Show();

@@ -26,7 +26,11 @@ class ItemDrag_32 : public ItemDrag_DragDrop {
     void SetCollider(bool isOn) { OpenTargets(isOn); }
 
   protected:
-    void OpenTargets(bool isOpen) override;
+    std::vector<Ref<Collider>> Targets() const override {
+        auto all = col2Ds;
+        all.push_back(box2D);
+        return all;
+    }
 
   private:
     std::vector<Ref<Collider>> col2Ds;  // where it can be dropped

@@ -7,7 +7,7 @@
 #include <optional>
 
 #include "core/acting/action_for_step.h"
-#include "core/views/hint_source.h"
+#include "core/touch/hint_source.h"
 
 /// A step that is done by shaking the device, while its level is neither paused nor ending.
 class BaseShakeDetector : public Component, public HintSource {
@@ -24,7 +24,7 @@ class BaseShakeDetector : public Component, public HintSource {
     /// Shows the shake tutorial to a player who has never shaken.
     void TriggerShakeTut();
 
-    FIELDS(BaseShakeDetector, hint, finalMessage, shakeDetectionThreshold)
+    FIELDS(BaseShakeDetector, hint, hintIf, finalMessage, shakeDetectionThreshold)
     OPERATIONS(BaseShakeDetector, TriggerShakeTut)
 
   private:

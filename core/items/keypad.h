@@ -14,8 +14,8 @@
 #include <string>
 
 #include "core/acting/action_for_step.h"
+#include "core/touch/hint_source.h"
 #include "core/touch/interactable.h"
-#include "core/views/hint_source.h"
 #include "engine/platform/sound.h"
 #include "engine/widgets/label.h"
 
@@ -38,7 +38,7 @@ class Keypad : public Component, public HintSource {
     void Confirm();
     const std::string& Typed() const { return typed; }
 
-    FIELDS(Keypad, code, hint, display, keySound, failSound, clearsWhenWrong, closesWhenRight, RightActions,
+    FIELDS(Keypad, code, hint, hintIf, display, keySound, failSound, clearsWhenWrong, closesWhenRight, RightActions,
            WrongActions, CloseActions)
     OPERATIONS(Keypad, Open, Close, AddNumber, DeleteNumber, Confirm)
 

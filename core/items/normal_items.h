@@ -21,12 +21,11 @@ template <class Kind>
 class KeyItem : public Kind {
   public:
     bool isKey = false;
-    Hint hint;
 
-    Hint* GetHint() override { return isKey ? hint.OrNone() : nullptr; }
-    bool GetPassHint() const { return !isKey || hint.IsPassed; }
+    Hint* GetHint() override { return isKey ? Kind::GetHint() : nullptr; }
+    bool GetPassHint() const { return !isKey || this->hint.IsPassed; }
     virtual void ActionEnd() {
-        if (isKey) hint.SetIsPassed(true);
+        if (isKey) this->PassHint();
     }
 };
 
@@ -40,7 +39,7 @@ class ItemDropAreaNormal : public KeyItem<BaseDroppableObject> {
     void SetActiveVisual(bool isActive);
     void SetColliderStatus(bool isEnabled);
 
-    FIELDS(ItemDropAreaNormal, id, isKey, hint)
+    FIELDS(ItemDropAreaNormal, id, isKey)
     OPERATIONS(ItemDropAreaNormal, SetActiveVisual, SetColliderStatus)
 };
 
@@ -65,7 +64,7 @@ class ItemDragNormal : public KeyItem<BaseDraggableObject> {
     void SetCollider(bool isEnabled);
     void SetSortingLayer(int order);
 
-    FIELDS(ItemDragNormal, id, itemDrop, isSetTargetItemDrop, isActiveItemDropAfterDrag, isKey, hint, SFXBeginDrag, col)
+    FIELDS(ItemDragNormal, id, itemDrop, isSetTargetItemDrop, isActiveItemDropAfterDrag, isKey, SFXBeginDrag, col)
     OPERATIONS(ItemDragNormal, SetCollider, SetSortingLayer)
 
   private:
@@ -120,7 +119,7 @@ class ItemTapNormal : public KeyItem<BaseTappableObject> {
     void TapOn() override;
 
     FIELDS(ItemTapNormal, id, actionAfterTap, posChange, objActive, isHideThisObjAfterTap, thisObjIsItemVisual,
-           itemVisual, SFX, SFXVoice, isKey, hint, visualTick)
+           itemVisual, SFX, SFXVoice, isKey, visualTick)
 
   private:
     void Change();
@@ -136,7 +135,7 @@ class ItemTapChangeObject : public KeyItem<BaseTappableObject> {
     void Awake() override;
     void TapOn() override;
 
-    FIELDS(ItemTapChangeObject, objBefore, objAfter, SFXDrop, SFXVoice, isKey, hint)
+    FIELDS(ItemTapChangeObject, objBefore, objAfter, SFXDrop, SFXVoice, isKey)
 };
 
 class ItemSwipeNormal : public KeyItem<Item::ItemSwipeBase> {
@@ -149,7 +148,7 @@ class ItemSwipeNormal : public KeyItem<Item::ItemSwipeBase> {
     void Awake() override;
     void SuccessSwipe() override;
 
-    FIELDS(ItemSwipeNormal, id, SFXVoice, isKey, hint, visualTick)
+    FIELDS(ItemSwipeNormal, id, SFXVoice, isKey, visualTick)
 };
 
 /// Flies into the progress bar when it is shown, and shrinks away there.

@@ -8,7 +8,6 @@ namespace Item {
 
 void PlainDrag::OpenTargets(bool isOpen) {
     ItemDragBase::OpenTargets(isOpen);
-    SwitchAll(dropColliders, isOpen);
     if (isOpen)
         closed.Close(disableColliders);
     else

@@ -25,6 +25,11 @@ class PlainDrag : public ItemDragBase {
 
   protected:
     void OpenTargets(bool isOpen) override;
+    std::vector<Ref<Collider>> Targets() const override {
+        auto all = dropColliders;
+        all.push_back(box2D);
+        return all;
+    }
 
   private:
     ColliderMemory closed;
@@ -58,13 +63,10 @@ class PlainTap : public ItemTapBase, public PlainReaction {
 
 class PlainSwipe : public BaseSwipeableObject, public PlainReaction {
   public:
-    Hint hint;
-
     PlainSwipe() { isDisableCollider = true; }
     void SuccessSwipe() override;
-    Hint* GetHint() override { return hint.OrNone(); }
 
-    FIELDS(PlainSwipe, hint, sound, isDisableCollider, hideObjs, showObjs, enableColliders, isAddPoint)
+    FIELDS(PlainSwipe, sound, isDisableCollider, hideObjs, showObjs, enableColliders, isAddPoint)
 };
 
 }  // namespace Item

@@ -12,7 +12,7 @@
 #pragma once
 
 #include "core/acting/action_for_step.h"
-#include "core/views/hint_source.h"
+#include "core/touch/hint_source.h"
 #include "engine/graphics/renderer.h"
 #include "engine/screen/input.h"
 
@@ -59,7 +59,7 @@ class Pressable : public PointerReader, public HintSource {
 
     bool Contains(Vector2 place) const override;
 
-    FIELDS(Pressable, hint, disableColliderItself, PressActions, onHold, ReleaseActions)
+    FIELDS(Pressable, hint, hintIf, disableColliderItself, PressActions, onHold, ReleaseActions)
     OPERATIONS(Pressable, PassHint)
 
   protected:

@@ -9,8 +9,6 @@ using ActionForStepManager::DoAll;
 
 // Drag
 
-void ItemDrag::OpenTargets(bool isOpen) { SwitchAll(dropColliders, isOpen); }
-
 void ItemDrag::BeginDrag() {
     NumberedDrag::BeginDrag();
     DoAll(*this, BeginDragActions);

@@ -25,15 +25,13 @@ class ItemDrag : public NumberedDrag {
     void SetDisplayObject(Ref<Object> display) { displayObject = display; }
     /// Makes its current position the one that resets return to.
     void ResetOriginalPosition() { SetOriginPosition(object->Position()); }
-    void SetPassHint() { hint.SetIsPassed(true); }
-    /// For a thing that was put in the wrong place, and has to be used once more.
-    void ReopenHint() { hint.SetIsPassed(false); }
+    void SetPassHint() { PassHint(); }
 
     FIELDS(ItemDrag, dropColliders, BeginDragActions, ResetDragActions, DragDoneActions, CancelDragActions)
-    OPERATIONS(ItemDrag, ResetOriginalPosition, SetPassHint, ReopenHint)
+    OPERATIONS(ItemDrag, ResetOriginalPosition, SetPassHint)
 
   protected:
-    void OpenTargets(bool isOpen) override;
+    std::vector<Ref<Collider>> Targets() const override { return dropColliders; }
 };
 
 class ItemDrop : public NumberedDrop {
@@ -56,14 +54,12 @@ class ItemDrop_87 : public ItemDrop {};
 
 class ItemTap : public BaseTappableObject {
   public:
-    Hint hint;
     bool disableColliderItself = false;
     StepList startActions, TapOnActions;
 
     /// Called when the level begins.
     void Begin();
     void TapOn() override;
-    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemTap, hint, disableColliderItself, startActions, TapOnActions)
     OPERATIONS(ItemTap, Begin)
@@ -71,11 +67,9 @@ class ItemTap : public BaseTappableObject {
 
 class ItemSwipe : public BaseSwipeableObject {
   public:
-    Hint hint;
     StepList SwipeSuccessActions;
 
     void SuccessSwipe() override;
-    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemSwipe, hint, SwipeSuccessActions)
 };

@@ -10,13 +10,11 @@ class SwipeWing : public BaseSwipeableObject {
     Sound::Clip audioClip;
     Ref<Collider> boxMic;   // what lies behind it
     bool isSetBox = false;  // it can be swiped when it is open, too
-    Hint hint;
 
     void Awake() override;
     void SuccessSwipe() override;
     virtual void ActionDoor(bool open);
-    Hint* GetHint() override { return hint.OrNone(); }
 
-    FIELDS(SwipeWing, swipeRightOpen, swipeRightClose, audioClip, boxMic, isSetBox, hint)
+    FIELDS(SwipeWing, swipeRightOpen, swipeRightClose, audioClip, boxMic, isSetBox)
     OPERATIONS(SwipeWing, ActionDoor)
 };

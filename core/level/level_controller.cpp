@@ -210,10 +210,15 @@ void LevelController::Begin() {
 }
 Hint* LevelController::GetHint() { return currentLevel ? currentLevel->GetHint() : nullptr; }
 int LevelController::GetCurrentLevelId() const { return currentLevel ? dataOfLevel.Id : -1; }
-bool LevelController::HasShowedAnswers() const { return currentLevel && currentLevel->HasShowedAnswers; }
+/// A solution that was opened stays open, also after a restart.
+static std::string AnswersMark(const Level& level) { return level.object->Folder() + "/answers"; }
+bool LevelController::HasShowedAnswers() const {
+    return currentLevel && (currentLevel->HasShowedAnswers || settings.GetInt(AnswersMark(*currentLevel)) != 0);
+}
 std::vector<Hint*> LevelController::GetHints() {
     if (!currentLevel) return {};
     currentLevel->HasShowedAnswers = true;
+    settings.SetInt(AnswersMark(*currentLevel), 1);
     return currentLevel->GetHints();
 }
 void LevelController::Pause() {

@@ -207,31 +207,41 @@ void StagedLevel::StopSound() { AudioCtrl::Instance().StopSound(); }
 
 // Hints
 
-std::vector<Ref<BaseInteractableObject>> StagedLevel::HintItems() const {
-    return Join(itemDrags, itemDrops, itemTaps, itemSwipes);
-}
-
 std::vector<Hint*> StagedLevel::PointersTo(std::vector<Hint>& hints) {
     std::vector<Hint*> pointers;
     for (auto& hint : hints) pointers.push_back(&hint);
     return pointers;
 }
 
+/// Of the scene and of the item bar.
+std::vector<HintSource*> StagedLevel::HintSources() const {
+    auto sources = object->GetAllBelow<HintSource>();
+    if (auto screen = GameplayScreen::Current())
+        for (auto slot : screen->object->GetAllBelow<HintSource>()) sources.push_back(slot);
+    std::erase_if(sources, [](auto source) { return !source->GetHint(); });
+    std::ranges::stable_sort(sources, HintSort::IsBefore, [](auto source) -> Hint& { return *source->GetHint(); });
+    for (auto source : sources) source->NoticeUndone();
+    return sources;
+}
+
 std::vector<Hint*> StagedLevel::GetHints() {
     std::vector<Hint*> hints;
-    if (auto screen = GameplayScreen::Current()) hints = screen->GetListHints();
-    for (auto& source : HintItems())
-        if (auto hint = source ? source->GetHint() : nullptr) hints.push_back(hint);
-    for (auto source : object->GetAllBelow<HintSource>())
-        if (auto hint = source->GetHint()) hints.push_back(hint);
-    if (hintOrder == HintOrder::ById) std::ranges::stable_sort(hints, {}, &Hint::Id);
-    if (hintOrder == HintOrder::Natural)
-        std::stable_sort(hints.begin(), hints.end(), [](auto a, auto b) { return HintSort::IsBefore(*a, *b); });
-    if (hintOrder == HintOrder::Plain)
-        std::stable_sort(hints.begin(), hints.end(), [](auto a, auto b) { return a->MultiLangKey < b->MultiLangKey; });
+    for (auto source : HintSources()) hints.push_back(source->GetHint());
     return hints;
 }
 
-Hint* StagedLevel::GetHint() { return Hint::FirstOpen(GetHints()); }
+Hint* StagedLevel::GetHint() {
+    const auto sources = HintSources();
+    if (sources.empty()) return Hint::FirstOpen(GetHints());  // some levels keep a list of their own
+    Hint* first = nullptr;
+    for (auto source : sources) {
+        if (!source->IsOpen()) continue;
+        auto hint = source->GetHint();
+        if (source->IsDue().value_or(!first)) return hint;
+        if (!first) first = hint;
+        if (hint->IsCheckpointHint) break;
+    }
+    return first;
+}
 
 COMPONENT(StagedLevel, Level)

@@ -87,6 +87,8 @@ class StagedLevel : public Level {
     void TryToFinish() override;
     bool IsActedOut() const override { return !endingList.IsRunning(); }
 
+    int Points() const override { return currentPoint; }
+    /// The first that is due, in the natural order of the keys; while none is, the first that is still to be done.
     Hint* GetHint() override;
     std::vector<Hint*> GetHints() override;
     /// In the modes without text hints: a hint or all answers, shown in the scene. Called every frame after a request
@@ -106,9 +108,7 @@ class StagedLevel : public Level {
 
   protected:
     // Options of a family or a level: set in its constructor, or overridden
-    enum class HintOrder { Natural, Plain, AsListed, ById };
     enum class ListAtEnd { Started, Awaited };  // before the result is set
-    HintOrder hintOrder = HintOrder::Natural;
     ListAtEnd listAtWin = ListAtEnd::Started, listAtLose = ListAtEnd::Started;
     float introToastSeconds = 3;
     float secondsAfterWin = 3, secondsAfterLose = 3;  // from the ending's beginning to its report, or longer
@@ -118,15 +118,6 @@ class StagedLevel : public Level {
     bool losesAlike = false;                          // by the clock as by an act; else only timeoutActions play
     bool pointsFly = false;  // from the finger to the progress bar, which shows them on arrival
 
-    /// The items that hints are taken from, in order; the item bar's slots come before them.
-    virtual std::vector<Ref<BaseInteractableObject>> HintItems() const;
-    /// For HintItems: all items of these lists.
-    template <class... Lists>
-    static std::vector<Ref<BaseInteractableObject>> Join(const Lists&... lists) {
-        std::vector<Ref<BaseInteractableObject>> all;
-        (all.insert(all.end(), lists.begin(), lists.end()), ...);
-        return all;
-    }
     /// For GetHints, where a level has a list of its own.
     static std::vector<Hint*> PointersTo(std::vector<Hint>& hints);
     /// Enables input after so many seconds.
@@ -155,6 +146,7 @@ class StagedLevel : public Level {
 
   private:
     friend class ActedStep;
+    std::vector<HintSource*> HintSources() const;
     void FinishStep();
     Task FinishLostStep();
     void WinEarly();

@@ -1,6 +1,7 @@
 // Processors that run others: in turn, later, again and again, or on a condition; and the marks that conditions read.
 #pragma once
 
+#include "core/acting/condition.h"
 #include "core/acting/processor.h"
 
 namespace Processable {
@@ -33,13 +34,14 @@ class LoseProcessor : public RootProcessor {};
 // Marks
 
 /// A step of the level, which is won when all are done.
-class SaveCheckpointProcessor : public Processor {
+class SaveCheckpointProcessor : public Processor, public Acting::Doable {
   public:
     bool IsCompleted = false;
 
     void Initialize() override {}
     void Do() override;
     void Undo() override { IsCompleted = false; }
+    bool IsDone() const override { return IsCompleted; }
 };
 
 /// Read by CheckCollectPointsProcessor alone.

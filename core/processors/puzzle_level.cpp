@@ -111,6 +111,10 @@ void PuzzleLevel::NotifyLose() {
     Level::NotifyLose();
 }
 
+Hint* PuzzleLevel::GetHint() {
+    auto hint = hintsHandle->GetHint();
+    return hint ? hint : StagedLevel::GetHint();
+}
 std::vector<Hint*> PuzzleLevel::GetHints() {
     auto hints = hintsHandle->GetHints(), others = StagedLevel::GetHints();
     hints.insert(hints.end(), others.begin(), others.end());

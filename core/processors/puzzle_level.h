@@ -51,6 +51,7 @@ class PuzzleLevel : public StagedLevel {
     void NotifyLose() override;
 
     /// The solution's, and those of its other things.
+    Hint* GetHint() override;
     std::vector<Hint*> GetHints() override;
     FinalMessage GetFinalMessage() override;
     void SetFinalMessage(const FinalMessage& message) override { finalMessages->SetFinalMessage(message); }

@@ -17,6 +17,9 @@ class Stage : public Component {
         return stage ? stage->HoldClock() : nullptr;
     }
 
+    /// Steps that are counted.
+    virtual int Points() const { return 0; }
+
   protected:
     bool IsClockHeld() const { return clockHold.use_count() > 1; }
 

@@ -1,5 +1,7 @@
 #include "core/touch/interactable.h"
 
+#include "core/touch/reactions.h"
+#include "engine/physics/physics.h"
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
@@ -42,6 +44,50 @@ void BaseInteractableObject::SetPosition(Vector2 position) { Follow(*object, pos
 void BaseDroppableObject::Awake() { BeTouchable(InteractionType::Drop); }
 void BaseTappableObject::Awake() { BeTouchable(InteractionType::Tap); }
 void BaseSwipeableObject::Awake() { BeTouchable(InteractionType::Swipe); }
+
+// What can be used now
+
+static bool IsFree(const BaseInteractableObject& item) {
+    return item.object->IsActive() && IsInteractable(*item.object) && !item.locks.Hold() &&
+           !Acting::IsLocked(*item.object);
+}
+
+bool BaseInteractableObject::IsInReach() const {
+    auto collider = Get<Collider>();
+    if (!IsFree(*this) || !collider || !collider->IsOn()) return false;
+    const auto corners = collider->Outline();
+    Vector2 middle;
+    for (auto corner : corners) middle += corner / float(corners.size());
+    auto isReached = [&](Vector2 place) {
+        auto topmost = physics.Pick(place);
+        return topmost && topmost->object->IsInside(*object);
+    };
+    return isReached(middle) ||
+           std::ranges::any_of(corners, [&](auto corner) { return isReached(Mix(middle, corner, 0.6f)); });
+}
+
+std::optional<bool> BaseDraggableObject::CanBeDone() const {
+    if (!IsInReach()) return false;
+    bool isWanted = false;
+    for (auto target : scene.Root().GetAllBelow<BaseDroppableObject>()) {
+        if (target->object == object || !target->Accepts(*this)) continue;
+        if (target->IsOpenFor(*this)) return true;
+        isWanted = true;
+    }
+    return !isWanted;
+}
+bool BaseDraggableObject::Opens(const BaseDroppableObject& target) const { return !target.isComplete; }
+
+bool BaseDroppableObject::IsOpenFor(const BaseDraggableObject& thing) const {
+    auto collider = Get<Collider>();
+    return IsFree(*this) && collider && (collider->IsOn() || thing.Opens(*this)) && Accepts(thing);
+}
+
+std::optional<bool> BaseDroppableObject::CanBeDone() const {
+    return std::ranges::any_of(scene.Root().GetAllBelow<BaseDraggableObject>(false), [&](auto thing) {
+        return thing->object != object && thing->IsInReach() && IsOpenFor(*thing);
+    });
+}
 
 // Drag
 
@@ -159,6 +205,7 @@ SwipeDirection BaseSwipeableObject::CheckVerticalSwipe() const {
     return way <= -MinimumSwipeDistance ? SwipeDirection::Down : SwipeDirection::None;
 }
 
+COMPONENT(BaseInteractableObject, Component)
 COMPONENT(BaseDraggableObject, BaseInteractableObject)
 COMPONENT(BaseDroppableObject, BaseInteractableObject)
 COMPONENT(BaseTappableObject, BaseInteractableObject)

@@ -5,8 +5,8 @@
 #include <optional>
 
 #include "core/game_types.h"
+#include "core/touch/hint_source.h"
 #include "core/touch/input_lock.h"
-#include "core/views/hint_source.h"
 #include "engine/graphics/renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/description.h"
@@ -21,7 +21,7 @@ float CheckPosDrag(const Renderer* picture);
 /// Whether the dispatcher takes its touches. It passes by an item that was given another tag.
 bool IsInteractable(const Object& object);
 
-class BaseInteractableObject : public Component {
+class BaseInteractableObject : public Component, public HintSource, public Acting::Doable {
   public:
     InteractionType TypeOfInteraction = InteractionType::None;
     bool isComplete = false;  // its step is done
@@ -32,17 +32,25 @@ class BaseInteractableObject : public Component {
     void Awake() override;
     /// Called once by its level.
     virtual void Initialize(Level& /*level*/) {}
-    /// The hint for its step, passed or not; nullptr when it has none.
-    virtual Hint* GetHint() { return nullptr; }
     /// Follows the finger softly.
     virtual void SetPosition(Vector2 position);
     /// Switches its collider, if it has one.
     void SetTouchable(bool isOn);
+    bool IsDone() const override { return wasUsed || isComplete; }
+
+    /// Whether a finger could take it now: it is there, neither locked nor busy, and not covered.
+    bool IsInReach() const;
+
+    FIELDS(BaseInteractableObject, hint, hintIf)
 
   protected:
+    std::optional<bool> CanBeDone() const override { return IsInReach(); }
+    bool IsForOnce() const override { return true; }
     void BeTouchable(InteractionType type);
     void Follow(Object& followed, Vector2 position) const;
 };
+
+class BaseDroppableObject;
 
 class BaseDraggableObject : public BaseInteractableObject {
   public:
@@ -103,9 +111,14 @@ class BaseDraggableObject : public BaseInteractableObject {
     Vector2 GetPosDisplayObject() const { return Display().Position(); }
     Object& Display() const { return displayObject ? *displayObject : *object; }
 
+    /// Whether a drag of it opens this target, which is closed now.
+    virtual bool Opens(const BaseDroppableObject& target) const;
+
     FIELDS(BaseDraggableObject, displayObject)
 
   protected:
+    /// It has a place to go, too, unless nothing in the level takes it.
+    std::optional<bool> CanBeDone() const override;
     Vector2 Origin() const;
     /// In front of everything, until PutBack.
     void BringToFront();
@@ -137,7 +150,14 @@ class BaseDroppableObject : public BaseInteractableObject {
         dropped.UseUp();
     }
 
+    /// Whether it would take this thing now.
+    bool IsOpenFor(const BaseDraggableObject& thing) const;
+
     FIELDS(BaseDroppableObject, isExact, takesFor)
+
+  protected:
+    std::optional<bool> CanBeDone() const override;
+    bool IsForOnce() const override { return false; }
 };
 
 class BaseTappableObject : public BaseInteractableObject {

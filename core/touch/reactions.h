@@ -11,6 +11,7 @@
 #pragma once
 
 #include "core/acting/action_for_step.h"
+#include "core/acting/condition.h"
 #include "core/views/hint.h"
 #include "engine/graphics/art.h"
 
@@ -20,7 +21,7 @@ namespace Acting {
 
 /// `steps:` A list that is run by its object's name: the step `Do: Cheer`, or the call `Cheer.Perform`. It may take
 /// values: see core/acting/given.h.
-class NamedSteps : public Component {
+class NamedSteps : public Component, public Doable {
   public:
     struct Steps : Item::StepList {
         Data general;  // those that take values
@@ -35,7 +36,7 @@ class NamedSteps : public Component {
     NamedSteps& With(const Reader& caller, Data values);
     Task PlayUntil(IsCancelled isCancelled);
     void Perform();
-    bool HasRun() const { return hasRun; }
+    bool IsDone() const override { return hasRun; }
 
     void Validate(const Data& fields) const;
     void ValidateCall(std::string_view operation, const Data& arguments) const;

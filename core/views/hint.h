@@ -15,7 +15,7 @@ class Hint {
     TextKey MultiLangKey;   // the text, and the name that the step is recorded by
     std::string DemoValue;  // the text where there is no key
     int Id = 0;
-    bool IsCheckpointHint = false;  // lists stop at the first checkpoint that is not passed
+    bool IsCheckpointHint = false;  // none after it is told before it is passed
     bool IsPassed = false;
     bool IsSuggested = false;
 

@@ -78,10 +78,7 @@ class Level_22 : public LevelDragDrop {
     Ref<Object> slipperTransform;     // where the tutorial hand starts
     std::vector<Ref<Pullable>> keys;  // that wind them up; the first has the hint
 
-    Level_22() {
-        secondsAfterWin = secondsAfterLose = 1.25f;
-        hintOrder = HintOrder::AsListed;
-    }
+    Level_22() { secondsAfterWin = secondsAfterLose = 1.25f; }
     void Initialize() override;
     /// While they can be wound up again, nothing else helps.
     Hint* GetHint() override;

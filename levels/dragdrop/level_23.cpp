@@ -108,7 +108,7 @@ class ItemPhoneOut : public Component, public HintSource {
 
     void OnEnable() override { FlyOut(); }
 
-    FIELDS(ItemPhoneOut, hint, fade, target, phone_23)
+    FIELDS(ItemPhoneOut, hint, hintIf, fade, target, phone_23)
     REQUIRED(ItemPhoneOut, fade, target, phone_23)
 
   private:

@@ -47,7 +47,6 @@ class Level_32 : public LevelDragDrop {
     Level_32() {
         secondsAfterWin = 3.85f;
         secondsAfterLose = 1.5f;
-        hintOrder = HintOrder::AsListed;
     }
     void RemoveMessGirl(int id) { girl_32->RemoveMessById(id); }
 
@@ -56,7 +55,6 @@ class Level_32 : public LevelDragDrop {
     OPERATIONS(Level_32, RemoveMessGirl)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
     void OnInputOn() override;
     void OnWon() override { Relieve(); }
     void OnLost() override { girl_32->textSoundCtrl->StopSoundLoop(0); }

@@ -27,7 +27,6 @@ class Level34 : public LevelDragDrop {
         introToastSeconds = 3.5f;
         secondsAfterWin = 8.7f;
         secondsAfterLose = 2.5f;
-        hintOrder = HintOrder::AsListed;
         lastStepWins = false;
     }
     void Initialize() override;
@@ -40,9 +39,6 @@ class Level34 : public LevelDragDrop {
     OPERATIONS(Level34, CloseTelephone, WrongCall)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
-        return Join(itemTaps, itemSwipes, itemDrops);
-    }
     void OnInputOn() override { Hear(babyCrySound); }
     void OnWon() override { AnswerRightCall(); }
 
@@ -127,11 +123,9 @@ class ItemTap_34 : public Item::ItemTapBase {
 /// A blind to pull down.
 class ItemSwipe_34 : public BaseSwipeableObject {
   public:
-    Hint hint;
     Sound::Clip audioClip;
 
     void SuccessSwipe() override;
-    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemSwipe_34, hint, audioClip)
 

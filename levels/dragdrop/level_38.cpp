@@ -157,7 +157,6 @@ class Level38 : public LevelDragDrop {
     Level38() {
         introToastSeconds = 3.5f;
         secondsAfterWin = secondsAfterLose = 4;
-        hintOrder = HintOrder::AsListed;
     }
     void Initialize() override;
     void SetUIProgressText(const std::string&) override { weightText->SetNumber(weigth); }
@@ -184,7 +183,6 @@ class Level38 : public LevelDragDrop {
     REQUIRED(Level38, birdWin, bg_So, bg_So_Girl, bg_vui_ve, bg_angry, posBalloon, housewife, dog, weightText)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(drop_Lv_38s, drag_Lv_38s); }
     void OnWon() override;
     void OnLost() override;
 

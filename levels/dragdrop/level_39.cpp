@@ -50,7 +50,6 @@ class Level_39 : public LevelDragDrop {
     Level_39() {
         secondsAfterWin = 5;
         secondsAfterLose = 1.5f;
-        hintOrder = HintOrder::AsListed;
     }
     void Initialize() override {
         LevelDragDrop::Initialize();
@@ -64,7 +63,6 @@ class Level_39 : public LevelDragDrop {
     OPERATIONS(Level_39, SandStorm, StopSandStorm)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
     void OnInputOn() override;
     void OnLost() override {
         if (fogVfx->object->IsShown()) textSoundCtrl->StopSoundLoop(Wind);

@@ -125,10 +125,7 @@ class Level_42 : public DragDrop::LevelDragDrop {
     Ref<Boy_42> boy;
     Ref<Object> wife;  // waits far out on the right
 
-    Level_42() {
-        introToastSeconds = 3.5f;
-        hintOrder = HintOrder::AsListed;
-    }
+    Level_42() { introToastSeconds = 3.5f; }
     void Initialize() override {
         LevelDragDrop::Initialize();
         wife->Hide();
@@ -138,7 +135,6 @@ class Level_42 : public DragDrop::LevelDragDrop {
     REQUIRED(Level_42, boy, wife)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
     void OnPoint() override {
         if (idxProcess() == 1) boy->PlayerAniUnStress();
     }

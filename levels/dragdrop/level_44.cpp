@@ -48,7 +48,6 @@ class Level_44 : public LevelDragDrop {
     Level_44() {
         secondsAfterWin = 2;
         secondsAfterLose = 1.5f;
-        hintOrder = HintOrder::AsListed;
     }
     void Initialize() override {
         LevelDragDrop::Initialize();
@@ -60,7 +59,6 @@ class Level_44 : public LevelDragDrop {
     REQUIRED(Level_44, textSoundCtrl, girl_44)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
     void OnInputOn() override {
         AfterIntroVoice(2, [this] { textSoundCtrl->PlayBubbles(0, true); });
     }

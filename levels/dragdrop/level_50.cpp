@@ -32,7 +32,6 @@ class Level_50 : public DragDrop::LevelDragDrop {
     Level_50() {
         introToastSeconds = 3.5f;
         secondsAfterLose = 2;
-        hintOrder = HintOrder::AsListed;
     }
 
     // An end of the barbell is -1 or 1, the left or the right one.
@@ -63,7 +62,6 @@ class Level_50 : public DragDrop::LevelDragDrop {
     REQUIRED(Level_50, boyAni, leansLeft, leansRight, hasTipped)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
     void OnPoint() override {
         if (idxProcess() == 6) boyAni->Play("nang_vat_bcam_2");
         if (idxProcess() == 9) boyAni->Play("nang_vat_bcam_1");
@@ -90,15 +88,13 @@ class ItemDrag_50 : public Item::ItemDragBase {
   public:
     std::vector<Ref<Collider>> listColliderTarget;  // on only while it is dragged
 
-    void ReopenHint() { hint.SetIsPassed(false); }
-
     FIELDS(ItemDrag_50, listColliderTarget)
-    OPERATIONS(ItemDrag_50, ReopenHint)
 
   protected:
-    void OpenTargets(bool isOpen) override {
-        ItemDragBase::OpenTargets(isOpen);
-        SwitchAll(listColliderTarget, isOpen);
+    std::vector<Ref<Collider>> Targets() const override {
+        auto all = listColliderTarget;
+        all.push_back(box2D);
+        return all;
     }
 };
 

@@ -86,7 +86,6 @@ class Level_59 : public DragDrop::LevelDragDrop {
     Level_59() {
         introToastSeconds = 3.5f;
         secondsAfterLose = 2;
-        hintOrder = HintOrder::AsListed;
     }
     void Initialize() override {
         LevelDragDrop::Initialize();
@@ -103,9 +102,6 @@ class Level_59 : public DragDrop::LevelDragDrop {
     FIELDS(Level_59, itemDrag_59, weight, animHander, weightText)
     OPERATIONS(Level_59, SetWeight)
     REQUIRED(Level_59, animHander, weightText)
-
-  protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(itemDrag_59); }
 };
 
 void ItemDrag_59::Initialize(Level& owner) {

@@ -16,12 +16,11 @@ class ItemDrag_61 : public Item::ItemDragBase {
         object->Hide();
         if (auto hand = Get<TutorialHand>()) hand->HideHand();
     }
-    void SetPassHint() { hint.SetIsPassed(true); }
-    void ReopenHint() { hint.SetIsPassed(false); }
+    void SetPassHint() { PassHint(); }
     /// For a step that has to be done in another way now.
     void SetHint(const TextKey& key) { hint.SetMultiLangKey(key); }
 
-    OPERATIONS(ItemDrag_61, SetPassHint, ReopenHint, SetHint)
+    OPERATIONS(ItemDrag_61, SetPassHint, SetHint)
 };
 
 /// Swings and twirls on its line, and holds still in the hand, facing the way it did when it was caught.
@@ -148,12 +147,8 @@ class Level_61 : public DragDrop::LevelDragDrop {
     Level_61() {
         introToastSeconds = 3.5f;
         secondsAfterLose = 2;
-        hintOrder = HintOrder::AsListed;
         correctSound = {};  // the bowl target has a sound of its own
     }
-
-  protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
 };
 
 // Serving

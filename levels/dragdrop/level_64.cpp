@@ -199,11 +199,9 @@ class ItemSwipe_64 : public BaseSwipeableObject, public Trick_64 {
     Ref<Object> inActiveObject;
     Ref<AnimHander> skeletonAniHandler;
     std::vector<std::string> slotName;  // that showed it on its carrier
-    Hint hint;
 
     ItemSwipe_64() : Trick_64(this) {}
     void SuccessSwipe() override;
-    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemSwipe_64, aniObject, activeObject, inActiveObject, skeletonAniHandler, slotName, hint, subMultiLangKey,
            subVoiceSound, audioSource)
@@ -264,7 +262,6 @@ class Level_64 : public DragDrop::LevelDragDrop {
         introToastSeconds = 3.5f;
         secondsAfterWin = 4.5f;
         secondsAfterLose = 2;
-        hintOrder = HintOrder::AsListed;
         correctSound = {};
     }
     void Begin() override {
@@ -279,7 +276,6 @@ class Level_64 : public DragDrop::LevelDragDrop {
     REQUIRED(Level_64, ghost_64, moveBg_64, wheel_64, boyAni, dogAni, Content, GhostAni, bubblesCtrl, speedText)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(itemDrag_64, itemSwipe_64); }
     void OnPoint() override;
     void OnWon() override;
     void OnLost() override;

@@ -76,8 +76,6 @@ class Level_68 : public DragDrop::LevelDragDrop {
                HandleDropGirl, HandleDropPulley, PassHintRope, PassHintShoes, Heave, PlayEndGameAni, DeactiveBubble)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
-
   private:
     static constexpr int ropeDrop = 4, shoesDrop = 6;  // entries of itemDrops
 
@@ -96,7 +94,6 @@ class Level_68 : public DragDrop::LevelDragDrop {
 };
 
 Level_68::Level_68() {
-    hintOrder = HintOrder::AsListed;
     listAtWin = ListAtEnd::Awaited;
     introToastSeconds = 3.5f;
     pointsFly = true;

@@ -18,7 +18,6 @@ class Level_72 : public DragDrop::LevelDragDrop {
     Sound::Clip sighSound;
 
     Level_72() {
-        hintOrder = HintOrder::AsListed;
         introToastSeconds = 3.5f;
         secondsAfterLose = 2;
     }
@@ -34,7 +33,6 @@ class Level_72 : public DragDrop::LevelDragDrop {
     OPERATIONS(Level_72, TryToFinish)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
     void OnWon() override {
         animGirlHandle->SetAnim("tho_phao");
         AudioCtrl::Instance().PlayOneShot(sighSound);

@@ -14,7 +14,6 @@ class Level_73 : public DragDrop::LevelDragDrop {
     Ref<Object> bubbleGameObject;
 
     Level_73() {
-        hintOrder = HintOrder::ById;
         introToastSeconds = 3.5f;
         secondsAfterWin = 5.9f;
         secondsAfterLose = 2;

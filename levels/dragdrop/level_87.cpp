@@ -20,9 +20,6 @@ class Level_87 : public LevelDragDrop {
 
     FIELDS(Level_87, realBGRenderer)
     REQUIRED(Level_87, realBGRenderer)
-
-  protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
 };
 
 }  // namespace DragDrop

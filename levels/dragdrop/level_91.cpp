@@ -34,7 +34,6 @@ class Level_91 : public LevelDragDrop {
     Level_91() {
         secondsAfterWin = 2;
         secondsAfterLose = 1.5f;
-        hintOrder = HintOrder::AsListed;
     }
     GameModeState Mode() const override { return GameModeState::HomeDecor; }
     void Initialize() override;
@@ -49,8 +48,6 @@ class Level_91 : public LevelDragDrop {
     REQUIRED(Level_91, misfit)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
-
   private:
     Task BringNextSpot(float delay);
     void StealPiece();

@@ -11,7 +11,6 @@ namespace DragDrop {
 
 class LevelEvent5 : public EasterLevel {
   public:
-    LevelEvent5() { hintOrder = HintOrder::AsListed; }
 };
 
 class Drag_event_lv5 : public Item::ItemDragBase {};

@@ -26,7 +26,7 @@ class BatteryChargeItem : public Component, public HintSource {
             Item::ActionForStepManager::DoAll(*this, earlyActions);
     }
 
-    FIELDS(BatteryChargeItem, canUse, onChargeAction, earlyActions, hint)
+    FIELDS(BatteryChargeItem, canUse, onChargeAction, earlyActions, hint, hintIf)
     OPERATIONS(BatteryChargeItem, SetCanUse)
 
   private:

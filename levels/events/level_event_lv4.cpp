@@ -12,10 +12,6 @@ class LevelEventLv4 : public EasterLevel {};
 
 class Swipe_event_lv4 : public Item::ItemSwipeBase {
   public:
-    Hint hint;
-
-    Hint* GetHint() override { return hint.OrNone(); }
-
     void SuccessSwipe() override {
         SFXSwipe = {};  // it has a sound of its own
         ItemSwipeBase::SuccessSwipe();

@@ -69,7 +69,7 @@ class LooseLimbs : public PointerReader, public HintSource {
         for (auto& joint : joints) Hang(*joint.own, joint, 0.3f);
     }
 
-    FIELDS(LooseLimbs, hint, joints, hands, kicks, FoundActions, TouchedActions, RightActions, WrongActions)
+    FIELDS(LooseLimbs, hint, hintIf, joints, hands, kicks, FoundActions, TouchedActions, RightActions, WrongActions)
     OPERATIONS(LooseLimbs, Join, MixUp, SortOut)
 
   protected:

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/acting/action_for_step.h"
-#include "core/views/hint_source.h"
+#include "core/touch/hint_source.h"
 
 /// Beside a trigger collider. It counts one step for its level, hides itself, and runs PickActions, which may show it
 /// again to let it travel on.
@@ -13,7 +13,7 @@ class PickUp : public Component, public HintSource {
     /// Asked at every step of an overlap: one that began under a popup is taken after it.
     void OnTriggerStay(Collider& other) override;
 
-    FIELDS(PickUp, hint, PickActions)
+    FIELDS(PickUp, hint, hintIf, PickActions)
 
   protected:
     virtual bool IsTakenBy(const Object& toucher) const = 0;

@@ -413,10 +413,7 @@ class AdulterousGirlLevel : public LevelFind {
     int maxItem = 19;
     Ref<Object> panCue;  // optional; only where the view pans
 
-    AdulterousGirlLevel() {
-        hintOrder = HintOrder::ById;
-        secondsAfterWin = secondsAfterLose = 3.75f;
-    }
+    AdulterousGirlLevel() { secondsAfterWin = secondsAfterLose = 3.75f; }
 
     void Initialize() override {
         levelLength = maxItem;
@@ -441,11 +438,6 @@ class AdulterousGirlLevel : public LevelFind {
     REQUIRED(AdulterousGirlLevel, girl, boy, husband, dropAreaboy, toilet)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
-        auto sources = Join(dropArea, dropAreaDirty, itemDragNormal);
-        sources.insert(sources.end(), {dropAreaboy.Get(), toilet.Get(), blanket.Get()});
-        return sources;
-    }
     void OnWon() override {
         CentreCamera([this] { husband->Happy(); });
     }

@@ -7,8 +7,6 @@
 
 class ChoreLevel : public StagedLevel {
   public:
-    ChoreLevel() { hintOrder = HintOrder::AsListed; }
-
     void Initialize() override;
     void TryToBegin() override;
 

@@ -199,10 +199,8 @@ class ItemSwipeBlanket : public BaseSwipeableObject {
   public:
     Ref<Object> blanketShortObj, blanketLongObj;  // the long one unrolls along its local x
     Sound::Clip soundBlanket;
-    Hint hint;
 
     void SuccessSwipe() override;
-    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemSwipeBlanket, blanketShortObj, blanketLongObj, soundBlanket, hint)
     REQUIRED(ItemSwipeBlanket, blanketShortObj, blanketLongObj)
@@ -215,14 +213,12 @@ class ItemSwipeWooden : public BaseSwipeableObject {
     Ref<GhostCtrl> ghostCtrl;
     float valueMoveXOut = 0, valueMoveXIn = 0;
     Sound::Clip soundClose;
-    Hint hint;
     bool isShowGhost = true;
     Item::StepList warning;  // in place of the first pull that would let the ghost out
 
     ItemSwipeWooden() { swipeDirection = SwipeDirection::None; }
     void Initialize(Level&) override { ghostCtrl->Hide(); }
     void ResetSwipe() override;
-    Hint* GetHint() override { return hint.OrNone(); }
 
     FIELDS(ItemSwipeWooden, woodObj, ghostUnderGroundObj, ghostCtrl, valueMoveXOut, valueMoveXIn, soundClose, hint,
            isShowGhost, warning)
@@ -287,7 +283,6 @@ class LevelFind_Ghost : public ChoreLevel {
 
   protected:
     Sound::Clip Music() const override { return soundBG; }
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override;
     void OnPoint() override;
     void OnWon() override;
 
@@ -304,14 +299,6 @@ void LevelFind_Ghost::Initialize() {
 void LevelFind_Ghost::TryToBegin() {
     ChoreLevel::TryToBegin();
     girl->SetScared();
-}
-
-std::vector<Ref<BaseInteractableObject>> LevelFind_Ghost::HintItems() const {
-    auto sources = itemDrags;
-    sources.insert(sources.end(), itemTaps.begin(), itemTaps.end());
-    sources.emplace_back(itemSwipeWooden.Get());
-    sources.emplace_back(itemSwipeBlanket.Get());
-    return sources;
 }
 
 void LevelFind_Ghost::AddPassAfter(const BaseInteractableObject& chore, float seconds, std::optional<int> line) {

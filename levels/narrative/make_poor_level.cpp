@@ -244,8 +244,6 @@ class MakePoorLevel : public LevelFind {
     TextKey poorKey, hairKey;
     Ref<Level3_HandleVoice> level3_HandleVoice;  // optional
 
-    MakePoorLevel() { hintOrder = HintOrder::AsListed; }
-
     void Initialize() override {
         levelLength = int(allPayBills.size());
         LevelFind::Initialize();
@@ -291,9 +289,6 @@ class MakePoorLevel : public LevelFind {
     OPERATIONS(MakePoorLevel, AddItem, SetShowTut)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
-        return Join(itemChange, std::vector{doorDropArea});
-    }
     void OnWon() override { OpenDoor(true); }
     void OnLost() override { OpenDoor(false); }
 

@@ -100,10 +100,7 @@ class MurderEvidenceLevel : public LevelFind {
     Ref<MEGirlController> girl;
     Ref<MEPoliceController> police;
 
-    MurderEvidenceLevel() {
-        hintOrder = HintOrder::AsListed;
-        secondsAfterWin = secondsAfterLose = 4;
-    }
+    MurderEvidenceLevel() { secondsAfterWin = secondsAfterLose = 4; }
 
     void Initialize() override {
         levelLength = int(itemsSwipe.size() + itemsTap.size());
@@ -126,7 +123,6 @@ class MurderEvidenceLevel : public LevelFind {
     REQUIRED(MurderEvidenceLevel, girl, police)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(itemsSwipe, itemsTap); }
     void OnWon() override {
         girl->Scare(false);
         police->Accused();

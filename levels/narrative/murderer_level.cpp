@@ -294,10 +294,7 @@ class MurdererLevel : public LevelFind {
     int progressMax = 11;
     bool learns = false;  // he falls for each kind of trick once
 
-    MurdererLevel() {
-        hintOrder = HintOrder::AsListed;
-        secondsAfterWin = 0;
-    }
+    MurdererLevel() { secondsAfterWin = 0; }
 
     void Initialize() override {
         levelLength = progressMax;
@@ -317,12 +314,6 @@ class MurdererLevel : public LevelFind {
 
   protected:
     void OnTimeUp() override { killer->Recover(); }
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
-        std::vector<Ref<BaseInteractableObject>> sources;
-        for (auto items : {&itemsDragKiller, &itemsDragGirl})
-            for (auto& item : *items) sources.push_back(item.Get());
-        return sources;
-    }
 
   private:
     void ActionKiller(int id) {

@@ -259,7 +259,6 @@ class Level27 : public StagedLevel {
     Ref<Bird> bird;        // whose feather can be taken; optional
     int countProcess = 9;  // the progress bar's length
 
-    Level27() { hintOrder = HintOrder::AsListed; }
     void Initialize() override {
         StagedLevel::Initialize();
         toiletBoy->Init(*this);
@@ -288,9 +287,6 @@ class Level27 : public StagedLevel {
     REQUIRED(Level27, paperHolder, itemDragPapers, catHandler, toiletBoy, muscleGuy)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
-        return {itemDragPapers.begin(), itemDragPapers.end()};
-    }
     void OnWinning() override { toiletBoy->ActionWin(); }
 };
 COMPONENT(Level27, StagedLevel)

@@ -169,10 +169,7 @@ class Level28 : public StagedLevel {
     Ref<Level28_GirlHolder> girlHolder;
     Ref<Object> lastBlanket;
 
-    Level28() {
-        levelLength = 11;
-        hintOrder = HintOrder::AsListed;
-    }
+    Level28() { levelLength = 11; }
     void Initialize() override {
         StagedLevel::Initialize();
         lastItemDrag->Initialize(*this);
@@ -200,13 +197,6 @@ class Level28 : public StagedLevel {
 
   protected:
     /// The last swipe ends the level, after the last thing to drag.
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
-        auto sources = itemDrags;
-        sources.insert(sources.end(), itemTaps.begin(), itemTaps.end());
-        sources.insert(sources.end(), itemSwipes.begin(), itemSwipes.end());
-        sources.insert(sources.end() - (itemSwipes.empty() ? 0 : 1), lastItemDrag.Get());
-        return sources;
-    }
     void OnWinning() override { AudioCtrl::Instance().PlayOneShot("yeah"); }
     void OnWon() override { TriggerUpdateProgress(levelLength, levelLength); }
 };

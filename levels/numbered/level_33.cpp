@@ -15,12 +15,8 @@ class Level33 : public StagedLevel {
   public:
     Level33() {
         levelLength = 9;
-        hintOrder = HintOrder::AsListed;
         playsCorrectSoundAtLast = false;
     }
-
-  protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrags; }
 };
 COMPONENT(Level33, StagedLevel)
 

@@ -107,7 +107,6 @@ class Level_35 : public StagedLevel {
     Level_35() {
         levelLength = 5;
         secondsAfterWin = 2;
-        hintOrder = HintOrder::AsListed;
     }
     void Initialize() override;
     void PlayGame() override;
@@ -127,9 +126,6 @@ class Level_35 : public StagedLevel {
     REQUIRED(Level_35, itemDragBases, mainCharacter, boxColliderCharacter, scissors, ListCharacterWin, moon, buildScape)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
-        return {itemDragBases.begin(), itemDragBases.end()};
-    }
     void OnWinning() override {
         AudioCtrl::Instance().PlayOneShot("fireworkblast");
         for (auto& particles : fireWork)

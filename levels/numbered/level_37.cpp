@@ -12,7 +12,6 @@ class Level37 : public StagedLevel {
 
     Level37() {
         levelLength = 9;
-        hintOrder = HintOrder::Plain;
         playsCorrectSoundAtLast = false;
     }
 
@@ -23,7 +22,6 @@ class Level37 : public StagedLevel {
     void OnPoint() override {
         if (currentPoint == levelLength - 2) catDrag->Get<Collider>()->On();
     }
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(itemDrags, itemDrops, itemTaps); }
 };
 COMPONENT(Level37, StagedLevel)
 

@@ -15,7 +15,6 @@ class Level47_Drag : public Item::PlainDrag {
     enum class Type : int { None, Scissors, FeverPatch, FanMo, Ice, ColdWater };
     Type type = Type::None;
 
-    void PassHint() { hint.SetIsPassed(true); }
     /// Makes it a step of the solution, for what is needed only now and then.
     void SetHint(const TextKey& key) { hint.SetMultiLangKey(key); }
 
@@ -195,10 +194,7 @@ class Level47_Tap : public HandsetTap {
         if (elecFanAnim) After(1.467, [this] { elecFanAnim->SetAnim("Bat_quat", 0); });
     }
 
-    void ReopenHint() { hint.SetIsPassed(false); }
-
     FIELDS(Level47_Tap, isRemoteController, airConditionerFx, elecFanAnim)
-    OPERATIONS(Level47_Tap, ReopenHint)
 
   protected:
     bool IsHandset() const override { return isRemoteController; }
@@ -231,10 +227,7 @@ class Level47 : public StagedLevel {
     Ref<Level47_GirlDrop> girlDrop;
     Ref<ArtRenderer> fillSpriteRender;  // the thermometer's column, with its width authored
 
-    Level47() {
-        levelLength = 9;
-        hintOrder = HintOrder::Plain;
-    }
+    Level47() { levelLength = 9; }
     void Initialize() override {
         StagedLevel::Initialize();
         maxHeight = fillSpriteRender->Size().y;

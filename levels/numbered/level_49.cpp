@@ -10,10 +10,7 @@ class Level49 : public StagedLevel {
   public:
     Ref<AnimHander> girlAnim, momAnim;
 
-    Level49() {
-        levelLength = 8;
-        hintOrder = HintOrder::Plain;
-    }
+    Level49() { levelLength = 8; }
 
     /// She has her bear, and no longer thinks of it.
     void HideBearWish() { girlAnim->SetActiveSlot("bong", false); }

@@ -5,10 +5,7 @@ class Level_53 : public StagedLevel {
   public:
     Ref<Object> killerTransform;  // the killer whale
 
-    Level_53() {
-        levelLength = 8;
-        hintOrder = HintOrder::Plain;
-    }
+    Level_53() { levelLength = 8; }
     /// It looks left and right, and ends facing as before. Calls may overlap.
     void KillerFlip() { FlipKiller(); }
 

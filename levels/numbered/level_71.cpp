@@ -113,10 +113,7 @@ class Level_71 : public StagedLevel {
     Ref<Skeleton> girlSkeletonAnimation;
     std::string girlIdle, girlWalk;
 
-    Level_71() {
-        hintOrder = HintOrder::AsListed;
-        secondsAfterWin = 6;
-    }
+    Level_71() { secondsAfterWin = 6; }
     void Initialize() override {
         levelLength = int(contentItemDrags.size());
         StagedLevel::Initialize();
@@ -130,9 +127,6 @@ class Level_71 : public StagedLevel {
     REQUIRED(Level_71, swipeOnSprite, girlSkeletonAnimation)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
-        return {itemDropLv71s.begin(), itemDropLv71s.end()};
-    }
     void OnInputOn() override {
         if (auto screen = GameplayScreen::Current()) screen->AddCountItemDrag(contentItemDrags);
     }

@@ -12,8 +12,5 @@ class Level_78 : public StagedLevel {
     }
 
     FIELDS(Level_78, initActions)
-
-  protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemTaps; }
 };
 COMPONENT(Level_78, StagedLevel)

@@ -13,7 +13,6 @@ class Level_83 : public StagedLevel {
 
   protected:
     void CompleteStep(int step) override;
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemDrops; }
 
   private:
     void LeaveWithoutHer();

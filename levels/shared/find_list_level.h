@@ -16,9 +16,6 @@ class FindListLevel : public StagedLevel {
     void TryToBegin() override;
 
     FIELDS(FindListLevel, soundBG)
-
-  protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return itemTaps; }
 };
 
 /// With an `itemSprite` it is one of the things to find; without one it only runs its steps.

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/level/staged_level.h"
-#include "core/views/hint_source.h"
+#include "core/touch/hint_source.h"
 
 class TroubledLevel : public StagedLevel {
   public:

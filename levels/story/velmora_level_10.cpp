@@ -48,9 +48,6 @@ class Velmora_Level10 : public ItemBarStory {
     void OnInputOn() override {
         if (auto screen = GameplayScreen::Current()) screen->AddCountItemDrag(contentItemDrags);
     }
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override {
-        return {itemDropBases.begin(), itemDropBases.end()};
-    }
 
   private:
     Object& Holder() { return *girlAnim->object->Parent(); }

@@ -9,8 +9,7 @@ class Velmora_Level14 : public StoryLevel {
     Ref<Object> girlHolder, girlEndPos, girlLosePos;
     Ref<Skeleton> girlAnim;
     Ref<Object> showedItem;  // what she holds up during a step
-    Ref<Object> afloat;      // while this is shown, she cannot dive, and nothing helps but the ballast
-    Ref<BaseInteractableObject> ballast;
+    Ref<Object> afloat;      // while this is shown, she cannot dive
 
     void Initialize() override {
         StoryLevel::Initialize();
@@ -18,7 +17,6 @@ class Velmora_Level14 : public StoryLevel {
         stepOffset = (girlEndPos->Position() - startPos) / float(std::max(1, levelLength));
     }
 
-    Hint* GetHint() override { return afloat->IsActive() ? ballast->GetHint() : StoryLevel::GetHint(); }
     void CompleteStep(int index) override { PlayStep(index); }
     void SetItemBeingShowed(Ref<Object> obj) { showedItem = obj; }
 
@@ -36,8 +34,8 @@ class Velmora_Level14 : public StoryLevel {
     /// Shapes her, whatever else she is doing.
     void SetBelly(std::string animation) { girlAnim->Body().Play(animation, true, bellyTrack, 0.8f); }
 
-    FIELDS(Velmora_Level14, girlHolder, girlEndPos, girlLosePos, girlAnim, afloat, ballast)
-    REQUIRED(Velmora_Level14, girlHolder, girlEndPos, girlLosePos, girlAnim, afloat, ballast)
+    FIELDS(Velmora_Level14, girlHolder, girlEndPos, girlLosePos, girlAnim, afloat)
+    REQUIRED(Velmora_Level14, girlHolder, girlEndPos, girlLosePos, girlAnim, afloat)
     OPERATIONS(Velmora_Level14, SetItemBeingShowed, SwimOn, Sink, SetBelly)
 
   private:

@@ -106,6 +106,16 @@ TEST_F(PopupsTest, AnswersCountWhatIsDone) {
     EXPECT_EQ(Text(Open(PopupState::Answers), "Steps"), "<color=#6E8B1E>1. wash</color>\n2. dig (2/3)\n3. rest\n");
 }
 
+TEST_F(PopupsTest, ASolutionThatWasOpenedStaysOpenWhenItsLevelIsReplayed) {
+    for (bool isKnown : {false, true}) {
+        Play({"look"});
+        EXPECT_EQ(game->LevelCtrl->HasShowedAnswers(), isKnown);
+        Open(PopupState::Answers).Hide();
+        game->LevelCtrl->UnloadLevel();
+        Wait(0.1);
+    }
+}
+
 TEST_F(PopupsTest, ALastStepThatWasOnItsWayStillWins) {
     auto& level = Play({"look"});
     Open(PopupState::Revive);

@@ -28,13 +28,12 @@ class UIPopupRevive : public LevelOffer {
 
     void Show(std::function<void()> onClose) override;
     void TryToRevive();
+    /// When the ad has paid.
+    void Revive();
     void Close() override;
 
     FIELDS(UIPopupRevive, overtimeValue, overtimeValueText)
     OPERATIONS(UIPopupRevive, TryToRevive)
-
-  private:
-    void Revive();
 };
 
 class UIPopupRestartLevel : public LevelOffer {

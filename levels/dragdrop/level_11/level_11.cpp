@@ -132,7 +132,6 @@ Level_11::Level_11() {
     levelLength = 9;
     secondsAfterWin = 0.5f;
     secondsAfterLose = 0;
-    hintOrder = HintOrder::AsListed;
 }
 
 void Level_11::Initialize() {

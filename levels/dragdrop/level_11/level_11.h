@@ -53,7 +53,6 @@ class Level_11 : public LevelDragDrop {
     OPERATIONS(Level_11, SetLose, End)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override { return Join(itemDrops, itemDropBasesOther); }
     void OnInputOn() override;
     void OnLost() override { PostponeTut(); }
 

@@ -75,7 +75,6 @@ class HandRight_14 : public Item::ItemTapBase {
 Level_14::Level_14() {
     secondsAfterWin = 4.2f;
     secondsAfterLose = 0;
-    hintOrder = HintOrder::AsListed;
 }
 
 void Level_14::Initialize() {
@@ -107,14 +106,6 @@ void Level_14::BrideMove(int count) {
 
 void Level_14::BrideDressUp() {
     for (auto& bride : brides) bride->DressUp();
-}
-
-std::vector<Ref<BaseInteractableObject>> Level_14::HintItems() const {
-    auto sources = Join(itemDrags, itemTaps);
-    sources.emplace_back(groom->handRight.Get());
-    sources.emplace_back(bean->HintItem());
-    sources.emplace_back(groom->groom_Drag.Get());
-    return sources;
 }
 
 Hint* Level_14::GetHint() {

@@ -31,8 +31,6 @@ class Bean : public Component {
 
     void Initialize(Level& level);
     void SetActive(bool isClosed);
-    /// The item that carries the bean's hint.
-    BaseInteractableObject* HintItem() const;
 
     FIELDS(Bean, beanDrop, beanDrag, content, beanSprite, vfxStinky)
     REQUIRED(Bean, beanDrop, beanDrag, content, beanSprite, vfxStinky)
@@ -64,7 +62,6 @@ class Level_14 : public LevelDragDrop {
     REQUIRED(Level_14, bean, flashObj, photography, groom, realBride)
 
   protected:
-    std::vector<Ref<BaseInteractableObject>> HintItems() const override;
     void OnWinning() override;
     void OnWon() override { Marry(); }
 

@@ -63,8 +63,6 @@ void Bean::SetActive(bool isClosed) {
     if (!isClosed) content->art = beanSprite;
 }
 
-BaseInteractableObject* Bean::HintItem() const { return beanDrag.Get(); }
-
 // Fan and light
 
 /// A tap that starts a reaction.

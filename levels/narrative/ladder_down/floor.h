@@ -17,15 +17,14 @@ class Floor;
 class ItemDragLadderDown : public BaseDraggableObject {
   public:
     std::shared_ptr<Art> ropeSprite;
-    float plusY = 0;          // offset of the next hanging point from the piece's lower end
-    float valueMoveY = 0;     // how far the camera moves for this piece
-    bool orderBelow = false;  // the next piece is drawn below this one
-    int idxText = 0;          // above 0: the character's line when it is picked up
-    bool hide = false;        // invisible until it is picked up
-    bool toxic = false;       // using it loses the level
-    bool slipsHome = false;   // toxic, but unharmed when it comes off the rope
-    Ref<Object> target;       // followed while it is not dragged
-    Hint hint;
+    float plusY = 0;            // offset of the next hanging point from the piece's lower end
+    float valueMoveY = 0;       // how far the camera moves for this piece
+    bool orderBelow = false;    // the next piece is drawn below this one
+    int idxText = 0;            // above 0: the character's line when it is picked up
+    bool hide = false;          // invisible until it is picked up
+    bool toxic = false;         // using it loses the level
+    bool slipsHome = false;     // toxic, but unharmed when it comes off the rope
+    Ref<Object> target;         // followed while it is not dragged
     FinalMessage finalMessage;  // a toast when it is used; the level's final message if it is toxic
 
     bool active = false;  // its floor has been reached
@@ -40,7 +39,6 @@ class ItemDragLadderDown : public BaseDraggableObject {
     void Return();
     void SetActive(bool state, std::function<void(bool toxic)> onUsed, Floor& owner);
     void AddAction(std::function<void()> onPickUp, std::function<void()> onPutBack);
-    Hint* GetHint() override { return hint.OrNone(); }
     bool GetPassHint() const { return hint.IsPassed; }
     FinalMessage GetFinalMessage() const { return finalMessage; }
 

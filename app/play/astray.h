@@ -1,0 +1,23 @@
+// Whether the hints of a level lead to its win from wherever a player may have got to, for `./dev hints`.
+//
+// Each try plays astray, in a copy of the game: what the level's plays do, in any order, things put where they belong
+// and where they do not, all of it twice, too early or too late. From then on it does what the hints say, and nothing
+// else. What a hint asks for follows from the item that it belongs to, or from win.play; what neither can tell stands
+// beside the plays, in hints.txt:
+//
+//     hint_3: drag Hose to Pig                  # steps of a play
+//     hint_3: tap Pig; wait 1; tap Pig          # another way, which is tried next
+//     hint_9: lost                              # it says in plain words that this try cannot be won
+#pragma once
+
+#include <string>
+
+struct AstrayOptions {
+    std::string folder;  // of the level, such as "Level/Level52"
+    unsigned seed = 1;   // of the first try; each has the next
+    int tries = 0;
+    double seconds = 0;  // after which no other try begins; 0: never
+};
+/// Prints how it went, and the shortest play found for each fault. True when there is none. Call it after
+/// Startup::Prepare, with the stepped clock and an empty scene.
+bool CheckHints(const AstrayOptions& options);

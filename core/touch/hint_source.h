@@ -1,0 +1,49 @@
+// Who has a hint: items, and whatever else stands for a step. A level offers the first that is still to be done and can
+// be done now, in the natural order of their keys. It sees by itself what is used, locked, hidden, covered or without a
+// place to go, and what was undone. What it cannot see stands beside the hint, in the words of the step `If:`
+//
+//     - {object: Charger, components: [StepHint: {hint: hint_4, hintIf: {shown: Battery, notDone: Socket}}]}
+//
+// A StepHint is for a step that no item stands for, and is told only while its object is shown. When it is done:
+// `Charger.PassHint`. A class with a step of its own derives from HintSource, and lists `hint` and `hintIf` in its
+// FIELDS.
+#pragma once
+
+#include <optional>
+
+#include "core/acting/condition.h"
+#include "core/views/hint.h"
+
+class HintSource {
+  public:
+    Hint hint;
+    Acting::Condition
+        hintIf;  // while it holds, there is something to do, even if that was done before; else there is not
+
+    virtual ~HintSource() = default;
+    /// nullptr when no hint is authored.
+    virtual Hint* GetHint() { return hint.OrNone(); }
+    void PassHint() { hint.SetIsPassed(true); }
+
+    /// Whether its step is still to be done.
+    bool IsOpen() const { return !hint.IsPassed && Applies(); }
+    /// Whether it can be done now; nothing where that is not known.
+    std::optional<bool> IsDue() const;
+    /// Opens it again if its step was undone.
+    void NoticeUndone();
+
+  protected:
+    virtual bool Applies() const;
+    virtual std::optional<bool> CanBeDone() const { return {}; }
+    /// Whether what can be done again was undone.
+    virtual bool IsForOnce() const { return false; }
+};
+
+class StepHint : public Component, public HintSource {
+  public:
+    FIELDS(StepHint, hint, hintIf)
+    OPERATIONS(StepHint, PassHint)
+
+  protected:
+    bool Applies() const override { return object->IsActive() && HintSource::Applies(); }
+};

@@ -1,3 +1,0 @@
-#include "core/views/hint_source.h"
-
-COMPONENT(StepHint, Component)

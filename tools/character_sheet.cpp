@@ -23,7 +23,7 @@ WHO   anna                            a file of data/characters
       '{like: person, build: man}'    written in place
 WHAT  poses, moods                    all of them (the default is both; of several characters, idle)
       hat, hair, top, ...             all parts of that kind
-      walk, walk@0.2, walk:sad        one pose; after so many seconds; in a mood
+      walk, walk@0.2, walk:sad, sad   one pose; after so many seconds; in a mood; a mood alone
       walk@all                        six frames of it
       'hold+item_r umbrella'          wearing or holding something (a picture that some data file names))";
 
@@ -85,6 +85,14 @@ std::vector<Figure> Expand(const std::shared_ptr<const SkeletonData>& data, cons
         figure.worn.emplace_back(worn[i].substr(0, space), worn[i].substr(space + 1));
     }
     const Animation* animation = data->FindAnimation(figure.animation);
+    if (!animation && PartsOf(*data, "mood").contains(figure.animation)) {
+        figure.worn.emplace_back("mood", std::exchange(figure.animation, "idle"));
+        animation = data->FindAnimation(figure.animation);
+    }
+    if (!animation) {
+        LogError("there is no pose, mood or kind of part '" + figure.animation + "'");
+        return {};
+    }
     if (time.size() > 1 && time[1] == "all" && animation) {
         constexpr int frames = 6;
         for (int frame = 0; frame < frames; ++frame) {

@@ -22,6 +22,9 @@
 //         FIELDS(Ring, bell, time, wait)
 //     };
 //     ACT(Ring)
+//
+// One that changes an object for some time derives from ObjectAct (core/acts/object_act.h), and one that sends a thing
+// somewhere from Travel, beside it in travel_acts.cpp: they know what a thing in a hand or after a drop needs.
 #pragma once
 
 #include <functional>

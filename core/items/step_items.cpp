@@ -1,5 +1,7 @@
 #include "core/items/step_items.h"
 
+#include <algorithm>
+
 #include "core/level/level.h"
 #include "engine/scene/own.h"
 
@@ -8,6 +10,15 @@ namespace Item {
 using ActionForStepManager::DoAll;
 
 // Drag
+
+void ItemDrag::Validate(const Data& fields) const {
+    // A level's own classes may use the number in other ways. No id is negative.
+    auto isOwn = [](const Component& item) { return !ClassDescription::Of(item)->name.starts_with("Item::"); };
+    if (isOwn(*this) || !fields.Has("idTarget") || idTarget < 0) return;
+    auto mayTake = [&](auto target) { return target->id == idTarget || isOwn(*target); };
+    if (std::ranges::none_of(object->Root().GetAllBelow<NumberedDrop>(), mayTake))
+        Reader::Problem(fields["idTarget"], "no target has this id; a thing that fits nowhere needs no idTarget");
+}
 
 void ItemDrag::BeginDrag() {
     NumberedDrag::BeginDrag();

@@ -22,6 +22,7 @@ class ItemDrag : public NumberedDrag {
     void OnCancelled() override;
     void ActionEnd() override;
 
+    void Validate(const Data& fields) const;
     void SetDisplayObject(Ref<Object> display) { displayObject = display; }
     /// Makes its current position the one that resets return to.
     void ResetOriginalPosition() { SetOriginPosition(object->Position()); }

@@ -65,7 +65,8 @@ void Level::FitCamera() {
     auto camera = CamCtrl::Instance;
     if (!camera) return;
     camera->mainCamera->object->SetPosition({});
-    if (!targetCam) return;
+    constexpr float plainHalfWidth = 2.8f;
+    if (!targetCam) return camera->ResizeCamera(plainHalfWidth * object->WorldScale().x);
     if (isMoveCamera) {
         auto findEdges = [this, camera] {
             constexpr float halfHeight = 5;

@@ -34,7 +34,7 @@ class Level : public Stage {
     Event<std::string, float> ShowToast;  // text key, seconds
     Event<bool> LockUIInteract;           // against its name, true makes the controls usable
 
-    Ref<Renderer> targetCam;    // the background that the view is fitted to
+    Ref<Renderer> targetCam;    // what the view is fitted to; default: 5.6 units
     bool isMoveCamera = false;  // wider than the view: the player pans
     bool isScaleLevel = false;  // the level is scaled to the view, not the view to the level
     Ref<LevelConfiguration> configuration;

@@ -4,6 +4,7 @@
 
 #include "core/level/level.h"
 #include "core/player/user_data.h"
+#include "engine/base/numbers.h"
 #include "sdk/foundation/mutil_language.h"
 
 // Before and after play
@@ -65,6 +66,29 @@ void LevelFinalMessageHandle::SetFinalMessage(const FinalMessage& message) {
 }
 void LevelFinalMessageHandle::TryToOverrideFinalMessage(int id) {
     if (!isChosen) SetFinalMessage(id);
+}
+
+/// At the end of its name; 0 without one.
+static int NumberOf(const std::string& folder) {
+    const size_t beforeNumber = folder.find_last_not_of("0123456789");
+    return ParseNumber<int>(folder.substr(beforeNumber + 1)).value_or(0);
+}
+
+void LevelConfiguration::Awake() {
+    auto choose = [&](TextKey& key, std::initializer_list<const char*> defaults) {
+        for (auto name : defaults)
+            if (key.empty() && MutilLanguage::HasKey(name, object->Folder())) key = name;
+    };
+    choose(TitleKey, {"title"});
+    choose(IntroKey, {"intro", "Intro"});
+    if (Id == 0) Id = NumberOf(object->Folder());
+    if (Time <= 0) IsLimitedTime = false;
+}
+
+void LevelConfiguration::Validate(const Data& fields) const {
+    const int number = NumberOf(object->Folder());
+    if (Id != 0 && number != 0 && Id != number)
+        Reader::Problem(fields["Id"], "the Id of this level is the number of its folder, and can be left out");
 }
 
 const VoiceInfo* PuzzleLevelVoiceHandle::GetVoiceInfo(const std::string& voiceId) const {

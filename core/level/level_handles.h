@@ -17,14 +17,16 @@ class Level;
 
 class LevelConfiguration : public Component {
   public:
-    int Id = 0;
-    float Time = 0;  // seconds
-    bool IsLimitedTime = false;
+    int Id = 0;                 // default: the number of the level's folder
+    float Time = 0;             // seconds
+    bool IsLimitedTime = true;  // where there is a time
     bool HasIntro = false, HasOutro = false, HasTutorial = false;
-    TextKey TitleKey;
-    TextKey IntroKey;  // the opening instruction
+    TextKey TitleKey;  // default: the level's text `title`
+    TextKey IntroKey;  // the opening instruction; default: the level's text `intro`, or else `Intro`
 
     void SetIsLimitedTime(bool limited) { IsLimitedTime = limited; }
+    void Awake() override;
+    void Validate(const Data& fields) const;
 
     FIELDS(LevelConfiguration, Id, Time, IsLimitedTime, HasIntro, HasOutro, HasTutorial, TitleKey, IntroKey)
 };

@@ -32,8 +32,8 @@ class ScreenPiece : public Component {
     bool hasAppeared = false;
 };
 
-/// Things to drag from the bottom of the screen into the scene. Their targets take plain draggables
-/// (Item::ItemDropBase, or Item::ItemDrop_87 for step lists). Plays call them Item#1, Item#2 from the left.
+/// Things to drag from the bottom of the screen into the scene, to any target with their number. Plays call them
+/// Item#1, Item#2 from the left.
 class ItemBar : public ScreenPiece {
   public:
     std::vector<ContentItemDrag> contentItemDrags;

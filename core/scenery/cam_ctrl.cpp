@@ -27,7 +27,10 @@ void CamCtrl::Refit() {
 }
 
 void CamCtrl::ResizeCamera(const Renderer& target) {
-    fittedHalfWidth = std::abs(mainCamera->object->Position().x - target.Bounds().max.x);
+    ResizeCamera(std::abs(mainCamera->object->Position().x - target.Bounds().max.x));
+}
+void CamCtrl::ResizeCamera(float halfWidth) {
+    fittedHalfWidth = halfWidth;
     widensOnTablets = true;
     if (fittedHalfWidth > 0) SetSize(sizeDefault = FittedSize());
 }

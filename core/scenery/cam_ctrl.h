@@ -19,6 +19,7 @@ class CamCtrl : public Component {
 
     /// Sizes the camera so that the view's edge meets the picture's edge.
     void ResizeCamera(const Renderer& target);
+    void ResizeCamera(float halfWidth);
     /// Scales the level so that its picture spans the view.
     void ScaleLevelToFitCamera(const Renderer& picture, Object& level);
 

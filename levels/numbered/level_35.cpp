@@ -114,7 +114,7 @@ class Level_35 : public StagedLevel {
     size_t FloorIndex() const { return size_t(std::ranges::find(floors, currentFloor) - floors.begin()); }
     /// The neighbour of this floor is out of the way.
     void FinishFloor();
-    /// The scene rests until she has reached the next floor: whatever else is offered to a neighbour who leaves, loses.
+    /// The scene rests until she has reached the next floor, so that nothing is offered to a neighbour who leaves.
     void Watch() { watched = InputLock::OnScene(*object); }
 
     void Validate(const Data& fields) const {

@@ -1,17 +1,7 @@
 // Level/Level57
-#include "core/characters/bubbles_ctrl.h"
+#include "core/characters/speaker.h"
 #include "core/items/step_items.h"
 #include "core/level/staged_level.h"
-
-namespace {
-
-void ShowBubble(BubblesCtrl& bubble, const ContentBubble& content) {
-    bubble.object->Hide();  // showing it again replays its pop
-    bubble.object->Show();
-    bubble.SetInfo(content, 0, true, true);
-}
-
-}  // namespace
 
 class Level_57 : public StagedLevel {
   public:
@@ -38,7 +28,8 @@ class Level57_GirlDrop : public Item::ItemDrop {
         return Item::NumberOf(thing) == firstItemId || (IsReady() && ItemDrop::Accepts(thing));
     }
     void OnRefused(BaseDraggableObject& thing) override {
-        if (ItemDrop::Accepts(thing)) ShowBubble(*bubblesCtrl, canUseAnotherItem ? noiseBubble : contentBubble);
+        if (!ItemDrop::Accepts(thing)) return;
+        Speaker::Of(*bubblesCtrl->object).Say((canUseAnotherItem ? noiseBubble : contentBubble).MultiLangKey);
     }
 
     FIELDS(Level57_GirlDrop, firstItemId, bubblesCtrl, contentBubble, noise, noiseBubble)
@@ -67,7 +58,7 @@ class Level57_GirlDrag : public Item::ItemDrag {
     }
     void OnCameBack() override {
         ItemDrag::OnCameBack();
-        if (drop->IsReady()) ShowBubble(*bubblesCtrl, contentBubble);
+        if (drop->IsReady()) Speaker::Of(*bubblesCtrl->object).Say(contentBubble.MultiLangKey);
     }
     void ActionEnd() override {
         bubblesCtrl->object->Hide();

@@ -1,6 +1,6 @@
 // Level/Level62
 #include "core/audio/audio_ctrl.h"
-#include "core/characters/bubbles_ctrl.h"
+#include "core/characters/speaker.h"
 #include "core/items/step_items.h"
 #include "core/level/staged_level.h"
 
@@ -13,14 +13,14 @@ class Level_62 : public StagedLevel {
     ContentBubble contentBubble;
     Item::StepList beginActions;
 
-    void Initialize() override {
-        StagedLevel::Initialize();
-        FillBubble();
-    }
     void Begin() override {
+        static constexpr float secondsBefore = 3, secondsShown = 5;
         StagedLevel::Begin();
         Item::ActionForStepManager::DoAll(*this, beginActions);
-        CallOut();
+        After(secondsBefore, [this] {
+            if (IsEnding()) return;
+            Speaker::Of(*bubblesCtrl->object).Say({contentBubble.MultiLangKey, secondsShown, momStartSound});
+        });
     }
 
     FIELDS(Level_62, shampooSound, momStartSound, bubblesCtrl, contentBubble, beginActions)
@@ -28,22 +28,7 @@ class Level_62 : public StagedLevel {
 
   protected:
     void OnPoint() override { AudioCtrl::Instance().PlayOneShot(shampooSound); }
-
-  private:
-    void FillBubble() { bubblesCtrl->SetInfo(contentBubble, 0, false, true); }
-    Task CallOut();
 };
-
-Task Level_62::CallOut() {
-    constexpr float secondsBefore = 3, secondsShown = 5;
-    co_await Seconds(secondsBefore);
-    if (IsEnding()) co_return;
-    AudioCtrl::Instance().PlayOneShot(momStartSound);
-    bubblesCtrl->object->Show();
-    FillBubble();
-    co_await Seconds(secondsShown);
-    bubblesCtrl->object->Hide();
-}
 
 /// Takes nothing. What is meant for her goes back with her bubble.
 class Level62_MomDrop : public Item::ItemDrop {

@@ -1,7 +1,7 @@
 // Level/Level67: The new colleague: a clerk passes his duck off as staff, and hides her whenever the manager looks in.
 #include "core/acting/processor.h"
 #include "core/audio/audio_ctrl.h"
-#include "core/characters/bubbles_ctrl.h"
+#include "core/characters/speaker.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/scene_motions.h"
@@ -25,11 +25,7 @@ class Level_67 : public StagedLevel {
     void OnWon() override;
 };
 
-void Level_67::OnWon() {
-    AudioCtrl::Instance().PlayOneShot(boyWinSound);
-    bubblesCtrl->object->Show();
-    bubblesCtrl->SetInfo(contentBubble, 0, false, true);
-}
+void Level_67::OnWon() { Speaker::Of(*bubblesCtrl->object).Say({contentBubble.MultiLangKey, 0, boyWinSound}); }
 
 COMPONENT(Level_67, StagedLevel)
 

@@ -4,7 +4,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
-#include "core/characters/bubbles_ctrl.h"
+#include "core/characters/speaker.h"
 #include "core/items/pressable.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
@@ -222,11 +222,7 @@ void Level_74::OnWon() {
 
 void Level_74::OnLost() {
     After("Outro", 1, [this] { ShowOutro(*outroLose, changeAlphaLose); });
-    After("LoseLine", 2, [this] {
-        AudioCtrl::Instance().PlayOneShot(audioLose);
-        loseBubbleCtrl->object->Show();
-        loseBubbleCtrl->SetInfo({"sub_des_074_1", "", ""}, 0, true, true);
-    });
+    After("LoseLine", 2, [this] { Speaker::Of(*loseBubbleCtrl->object).Say({"sub_des_074_1", 0, audioLose}); });
 }
 
 void Level_74::ShowOutro(Object& outro, const Fades& fades) {

@@ -1,4 +1,4 @@
-// The items of levels 56, 58 and 60: whatever fits the drop fills the next slot of a SlotRow, and the hero moves there.
+// Whatever fits the drop fills the next slot of a SlotRow, and the hero moves there.
 #pragma once
 
 #include "core/characters/anim_hander.h"

@@ -90,6 +90,12 @@ TEST_F(CheckTest, RefusesEachMistakeOfALevelWithFileAndLine) {
         {LevelWithChild("{object: Paper, components: [TurnOnPaper_32]}"), "TurnOnPaper_32 needs 'paper'"},
         {LevelWithChild("{object: One, components: [Twin]}"),
          "level.yaml:6: 'Twin' could be any of: CheckTestA::Twin CheckTestB::Twin"},
+        {LevelWithChild("{object: Cup, components: [Item::ItemDrag: {idTarget: 3}]}"),
+         "level.yaml:6: no target has this id"},
+        {LevelWithChild("{object: Wave, steps: [Pose: [$who, cheer]]}"),
+         "level.yaml:6: nothing does this list with the values that it takes"},
+        {LevelWithFiles({{home + "level.yaml", "object: Level900\ncomponents: [LevelConfiguration: {Id: 90}]"}}),
+         "level.yaml:2: the Id of this level is the number of its folder"},
         {LevelWithChild("{object: Again, from: level.yaml}"), "level.yaml:6: 'level.yaml' includes itself"},
         {LevelWithChild(ThingAt("[0, -4.5]") + "\n  - " + ThingAt("[0, -4]") + "\n  - " + ThingAt("[0, -3.5]") +
                         "\n  - " + ThingAt("[0, -3]")),

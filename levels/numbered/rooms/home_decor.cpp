@@ -269,6 +269,7 @@ void HD_LevelBase::Initialize() {
 }
 
 void HD_LevelBase::Begin() {
+    configuration->IntroKey.clear();  // these rooms open without words
     DecorRoom::Begin();
     if (itemTap) itemTap->Begin();
 }

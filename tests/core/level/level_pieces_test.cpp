@@ -246,6 +246,27 @@ TEST_F(LevelPieces, AShakeWaitsForItsTurnAndItsHintStandsAmongTheOthers) {
     EXPECT_FALSE(level->GetHint());
 }
 
+TEST_F(LevelPieces, ALevelFindsItsNumberAndTextsAndStartsAClockThatHasATime) {
+    Files::Write(folder + "/levels/Level/Level52/texts.yaml", "{title: a, intro: b, Intro: c}");
+    Files::Write(folder + "/levels/Level/Level53/texts.yaml", "{title: a, Intro: c}");
+    const struct {
+        const char *folder, *settings, *found;
+    } cases[] = {
+        {"levels/Level/Level52", "{Time: 60}", "52 title intro 1"},
+        {"levels/Level/Level53", "{Time: 60, IsLimitedTime: false}", "53 title Intro 0"},
+        {"levels/Level/Level53", "{TitleKey: hm, IntroKey: careful}", "53 hm careful 0"},
+        {"", "{}", "0   0"},
+    };
+    for (auto& one : cases) {
+        const std::string scene = "{components: [LevelConfiguration: " + std::string(one.settings) + "]}";
+        auto& made = ::scene.Root().Adopt(BuildObject(Data::Parse(scene, "test.yaml"), one.folder));
+        auto& settings = *made.Get<LevelConfiguration>();
+        EXPECT_EQ(
+            Format("{0} {1} {2} {3}", settings.Id, settings.TitleKey, settings.IntroKey, int(settings.IsLimitedTime)),
+            one.found);
+    }
+}
+
 TEST_F(LevelPieces, TheClockLetsWhatThePlayerHasStartedEnd) {
     struct {
         const char* steps;

@@ -184,7 +184,7 @@ Component& Object::Add(std::unique_ptr<Component> component, unsigned hooks) {
     added.hooks = hooks;
     components.push_back(std::move(component));
     scene.isDrawingOrderStale = true;
-    if (auto place = AsBox(added)) box = place;
+    if (auto place = layout->AsBox(added)) box = place;
     if (box) Rearrange();
     if (!isActive) return added;
     added.isAwake = true;
@@ -206,7 +206,7 @@ void Object::Remove(Component& component) {
     component.StopWaiting(true);
     if (component.isAwake) CallHook(component, &Component::OnDestroy);
     scene.isDrawingOrderStale = true;
-    if (box && box == AsBox(component)) box = nullptr;
+    if (box && box == layout->AsBox(component)) box = nullptr;
     removed.push_back(std::move(*found));
     components.erase(found);
     scene.doomed.push_back(this);
@@ -229,7 +229,7 @@ Affine Object::Local() const {
 }
 
 const Affine& Object::World() const {
-    if (arePlacesStale) SettlePlaces();
+    if (arePlacesStale) layout->Settle();
     if (!isMoved) return world;
     world = parent ? parent->World() * Local() : Local();
     isMoved = false;
@@ -279,7 +279,7 @@ void Object::CopyTransform(const Object& other) {
 }
 
 Vector2 Object::WorldScale() const {
-    if (arePlacesStale) SettlePlaces();
+    if (arePlacesStale) layout->Settle();
     Vector2 scale = localScale;
     for (auto above = parent; above; above = above->parent) scale = scale * above->localScale;
     return scale;

@@ -12,6 +12,20 @@
 
 class Box;
 
+/// What the interface does for objects. engine/widgets/box.cpp is it.
+class ObjectLayout {
+  public:
+    virtual Box* AsBox(Component& component) const = 0;
+    /// Invalidates the layouts around the object.
+    virtual void Rearrange(Object& changed) const = 0;
+    /// Brings canvases to the camera and boxes to their places.
+    virtual void Settle() const = 0;
+    virtual Rect AreaOf(const Object& object) const = 0;
+
+  protected:
+    ~ObjectLayout() = default;
+};
+
 class Object : public Trackable {
   public:
     std::string name;
@@ -108,14 +122,14 @@ class Object : public Trackable {
     /// Its layout box; nullptr for objects of the scene.
     Box* GetBox() const { return box; }
     /// What its box covers, or else its picture, around its own place. Empty where it has neither.
-    Rect Area() const;
+    Rect Area() const { return layout->AreaOf(*this); }
     /// Whether it or an ancestor has a box, so that its units are design pixels.
     bool IsInInterface() const;
 
     // Transform. Local values are relative to the parent; all others are in the world.
 
     Vector2 LocalPosition() const {
-        if (arePlacesStale) SettlePlaces();
+        if (arePlacesStale) layout->Settle();
         return localPosition;
     }
     void SetLocalPosition(Vector2 position);
@@ -137,7 +151,7 @@ class Object : public Trackable {
     Vector2 WorldScale() const;
     const Affine& World() const;
     /// Invalidates the layouts around it; they are recomputed before any position is read.
-    void Rearrange();
+    void Rearrange() { layout->Rearrange(*this); }
 
     /// Visits itself and its descendants in hierarchy order, except dying ones.
     template <class Function>
@@ -158,7 +172,6 @@ class Object : public Trackable {
     friend class Scene;
     friend struct DrawingRank;
 
-    static Box* AsBox(Component& component);
     void Wake();
     void Enable();
     void Sleep();
@@ -166,8 +179,8 @@ class Object : public Trackable {
     void MarkMoved();
     Affine Local() const;
 
+    static inline const ObjectLayout* layout = nullptr;
     static inline bool arePlacesStale = false;  // a canvas has to follow the camera, or boxes have to be laid out
-    static void SettlePlaces();
 
     Object* parent = nullptr;
     std::vector<std::unique_ptr<Object>> children;

@@ -31,16 +31,38 @@ void Anchor::Read(Reader&, const Data& data) {
 
 // Changes
 
-void Object::Rearrange() {
-    // Outwards to a box whose size nothing in it can change: what is around that one stays as it is.
-    Box* around = nullptr;
-    for (auto object = this; object; object = object->parent) {
-        if (!object->box) continue;
-        around = object->box;
-        if (object != this && around->IsSizeGiven()) break;
+struct Box::Layout final : ObjectLayout {
+    Layout() { Object::layout = this; }
+
+    Box* AsBox(Component& component) const override { return dynamic_cast<Box*>(&component); }
+
+    void Rearrange(Object& changed) const override {
+        // Outwards to a box whose size nothing in it can change: what is around that one stays as it is.
+        Box* around = nullptr;
+        for (auto object = &changed; object; object = object->Parent()) {
+            if (!object->GetBox()) continue;
+            around = object->GetBox();
+            if (object != &changed && around->IsSizeGiven()) break;
+        }
+        if (around) around->MarkStale();
     }
-    if (around) around->MarkStale();
-}
+
+    void Settle() const override {
+        Object::arePlacesStale = false;  // what is read from here on is on its way to be right
+        Canvas::FollowCamera();
+        ArrangeStale();
+        Object::arePlacesStale = false;
+    }
+
+    Rect AreaOf(const Object& object) const override {
+        if (object.GetBox()) return object.GetBox()->Area();
+        auto seen = object.Get<Renderer>();
+        return seen ? seen->LocalBounds() : Rect{};
+    }
+
+    static const Layout instance;
+};
+const Box::Layout Box::Layout::instance;
 
 bool Box::IsSizeGiven() const {
     auto parent = object->Parent();
@@ -53,13 +75,6 @@ bool Box::IsSizeGiven() const {
 void Box::MarkStale() {
     Object::arePlacesStale = true;
     if (!std::exchange(isStale, true)) staleBoxes.push_back(this);
-}
-
-void Object::SettlePlaces() {
-    arePlacesStale = false;  // what is read from here on is on its way to be right
-    Canvas::FollowCamera();
-    Box::ArrangeStale();
-    arePlacesStale = false;
 }
 
 void Box::SetAt(Vector2 to) {
@@ -89,16 +104,6 @@ void Box::SetPivot(Vector2 to) {
 void Box::Fill() {
     SetAnchor({.fillsX = true, .fillsY = true});
     SetAt({});
-}
-
-// What objects know of boxes
-
-Box* Object::AsBox(Component& component) { return dynamic_cast<Box*>(&component); }
-
-Rect Object::Area() const {
-    if (box) return box->Area();
-    auto seen = Get<Renderer>();
-    return seen ? seen->LocalBounds() : Rect{};
 }
 
 // Reading

@@ -64,7 +64,7 @@ class Box : public Component {
     OPERATIONS(Box, SetAt, SetSize, Fill)
 
   private:
-    friend class Object;
+    struct Layout;
 
     /// Whether nothing in it can change its size.
     bool IsSizeGiven() const;

@@ -21,6 +21,8 @@ class Canvas : public SortingGroup {
     Canvas();
     /// The insets of the safe area, in design pixels.
     Edges SafeMargin() const;
+    /// All of them.
+    static void FollowCamera();
 
     void Awake() override;
     void OnEnable() override;
@@ -29,8 +31,6 @@ class Canvas : public SortingGroup {
     FIELDS(Canvas, design, tabletRatio, coversWindow)
 
   private:
-    friend class Object;
-    static void FollowCamera();
     void Follow();
     float ScreenPixels() const;  // screen pixels a design pixel
 };

@@ -58,6 +58,9 @@ class HambugerHolder : public Item::DropOf<ItemDragHamburger>, public LayerPile 
     bool IsStill() const;
     /// Takes the topmost layer off again, back to where it came from. Returns that place.
     Vector2 LoseLayer(float seconds);
+    void Keep(ItemDragHamburger& ingredient) { ingredients.push_back(&ingredient); }
+    /// Of the topmost layer; nullptr while there is none.
+    ItemDragHamburger* TopIngredient() const { return ingredients.empty() ? nullptr : ingredients.back().Get(); }
     /// The same, for the player, who has changed his mind.
     void TakeOff();
     void SetToxic(bool state) { isToxic = state; }
@@ -67,7 +70,11 @@ class HambugerHolder : public Item::DropOf<ItemDragHamburger>, public LayerPile 
     OPERATIONS(HambugerHolder, TakeOff)
 
   private:
+    /// Whether this layer, which has just landed, is round and lies on top of something that does not hold it.
+    bool RollsOff(const Object& layer) const;
+
     LevelOf<Level_21> level21{this};
+    std::vector<Ref<ItemDragHamburger>> ingredients;  // by layer
     bool isToxic = false;
 };
 
@@ -129,10 +136,7 @@ class Level_21 : public LevelDragDrop {
     void SetToxic(bool state) { hambugerHolder->SetToxic(state); }
     void CountLayer(bool isGood);
     void UncountLayer() { TriggerUpdateProgress(--currentPoint, levelLength); }
-    std::vector<Ref<ItemDragHamburger>> used;  // by layer
     Ref<Thief_21> thief;
-    /// Whether this layer, which has just landed, is round and lies on top of something that does not hold it.
-    bool RollsOff(const Object& layer) const;
 
     FIELDS(Level_21, hambugerHolder, girl_21, itemHat)
     REQUIRED(Level_21, hambugerHolder, girl_21, itemHat)
@@ -254,11 +258,6 @@ void Level_21::CountLayer(bool isGood) {
         TriggerUpdateProgress(++currentPoint, levelLength);
 }
 
-bool Level_21::RollsOff(const Object& layer) const {
-    if (hambugerHolder->TopLayer() != &layer || used.size() < 2 || !used.back()->rolls) return false;
-    return !used[used.size() - 2]->holds;
-}
-
 void Girl_21::Initialize(Level& level) {
     level_21 = &level;
     animHander->SetAnim("vui");
@@ -283,7 +282,7 @@ void HambugerHolder::Initialize(Level&) {
 void HambugerHolder::AddCakefilling(std::shared_ptr<Art> sprite, bool toxic) {
     DropLayer(std::move(sprite), *this, [this, toxic](Object& layer) {
         level21->CountLayer(!toxic);
-        if (level21->RollsOff(layer)) {
+        if (RollsOff(layer)) {
             LoseLayer(0.9f);
             DoAll(*this, rollActions);
         }
@@ -295,9 +294,14 @@ void HambugerHolder::AddCakefilling(std::shared_ptr<Art> sprite, bool toxic) {
     if (LayersLeft() == 1) level21->EnableHat();
 }
 
+bool HambugerHolder::RollsOff(const Object& layer) const {
+    if (TopLayer() != &layer || ingredients.size() < 2 || !ingredients.back()->rolls) return false;
+    return !ingredients[ingredients.size() - 2]->holds;
+}
+
 Vector2 HambugerHolder::LoseLayer(float seconds) {
-    Ref<ItemDragHamburger> lost = level21->used.back();
-    level21->used.pop_back();
+    Ref<ItemDragHamburger> lost = ingredients.back();
+    ingredients.pop_back();
     const Vector2 from = TopLayer()->Position();
     RemoveTopLayer();
     level21->itemHat->SetEnd(LayersLeft() > 1);
@@ -305,9 +309,7 @@ Vector2 HambugerHolder::LoseLayer(float seconds) {
     return lost->ComeBack(from, seconds);
 }
 
-bool HambugerHolder::IsStill() const {
-    return !level21->used.empty() && level21->currentPoint == int(level21->used.size());
-}
+bool HambugerHolder::IsStill() const { return TopIngredient() && level21->currentPoint == int(ingredients.size()); }
 
 void HambugerHolder::TakeOff() {
     constexpr float flight = 0.6f;
@@ -320,7 +322,7 @@ void ItemDragHamburger::ActionEnd() {
     if (box2D) box2D->Off();
     if (std::exchange(isComplete, true)) return;
     SetTouchable(false);
-    level_21->used.push_back(this);
+    level_21->hambugerHolder->Keep(*this);
     level_21->AddCakeFilling(iconCakeFilling, toxic);
     if (level_21->IsLost()) level_21->SetFinalMessage(finalMessage);
 }
@@ -422,7 +424,7 @@ Routine Thief_21::Live(bool isAtHome, float pause) {
             DoAll(*this, sitActions);
         }
         co_await Seconds(pause);
-        while (level_21->used.empty()) co_await Seconds(1);
+        while (!level_21->hambugerHolder->TopIngredient()) co_await Seconds(1);
         if (level_21->IsCompleted()) co_return;
 
         isOut = true;
@@ -431,7 +433,7 @@ Routine Thief_21::Live(bool isAtHome, float pause) {
         if (level_21->IsCompleted()) co_return;
         pause = rest;
         if (!level_21->hambugerHolder->IsStill()) continue;  // it was taken off meanwhile
-        const bool cries = level_21->used.back() == tearful;
+        const bool cries = level_21->hambugerHolder->TopIngredient() == tearful.Get();
         DoAll(*this, cries ? cryActions : eyeActions);
         co_await Seconds(cries ? tears : patience);
         if (level_21->IsCompleted()) co_return;

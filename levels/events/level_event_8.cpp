@@ -143,7 +143,8 @@ class Easter6_King : public Component {
     std::vector<Ref<Object>> round;  // its corners
     Ref<Object> exit;                // beside his round
     Item::StepList MeetActions;      // he runs into his leader on his round
-    Item::StepList LeaveActions;     // the same, where the exit is right behind him
+    Item::StepList LeaveActions;     // the same, where the exit is no farther from him than exitDistance
+    float meetDistance = 0.7f, exitDistance = 1;
 
     void Follow() { state = Following; }
     void RunAway() {
@@ -195,7 +196,7 @@ class Easter6_King : public Component {
     }
 
     FIELDS(Easter6_King, leader, figure, distance, speed, offset, ordersPerUnit, BumpActions, round, exit, MeetActions,
-           LeaveActions)
+           LeaveActions, meetDistance, exitDistance)
     REQUIRED(Easter6_King, leader, figure)
     OPERATIONS(Easter6_King, Follow, RunAway, TurnRound, Stop)
 
@@ -217,13 +218,13 @@ class Easter6_King : public Component {
         straight += length;
     }
     void NoticeLeader(Vector2 leaderPlace) {
-        constexpr float near = 0.7f, far = 1.1f, rightBehind = 1.7f;
+        constexpr float apart = 0.4f;  // before they can meet again
         const Vector2 place = object->Position();
         const float away = Distance(place, leaderPlace);
-        if (away > far) isNear = false;
-        if (away > near || std::exchange(isNear, true)) return;
-        const float toExit = exit ? Distance(place, exit->Position()) : rightBehind;
-        const bool canLeave = toExit < rightBehind && toExit < Distance(leaderPlace, exit->Position());
+        if (away > meetDistance + apart) isNear = false;
+        if (away > meetDistance || std::exchange(isNear, true)) return;
+        const float toExit = exit ? Distance(place, exit->Position()) : exitDistance;
+        const bool canLeave = toExit < exitDistance && toExit < Distance(leaderPlace, exit->Position());
         Item::ActionForStepManager::DoAll(*this, canLeave ? LeaveActions : MeetActions);
     }
 

@@ -145,6 +145,8 @@ class Carrot_event_lv3 : public Drag_event_lv3 {
     Ref<Rabbit_event_lv3> rabbit;
     Ref<RabbitImg_lv3> rabbitImg;
     Ref<Renderer> boundingBox;
+    float reach = 0;  // the rabbit comes no nearer than this: the carrot moves on, past his nose if there is room
+    float room = 0;   // to each side of the middle
 
     void BeginDrag() override {
         Drag_event_lv3::BeginDrag();
@@ -156,10 +158,9 @@ class Carrot_event_lv3 : public Drag_event_lv3 {
         TakeOrigin();
         rabbit->ChangePos(place);
     }
-    /// Always just out of reach: when he has come, the bird carries it on a little, past his nose if there is room.
     void Update() override {
-        constexpr float reach = 1.15f, speed = 4, room = 2.2f;
-        if (IsBeingDragged() || rabbit->IsRunning() || !OwnLevel::IsPlaying(*object)) return;
+        constexpr float speed = 4;
+        if (reach <= 0 || IsBeingDragged() || rabbit->IsRunning() || !OwnLevel::IsPlaying(*object)) return;
         const Vector2 his = rabbit->object->Position(), place = object->Position();
         if (Distance(his, place) >= reach) return;
         float side = rabbitImg->LooksLeft() ? -1.f : 1.f;
@@ -170,7 +171,7 @@ class Carrot_event_lv3 : public Drag_event_lv3 {
         rabbitImg->FlipX(side < 0);
     }
 
-    FIELDS(Carrot_event_lv3, rabbit, rabbitImg, boundingBox)
+    FIELDS(Carrot_event_lv3, rabbit, rabbitImg, boundingBox, reach, room)
     REQUIRED(Carrot_event_lv3, rabbit, rabbitImg, boundingBox)
 };
 

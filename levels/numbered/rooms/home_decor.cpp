@@ -70,11 +70,6 @@ void HD_ItemDrag::PutInOrder(int order) {
 }
 
 void HD_ItemDrag::Update() {
-    if (thrownBy) {
-        object->SetPosition(thrownBy->object->Position());
-        object->SetLocalAngle(thrownBy->object->LocalAngle());
-        object->SetLocalScale(thrownBy->object->LocalScale());
-    }
     if (!isStart || isComplete) return;
     HandleInput();
     Fly();
@@ -131,16 +126,16 @@ Task HD_ItemDrag::GoWrong(Ref<HD_ItemDrop> where) {
     if (!hD_LevelBase->dropsToFloor) co_return;
     isStart = false;
     if (where) {
-        Object& spot = *where->object;
+        Object &spot = *where->object, &room = *object->Parent();
         const Vector2 place = spot.LocalPosition();
         const Vector2 scale = spot.LocalScale();
         const float angle = spot.LocalAngle();
         TurnTo(*object, angle, toSpot);
         ScaleTo(*object, scale, toSpot);
         co_await MoveTo(*object, spot.Position(), toSpot);
-        thrownBy = where;
+        object->SetParent(spot);  // which throws it out again
         co_await DoAll(*where, where->earlyActions);
-        thrownBy = nullptr;
+        object->SetParent(room);
         spot.SetLocalPosition(place);
         spot.SetLocalAngle(angle);
         spot.SetLocalScale(scale);

@@ -15,7 +15,7 @@
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
 
-/// Base of the decorating levels. They cannot be lost, and show their hints in the room.
+/// Base of the decorating levels, which show their hints in the room.
 class DecorRoom : public StagedLevel {
   public:
     GameModeState Mode() const override { return GameModeState::HomeDecor; }
@@ -139,7 +139,6 @@ class HD_ItemDrag : public Component {
 
     bool isDragging = false;
     Vector2 finger;                      // at the last drag
-    Ref<HD_ItemDrop> thrownBy;           // goes with this spot, which throws it out again
     std::shared_ptr<const void> flight;  // keeps the clock waiting
     bool enableDrag = true;
 };

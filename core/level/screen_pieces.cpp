@@ -5,6 +5,7 @@
 #include "core/level/level_controller.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
+#include "core/touch/reactions.h"
 #include "core/views/gameplay_screen.h"
 #include "sdk/foundation/mutil_language.h"
 
@@ -72,6 +73,11 @@ void TutorialHand::AppearOn(GameplayScreen& screen) {
     level->UpdateProgress.Add(this, [this](int current, int) {
         if (current > 0) HideHand();
     });
+}
+
+void TutorialHand::LateUpdate() {
+    ScreenPiece::LateUpdate();
+    if (isShowing && (!startPos || !startPos->IsActive() || Acting::IsLocked(*startPos))) HideHand();
 }
 
 void TutorialHand::HideHand() {

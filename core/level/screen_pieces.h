@@ -72,7 +72,8 @@ class FindList : public ScreenPiece {
     std::set<size_t> filled;
 };
 
-/// The hand that shows new players a move, until the next step is counted. A level may have several, on other objects.
+/// The hand that shows new players a move, until the next step is counted or the thing cannot be taken any more. A
+/// level may have several, on other objects.
 class TutorialHand : public ScreenPiece {
   public:
     Ref<Object> startPos, endPos;  // it drags from one to the other; without an end it taps
@@ -80,6 +81,7 @@ class TutorialHand : public ScreenPiece {
 
     void ShowHand() { Appear(); }
     void HideHand();
+    void LateUpdate() override;
 
     FIELDS(TutorialHand, startPos, endPos, onEveryCard)
     OPERATIONS(TutorialHand, ShowHand, HideHand)

@@ -4,12 +4,14 @@
 
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
+#include "engine/widgets/image.h"
 #include "engine/widgets/widget.h"
 
 class HandTut : public Component {
   public:
     Ref<Animator> animator;  // with the states Idle and Tap
     Ref<CanvasGroup> group;
+    Ref<Image> carried;  // the thing that it shows to be dragged, so that no moment of its way reads as another move
     bool isActiveHandTut = false;
 
     /// Again and again from one place to the other.
@@ -19,11 +21,12 @@ class HandTut : public Component {
     void OnDisable() override { Deactive(); }
     void Update() override;
 
-    FIELDS(HandTut, animator, group)
-    REQUIRED(HandTut, animator, group)
+    FIELDS(HandTut, animator, group, carried)
+    REQUIRED(HandTut, animator, group, carried)
 
   private:
     void ShowAt(const Object& place, const char* state);
+    void Carry(const Object& thing);
 
     Tween moveTween;
     float secondsAside = 0;

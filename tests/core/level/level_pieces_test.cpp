@@ -228,6 +228,11 @@ TEST_F(LevelPieces, TheHandShowsUntilTheFirstStepAndUntilTheLevelIsWon) {
         level->AddPoint();
         EXPECT_EQ(Look("screen"), one.heard);
     }
+    Load("TutorialHand: {startPos: Cup, onEveryCard: true}", "");
+    Begin();
+    Thing("Cup").Hide();
+    Pass(0.1f);
+    EXPECT_EQ(Look("screen"), "hand Cup, no hand") << "it shows nothing that cannot be done";
 }
 
 TEST_F(LevelPieces, AShakeWaitsForItsTurnAndItsHintStandsAmongTheOthers) {

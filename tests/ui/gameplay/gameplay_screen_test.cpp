@@ -247,6 +247,9 @@ TEST_F(GameplayScreenTest, ThingsFromTheBarAreUsedUp) {
     Wait(3);
     EXPECT_EQ(Cell(0)->Position(), other) << "its place stays free";
     EXPECT_FALSE(DavirGameCtrl::isDrag());
+    EXPECT_TRUE(Cell(0)->IsActive());
+    hud->DeactiveDrags({1});
+    EXPECT_FALSE(hud->uiListItemDrag->object->IsShown()) << "an empty bar covers nothing";
 }
 
 TEST_F(GameplayScreenTest, AFilledPlaceInTheBarBringsOutWhatBelongsToIt) {
@@ -272,6 +275,16 @@ TEST_F(GameplayScreenTest, AFilledPlaceInTheBarBringsOutWhatBelongsToIt) {
     EXPECT_FALSE(hud->GetHint());
     EXPECT_FALSE(level.GetHint());
     EXPECT_EQ(dynamic_cast<StagedLevel&>(level).currentPoint, 1);
+}
+
+TEST_F(GameplayScreenTest, TheHandCarriesWhatItShowsToBeDragged) {
+    auto& level = Play("children: [{object: Cup, picture: {art: coin-star, width: 1}}, {object: Shelf, at: [1, 1]}]");
+    const auto& carried = *hud->handTut->carried;
+    hud->ActiveHandMoveTut(*level.object->Find("Cup"), *level.object->Find("Shelf"));
+    EXPECT_TRUE(carried.object->IsActive() && carried.art == Art::Find("coin-star"));
+    EXPECT_NEAR(carried.Bounds().Size().x, 1, 0.01);
+    hud->ActiveHandTapTut(*level.object->Find("Cup"));
+    EXPECT_FALSE(carried.object->IsActive());
 }
 
 TEST_F(GameplayScreenTest, ALongBarScrollsUnderTheFingerThatMeansTo) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <vector>
 
 #include "core/scenery/clear_view.h"
@@ -67,55 +66,65 @@ void BubblesCtrl::SetSide(bool isRight) {
 void BubblesCtrl::Update() {
     if (timeDeactive <= 0) return;
     timeDeactive -= gameTime.delta;
-    if (timeDeactive > 0) return;
+    if (timeDeactive <= 0) Leave();
+}
+
+void BubblesCtrl::Leave() {
     if (auto pool = MyPool::PoolManager::Pool()) pool->Despawn(*object);
     object->Hide();  // the level's own
 }
 
 void BubblesCtrl::LateUpdate() {
     if (!contentRect || !Camera::Main()) return;
-    if (!std::exchange(isPlaced, true)) away = FreePlace();
+    const Vector2 tip = object->Position();
+    const Rect speaker{tip - Vector2{0.5f, speakersHeight}, tip + Vector2{0.5f, 0}};
+    const bool isInView = Camera::Main()->View().Overlaps(speaker);
+    if (!std::exchange(isPlaced, true)) {
+        wasInView = false;
+        away = FreePlace();
+    }
+    wasInView |= isInView;
+    contentRect->object->SetShown(isInView || !wasInView);
     PutBody(away);
     PutTail();
 }
 
 Vector2 BubblesCtrl::FreePlace() {
-    constexpr float otherBubble = 4, gap = 0.05f, costOfDistance = 0.1f, costOfMissing = 10;
-    constexpr float tolerable = 0.6f, worthIt = 0.5f, nearby = 1;  // where it only hides faces and things
+    constexpr float otherBubble = 40, speaker = 2, gap = 0.05f, tolerable = 0.5f;
+    constexpr float costOfDistance = 0.15f, costOfMissing = 10, costOfLeaving = 10;
     auto stage = object->GetAbove<Stage>();
     const Object& around = stage ? *stage->object : object->Root();
     ClearView view(around);
-    PutBody({});
-    const float hidden = view.HiddenBy(body);
-    bool isFree = true;
+    const Vector2 tip = object->Position(), head{0.4f, std::min(1.f, speakersHeight)};
+    view.Add({tip - head, {tip.x + head.x, tip.y}}, speaker);
     std::vector<BubblesCtrl*> others;
-    crossed = nullptr;
     for (auto other : around.GetAllBelow<BubblesCtrl>(false)) {
         if (other == this || !other->contentRect) continue;
         others.push_back(other);
         view.Add({other->body.min - Vector2{0, gap}, other->body.max + Vector2{0, gap}}, otherBubble);
-        isFree &= !other->body.Overlaps(body);
     }
-    if (isFree && hidden < tolerable) return {};  // as authored
-    Vector2 best;
-    float least = isFree ? worthIt * hidden : std::numeric_limits<float>::max();
-    for (float up : {0.f, 0.4f, 0.8f, 1.2f, 1.6f}) {
-        for (float aside : {0.f, -0.5f, 0.5f, -1.f, 1.f, -1.5f, 1.5f}) {
-            if (isFree && (up > nearby / 2 || std::abs(aside) > nearby)) continue;
-            PutBody({aside, up});
-            const float miss = TailMisses();
-            const float cost =
-                costOfDistance * Vector2{aside, up}.Length() + view.HiddenBy(body) + costOfMissing * miss * miss;
-            if (cost >= least) continue;
-            least = cost;
-            best = {aside, up};
-        }
-    }
+
+    PutBody({});
+    std::vector<float> heights{0, 0.4f, 0.8f, 1.2f, 1.6f};
+    if (standsBelow) heights.push_back(-(speakersHeight + body.Size().y + 2 * TailRoom()));
+    std::vector<Vector2> places;
+    for (float up : heights)
+        for (float aside : {0.f, -0.5f, 0.5f, -1.f, 1.f, -1.5f, 1.5f}) places.push_back({aside, up});
+    const Rect screen = Camera::Main()->View();
+    const Vector2 best = ClearView::FindPlace(places, tolerable, [&](Vector2 place) {
+        PutBody(place);
+        const float miss = TailMisses(), below = std::max(0.f, screen.min.y - body.min.y);
+        return view.HiddenBy(body) + costOfDistance * std::abs(place.x) + costOfDistance * std::max(0.f, place.y) +
+               costOfMissing * miss * miss + costOfLeaving * below;
+    });
+
     PutBody(best);
-    const Vector2 tip = object->Position();
+    crossed = nullptr;
     const Rect between{tip, {tip.x, body.min.y}};
-    for (auto other : others)
+    for (auto other : others) {
+        if (other->body.Overlaps(body)) other->Leave();  // the newest can be read
         if (other->body.Overlaps(between)) crossed = other;
+    }
     return best;
 }
 
@@ -151,16 +160,23 @@ float BubblesCtrl::TailMisses() const {
     return tail ? std::abs(TailX() - SpeakersX()) * object->WorldScale().x * bodyScale.x : 0;
 }
 
+float BubblesCtrl::TailRoom() const { return bodyPlace.y * object->WorldScale().y; }
+
 void BubblesCtrl::PutTail() {
     if (!tail) return;
     constexpr float root = 4, shortest = 0.5f, tolerable = 1;  // the root lies in the body's outline
-    const float length = root - tailAt.y, unit = object->WorldScale().y * bodyScale.y;
-    const float needed = 1 + moved.y / (length * unit), stretch = std::max(shortest, needed);
+    const float length = root - tailAt.y, unit = object->WorldScale().y * bodyScale.y, tip = object->Position().y;
+    const bool isBelow = standsBelow && body.max.y < tip - speakersHeight;
+    const float distance = isBelow ? tip - speakersHeight - body.max.y : body.min.y - tip;
+    const float needed = 1 + (distance - TailRoom()) / (length * unit), stretch = std::max(shortest, needed);
     const float tooLow = (stretch - needed) * length * unit;  // where the screen has pushed the body over the speaker
     const bool isCrossing = crossed && crossed->object->IsShown();
+    const float way = isBelow ? -1 : 1;
     tail->object->SetShown(!isCrossing && TailMisses() < tolerable && tooLow < speakersHeight);
     tail->SetSize({tailSize.x, tailSize.y * stretch});
-    tail->SetAt({TailX(), root - length * stretch});
+    tail->SetAnchor({.point = {tail->GetAnchor().point.x, isBelow ? 1.f : 0.f}});
+    tail->object->SetLocalScale({tail->object->LocalScale().x, way});
+    tail->SetAt({TailX(), way * (root - length * stretch)});
 }
 
 COMPONENT(BubblesCtrl, Component)

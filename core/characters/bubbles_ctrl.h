@@ -3,7 +3,8 @@
 //     {object: GirlBubble, from: views/pieces/bubble.yaml, at: [0.5, 1.2], hidden: true}
 //
 // A level authors its own, or takes them from the pool. Where a line would cover another bubble, a face or a thing to
-// touch, it finds a better place nearby, and stays there.
+// touch, it finds a better place nearby, and stays there. It goes while the view has left its speaker, and for good
+// when there is room only for the next one.
 #pragma once
 
 #include <string>
@@ -30,6 +31,7 @@ class BubblesCtrl : public Component {
     Ref<Box> contentRect, tail;
     float timeDeactive = 0;    // seconds until it hides itself; 0: never
     float speakersHeight = 1;  // below the point that the tail points at
+    bool standsBelow = false;  // where there is no room above a speaker, who has to be small
 
     /// Takes one from the pool and puts it there; nullptr without a place. It returns to the pool when its time is
     /// over.
@@ -51,6 +53,7 @@ class BubblesCtrl : public Component {
     FIELDS(BubblesCtrl, textContent, contentRect, tail)
 
   private:
+    void Leave();
     /// Moves the body so far from its authored place, but keeps it on the screen.
     void PutBody(Vector2 offset);
     /// Where it hides the least, and its tail reaches the speaker.
@@ -61,11 +64,13 @@ class BubblesCtrl : public Component {
     float SpeakersX() const;
     float TailX() const;
     float TailMisses() const;  // by so much, in the world
+    float TailRoom() const;    // between the speaker and the body, as authored
 
     Vector2 bodyPlace, bodyScale, tailAt, tailSize;
     Vector2 away;   // where it wants to be, from the authored place
     Vector2 moved;  // where the screen lets it be
     Rect body;      // in the world
     bool isPlaced = false;
+    bool wasInView = false;    // the speaker; one who has never been is heard from outside
     Ref<BubblesCtrl> crossed;  // another one, between this and its speaker
 };

@@ -77,6 +77,7 @@ void Speaker::EndLine() {
 }
 
 void Speaker::ShowBubble(const std::string& key) {
+    constexpr float person = 2, smallest = 0.75f;
     if (!bubble) bubble = Get<BubblesCtrl>();
     if (!bubble) {
         // Not a child: the speaker may be scaled, mirrored or turned.
@@ -94,7 +95,11 @@ void Speaker::ShowBubble(const std::string& key) {
         ownBubble->object->SetSiblingIndex(LevelRoot(*object).Children().size());  // on top of older lines
         tailPoint = TailPoint();
         LateUpdate();
-        ownBubble->speakersHeight = HeightBelow(ownBubble->object->Position().y);
+        const float height = HeightBelow(ownBubble->object->Position().y);
+        ownBubble->speakersHeight = height;
+        ownBubble->standsBelow = height < person;
+        const float fitting = std::clamp(height / person, smallest, 1.f) / ownBubble->object->Parent()->WorldScale().y;
+        ownBubble->object->SetLocalScale(Vector2{1, 1} * std::min(1.f, fitting));
         auto camera = Camera::Main();
         if (side == Side::Auto && camera) isRight = bubble->object->Position().x <= camera->object->Position().x;
     }
@@ -121,6 +126,10 @@ float Speaker::HeightBelow(float top) const {
 
 void Speaker::LateUpdate() {
     if (ownBubble && ownBubble->object->IsShown()) ownBubble->object->SetPosition(object->World() * tailPoint);
+}
+
+void Speaker::OnDisable() {
+    if (ownBubble) ownBubble->object->Hide();
 }
 
 void Speaker::OnDestroy() {

@@ -59,6 +59,7 @@ class Speaker : public Component {
     bool IsSpeaking() const { return state == State::Timed; }
 
     void LateUpdate() override;
+    void OnDisable() override;
     void OnDestroy() override;
 
     FIELDS(Speaker, at, side, bubble, lines, hushesOthers, audioSource, onLineEnd)

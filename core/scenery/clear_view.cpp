@@ -31,3 +31,18 @@ float ClearView::HiddenBy(const Rect& panel) const {
     }
     return hidden;
 }
+
+Vector2 ClearView::FindPlace(const std::vector<Vector2>& places, float tolerable,
+                             const std::function<float(Vector2)>& costAt) {
+    constexpr float clearlyLess = 0.5f;
+    Vector2 best = places.front();
+    float least = costAt(best);
+    if (least <= tolerable) return best;
+    least *= clearlyLess;
+    for (auto place : places)
+        if (const float cost = costAt(place); cost < least) {
+            least = cost;
+            best = place;
+        }
+    return best;
+}

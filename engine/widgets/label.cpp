@@ -56,10 +56,27 @@ const TextLayout& Label::Layout() const {
     return layout;
 }
 
+/// With as few lines as give it a good shape, and no word parted for it.
+Vector2 Label::CompactSize(Request request) {
+    constexpr float longestLine = 5, step = 0.1f;  // in heights of a line, and in lines
+    const Request asked = request;
+    request.box.x = 0;
+    const Vector2 line = LayOut(request).size;
+    const float lines = std::ceil(std::sqrt(line.x / line.y / longestLine));
+    if (request.smallestSize <= 0) request.smallestSize = request.style.size / 2;  // shrinks where a word does not fit
+    for (float length = 1 / lines; length < 1; length += step / lines) {
+        request.box.x = line.x * length;
+        if (asked.box.x > 0 && request.box.x > asked.box.x) break;
+        const TextLayout layout = LayOut(request);
+        if (layout.fontSize >= request.style.size && float(layout.lines.size()) <= lines) return layout.size;
+    }
+    return LayOut(asked).size;
+}
+
 Vector2 Label::NeededSize(float width) const {
     Request request = Ask({width, 0});
     if (request == measured) return neededSize;
-    const Vector2 exact = LayOut(request).size;
+    const Vector2 exact = compact ? CompactSize(request) : LayOut(request).size;
     measured = std::move(request);
     return neededSize = {std::ceil(exact.x), std::ceil(exact.y)};  // the same words must fit into it again
 }

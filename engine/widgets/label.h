@@ -37,6 +37,7 @@ class Label : public Renderer, public Sized {
     Color outlineColor = {0, 0, 0, 1};
     float outlineWidth = 0;
     bool bold = true;
+    bool compact = false;  // broken into short lines rather than wide, where its box fits it
     float lineSpacing = 1;
     std::string language;              // the player's where it is empty
     std::vector<std::string> sprites;  // pictures for <sprite=0>, <sprite=1>...; <sprite=heart> needs no entry
@@ -64,7 +65,7 @@ class Label : public Renderer, public Sized {
     void SetColor(Color to) override { color = to; }
 
     FIELDS(Label, text, size, smallestSize, box, pivot, align, verticalAlign, color, outlineColor, outlineWidth, bold,
-           lineSpacing, language, sprites)
+           compact, lineSpacing, language, sprites)
     OPERATIONS(Label, SetText)
 
   private:
@@ -80,6 +81,7 @@ class Label : public Renderer, public Sized {
 
     Request Ask(Vector2 room) const;
     static TextLayout LayOut(const Request& request);
+    static Vector2 CompactSize(Request request);
     const TextLayout& Layout() const;
     std::shared_ptr<Art> FindPicture(const std::string& sprite) const;
     Vector2 TopLeft() const;

@@ -24,6 +24,7 @@ void UIItemDrag::OnEnable() {
 void UIItemDrag::OnDisable() {
     const bool hasBeenSeen = gameTime.now > shownAt;  // not one that waits for its slot from the beginning
     if (!object->IsShown() && hasBeenSeen) gap = &uIListItemDrag->KeepPlace(*object);
+    uIListItemDrag->HideWhenEmpty();
 }
 
 void UIItemDrop::Initialize(UIListItemDrag& list, const ContentItemDrop& place) {
@@ -37,6 +38,7 @@ void UIItemDrop::Initialize(UIListItemDrag& list, const ContentItemDrop& place) 
 void UIItemDrop::OnMatch(Item::NumberedDrag&) {
     object->Hide();
     uIListItemDrag->Replace(*object, contentItemDrop.idDrag);
+    uIListItemDrag->HideWhenEmpty();
     if (auto level = dynamic_cast<DragDrop::LevelDragDrop*>(DavirGameCtrl::CurrentLevel())) level->AddProcess();
 }
 
@@ -71,8 +73,15 @@ void UIListItemDrag::AddCountItemDrop(const std::vector<ContentItemDrop>& conten
 }
 
 void UIListItemDrag::SetActiveDrag(int id, bool state) {
-    for (auto& cell : uiItemDrags)
-        if (cell && cell->contentItemDrag.idTarget == id) cell->object->SetShown(state);
+    for (auto& cell : uiItemDrags) {
+        if (!cell || cell->contentItemDrag.idTarget != id) continue;
+        cell->object->SetShown(state);
+        if (state) object->Show();
+    }
+}
+void UIListItemDrag::HideWhenEmpty() {
+    auto isShown = [](auto& cell) { return cell && cell->object->IsShown(); };
+    if (std::ranges::none_of(uiItemDrags, isShown) && std::ranges::none_of(uiItemDrops, isShown)) object->Hide();
 }
 void UIListItemDrag::DeactiveDrags(const std::vector<int>& idDrags) {
     for (int id : idDrags) SetActiveDrag(id, false);

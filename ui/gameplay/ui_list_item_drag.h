@@ -68,6 +68,7 @@ class UIListItemDrag : public Component {
     void DeactiveDrags(const std::vector<int>& idDrags);
     /// Shows the entries for this target where the cell was.
     void Replace(const Object& cell, int idDrag);
+    void HideWhenEmpty();
     /// Leaves the place of a hidden cell free, so that no other entry slides under a finger that taps again. A bar that
     /// scrolls closes up once the finger has been away for a while.
     Box& KeepPlace(const Object& cell);

@@ -127,28 +127,19 @@ void UIScreenGameplay::ShowToast(const std::string& key, float seconds) {
 /// Somewhat higher than usual, where that hides clearly less of the scene.
 void UIScreenGameplay::PlaceToast() {
     constexpr float height = 156, heightOnScaledLevels = 329, step = 90;
-    constexpr float tolerable = 0.4f, worthIt = 0.5f;
+    constexpr float tolerable = 0.4f;
     auto level = DavirGameCtrl::CurrentLevel();
     auto& box = *ToastPanel().GetBox();
     const float usual = level && level->isScaleLevel ? heightOnScaledLevels : height;
-    auto put = [&](float above) { box.SetAt({box.At().x, above}); };
-    put(usual);
+    const float x = box.At().x;
+    box.SetAt({x, usual});
     if (!level) return;
     const ClearView view(*level->object);
-    auto hiddenAt = [&](float above) {
-        put(above);
-        return view.HiddenBy(ToastPanel().Get<Image>()->Bounds());
-    };
-    float best = usual, least = hiddenAt(usual);
-    if (least > tolerable) {
-        least *= worthIt;
-        for (float above : {usual + step, usual + 2 * step, usual + 3 * step})
-            if (const float hidden = hiddenAt(above); hidden < least) {
-                least = hidden;
-                best = above;
-            }
-    }
-    put(best);
+    box.SetAt(ClearView::FindPlace({{x, usual}, {x, usual + step}, {x, usual + 2 * step}, {x, usual + 3 * step}},
+                                   tolerable, [&](Vector2 place) {
+                                       box.SetAt(place);
+                                       return view.HiddenBy(ToastPanel().Get<Image>()->Bounds());
+                                   }));
 }
 
 void UIScreenGameplay::HideToast() {

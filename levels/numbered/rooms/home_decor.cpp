@@ -70,6 +70,11 @@ void HD_ItemDrag::PutInOrder(int order) {
 }
 
 void HD_ItemDrag::Update() {
+    if (thrownBy) {
+        object->SetPosition(thrownBy->object->Position());
+        object->SetLocalAngle(thrownBy->object->LocalAngle());
+        object->SetLocalScale(thrownBy->object->LocalScale());
+    }
     if (!isStart || isComplete) return;
     HandleInput();
     Fly();
@@ -126,16 +131,16 @@ Task HD_ItemDrag::GoWrong(Ref<HD_ItemDrop> where) {
     if (!hD_LevelBase->dropsToFloor) co_return;
     isStart = false;
     if (where) {
-        Object &spot = *where->object, &room = *object->Parent();
+        Object& spot = *where->object;
         const Vector2 place = spot.LocalPosition();
         const Vector2 scale = spot.LocalScale();
         const float angle = spot.LocalAngle();
         TurnTo(*object, angle, toSpot);
         ScaleTo(*object, scale, toSpot);
         co_await MoveTo(*object, spot.Position(), toSpot);
-        object->SetParent(spot);  // which throws it out again
+        thrownBy = where;
         co_await DoAll(*where, where->earlyActions);
-        object->SetParent(room);
+        thrownBy = nullptr;
         spot.SetLocalPosition(place);
         spot.SetLocalAngle(angle);
         spot.SetLocalScale(scale);

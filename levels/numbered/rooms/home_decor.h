@@ -139,6 +139,7 @@ class HD_ItemDrag : public Component {
 
     bool isDragging = false;
     Vector2 finger;                      // at the last drag
+    Ref<HD_ItemDrop> thrownBy;           // goes with this spot, which throws it out again
     std::shared_ptr<const void> flight;  // keeps the clock waiting
     bool enableDrag = true;
 };

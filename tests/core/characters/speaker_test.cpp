@@ -15,7 +15,7 @@ class SpeakerTest : public KitStage {
 object: Stage
 children:
   - {object: Girl, at: [-2, 0], scale: [-2, 2], picture: {art: cup, width: 1}, speaker: {onLineEnd: Lamp.Show}}
-  - {object: Boy, at: [2, 0], speaker: {at: [0, 1], lines: [careful, [hm, 0]]}}
+  - {object: Boy, at: [2, 0], picture: {art: pot, width: 2}, speaker: {at: [0, 1], lines: [careful, [hm, 0]]}}
   - {object: Lamp, hidden: true}
 )");
     }
@@ -82,6 +82,29 @@ TEST_F(SpeakerTest, ABubbleMovesAsideForAThingToTouch) {
     EXPECT_FALSE(body().Contains(Thing("Key").Position()));
     EXPECT_LT(Distance(body().min, corner), 1.2f) << "but stays with its speaker";
     ExpectTailAtSpeaker("BoyBubble");
+}
+
+TEST_F(SpeakerTest, ASmallSpeakerBelowTheHUDHasASmallBubbleBelow) {
+    const float top = Camera::Main()->View().max.y;
+    Build("{object: Bat, picture: {art: hat, width: 0.6}, speaker: {}}").SetPosition({0, top - 1.2f});
+    Call("Bat", "Say", "hm");
+    Pass(0.5);
+    EXPECT_LT(Thing("BatBubble").Get<BubblesCtrl>()->Body().max.y, top - 1.5f);
+    EXPECT_LT(Thing("BatBubble").WorldScale().x, 1);
+    EXPECT_TRUE(Thing("BatBubble").FindBelow("Tail")->IsShown());
+}
+
+TEST_F(SpeakerTest, ABubbleGoesWithItsSpeaker) {
+    Call("Boy", "Say", "[hm, 0]");
+    const Object& body = *Thing("BoyBubble").Find("Body");
+    Object& camera = *Camera::Main()->object;
+    for (float x : {0.f, 20.f, 0.f}) {
+        camera.SetPosition({x, 0});
+        Pass(0.3f);
+        EXPECT_EQ(body.IsShown(), x == 0) << "the view is at " << x;
+    }
+    Thing("Boy").Hide();
+    EXPECT_EQ(Look("BoyBubble.shown"), "no");
 }
 
 TEST_F(SpeakerTest, ALineLastsAsLongAsItsVoiceAndReplacesTheLast) {

@@ -81,6 +81,19 @@ TEST_F(LabelTest, NeedsTheSameRoomEmptyAndEmptied) {
     EXPECT_EQ(label.NeededSize(0), empty);
 }
 
+TEST_F(LabelTest, CompactTextsAreBrokenIntoShortLines) {
+    label.size = 30;
+    label.compact = true;
+    const float line = label.NeededSize(0).y;
+    for (auto [text, lines] : {std::pair{"Me too!", 1},
+                               {"Only nine bedrooms!", 2},
+                               {"Hard as a nut! And my only hammer is my shoe.", 3},
+                               {"Unverwechselbar", 1}}) {
+        label.text = text;
+        EXPECT_NEAR(label.NeededSize(280).y, float(lines) * line, 2) << text;
+    }
+}
+
 TEST_F(LabelTest, IsSharpWhereverItStands) {
     device.UseSteppedClock(0);
     label.text = "llll";

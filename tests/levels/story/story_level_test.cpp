@@ -32,6 +32,7 @@ children:
     components: [BubblesCtrl: {textContent: Text, contentRect: Body, tail: Tail}]
     children:
       - object: Body
+        scale: 0.01
         box: {size: [200, 100]}
         children: [{object: Text, box: fill, label: ""}, {object: Tail, box: {size: [20, 20]}}]
   - object: Start
@@ -257,6 +258,7 @@ TEST_F(StoryLevelTest, InAChatEachBubbleKeepsItsOwnTimeAndAStepIsSilent) {
     Play();
     auto& chat = dynamic_cast<ChatLevel&>(*level);
     auto &hers = At("Says"), &his = Clone(hers, *level->object);
+    his.SetPosition({0, -3});
     chat.bubbleChatForGirl = hers.Get<BubblesCtrl>();
     chat.bubbleChatForBoy = his.Get<BubblesCtrl>();
 

@@ -11,6 +11,7 @@
 #include "engine/scene/template.h"
 #include "engine/screen/display.h"
 #include "sdk/ads/ads_helper.h"
+#include "sdk/analytics/game_state.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/service_settings.h"
 #include "sdk/foundation/web/content_store.h"
@@ -72,6 +73,7 @@ void Prepare(const Environment& environment) {
         device.UseSteppedClock(steppedClockStart);
     if (environment.seed || !environment.isRealTime) SeedRandom(environment.seed.value_or(0));
 
+    ReadGameState = DavirGameCtrl::StateForSdk;
     StandIns::Install(environment.ads != Ads::None);
     if (environment.ads == Ads::Rewarded) StandIns::AdPlugin().fill = AdPluginControls::Fill::Rewarded;
     if (environment.ads == Ads::Faulty) StandIns::AdPlugin().faultPercent = 20;

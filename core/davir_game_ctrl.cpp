@@ -25,21 +25,22 @@
 static Setting<bool> hasLaunched{"first_launch_game", false};
 
 // Progress is stored and the modes are static, so this also answers before the game's scene is loaded.
-static GameState StateForSdk() {
+GameState DavirGameCtrl::StateForSdk() {
     using Game = DavirGameCtrl;
     constexpr const char* playTypes[] = {"Home", "Next", "Replay"};
     const Game* game = Game::Instance.Get();
     const bool isFantasy = game && game->mainMenuModeState != GameModeState::Normal;
-    return {.level = game && game->LevelCtrl ? game->LevelCtrl->level : -1,
+    const LevelController* levels = game ? game->LevelCtrl.Get() : nullptr;
+    return {.level = levels ? levels->level : -1,
             .mode = Game::storyState() == StoryState::Story ? 0 : 1,
             .playType = playTypes[int(Game::statePLay)],
             .levelEvent = Game::isEventState() ? "easter_event" : (isFantasy ? "fantasy" : "none"),
             .hints = UserData::HintPoints(),
             .stars = UserData::GetTotalStar(),
             .levelsUnlocked = int(UserData::UnlockedLevels().size()),
-            .storyLevelsUnlocked = int(UserData::UnlockedLevelStorys().size())};
+            .storyLevelsUnlocked = int(UserData::UnlockedLevelStorys().size()),
+            .levelId = levels ? levels->levelId : -1};
 }
-[[maybe_unused]] static const bool isHandedToSdk = (ReadGameState = StateForSdk) != nullptr;
 
 static void Select(const SelectableLanguage* language) {
     UserData::SelectedLanguage = language;
@@ -218,9 +219,9 @@ int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void(
         if (IsAdEnd(state)) {
             if (action2) action2();
         } else if (state == AD_REWARD_OK) {
-            UserData::WatchedAdVideosStreak = UserData::WatchedAdVideosStreak + 1;
+            UserData::WatchedAdVideosStreak += 1;
             if (!action1) return;
-            LogInGame::LogEventManager::LogAds("video_rewarded", placement, 1, self->LevelCtrl->level);
+            LogInGame::LogEventManager::LogAds("video_rewarded", placement, 1, self->LevelCtrl->levelId);
             action1();
         }
     };
@@ -245,7 +246,7 @@ bool DavirGameCtrl::ShowAdsFull(const std::string& placement, std::function<void
         request.callback = [=](AD_State state) {
             if (!IsAdEnd(state)) return;
             hold->End();
-            UserData::WatchedAdVideosStreak = UserData::WatchedAdVideosStreak + 1;
+            UserData::WatchedAdVideosStreak += 1;
             FIRhelper::logEvent("show_ads_full_" + placement);
             if (action) action();
         };

@@ -15,6 +15,8 @@
 #include "core/views/ui_ctrl.h"
 #include "engine/scene/description.h"
 
+struct GameState;
+
 class DavirGameCtrl : public Component {
   public:
     static inline Ref<DavirGameCtrl> Instance;
@@ -71,6 +73,9 @@ class DavirGameCtrl : public Component {
     bool ShowAdsFull(const std::string& placement, std::function<void()> action, int index = 1, bool isShow2 = true);
     void ShowBanner(const std::string& placement, int dfFlapShow = 0);
     void HideBanner();
+
+    /// What the SDK is told with each logged event.
+    static GameState StateForSdk();
 
     /// Seconds since midnight.
     static int dateTime();

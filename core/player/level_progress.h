@@ -24,7 +24,7 @@ inline bool IsCompleted(const DataOfLevel& level) { return Stars(level) > 2; }
 /// Unlocks it too; stars never go down.
 inline void Update(const DataOfLevel& level, int stars) {
     if (level.isOfEvent)
-        UserData::UnlockEventLevel(EventType::Halloween, level.Id);
+        UserData::UnlockEventLevel(EventType::Halloween, level.Id, stars);
     else if (IsStory(level))
         UserData::UpdateLevelProgresStorys(level.Id, stars);
     else

@@ -67,11 +67,14 @@ class ProgressList {
 ProgressList normalLevels{"user_unlocked_levels", "user_stars_of_levels"};
 ProgressList storyLevels{"user_unlocked_levels_story", "user_stars_of_level_storys"};
 ProgressList otherLevels{"user_unlocked_fantasy_levels", "user_stars_of_fantasy_levels"};
+ProgressList easterLevels{"user_unlocked_levels_Easter", "user_stars_of_levels_Easter"};
+ProgressList halloweenLevels{"user_unlocked_levels_Halloween", "user_stars_of_levels_Halloween"};
+ProgressList* const allLists[] = {&normalLevels, &storyLevels, &otherLevels, &easterLevels, &halloweenLevels};
 
 ProgressList& ListOf(GameModeState mode) { return mode == GameModeState::Normal ? normalLevels : otherLevels; }
-
-std::string EventKey(EventType event) {
-    return std::string("user_unlocked_levels_") + (event == EventType::Easter ? "Easter" : "Halloween");
+ProgressList& ListOf(EventType event) {
+    if (event == EventType::None) return normalLevels;
+    return event == EventType::Easter ? easterLevels : halloweenLevels;
 }
 }  // namespace
 
@@ -80,12 +83,13 @@ void UserData::SetHintPoints(int points) {
     OnChangeUserHintPoints(points);
 }
 
-void UserData::UpdateLevelProgress(int id, int stars, GameModeState mode) { ListOf(mode).Update(id, stars); }
-void UserData::UnlockEventLevel(EventType event, int id) {
-    auto ids = LoadUnlockedLevels(event);
-    if (std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
-    settings.SetText(EventKey(event), JoinNumbers(ids));
+void UserData::AddHintPoints(int change) {
+    hintPoints += change;
+    OnChangeUserHintPoints(hintPoints);
 }
+
+void UserData::UpdateLevelProgress(int id, int stars, GameModeState mode) { ListOf(mode).Update(id, stars); }
+void UserData::UnlockEventLevel(EventType event, int id, int stars) { ListOf(event).Update(id, stars); }
 void UserData::UpdateLevelProgresStorys(int id, int stars) { storyLevels.Update(id, stars); }
 
 bool UserData::IsUnlockedLevel(int id, GameModeState mode) {
@@ -98,12 +102,13 @@ int UserData::GetLevelStoryStarCount(int id) { return storyLevels.Stars(id); }
 const std::vector<int>& UserData::UnlockedLevels() { return normalLevels.Ids(); }
 const std::vector<int>& UserData::UnlockedLevelStorys() { return storyLevels.Ids(); }
 
-std::vector<int> UserData::LoadUnlockedLevels(EventType event) {
-    return ParseNumbers<int>(settings.GetText(event == EventType::None ? "user_unlocked_levels" : EventKey(event)));
-}
+const std::vector<int>& UserData::LoadUnlockedLevels(EventType event) { return ListOf(event).Ids(); }
 
 void UserData::LoadUserStars() { totalStars += GetTotalStar(); }
-int UserData::GetTotalStar() { return normalLevels.Total() + storyLevels.Total(); }
+int UserData::GetTotalStar() {
+    return std::accumulate(std::begin(allLists), std::end(allLists), 0,
+                           [](int stars, auto list) { return stars + list->Total(); });
+}
 
 std::vector<int> UserData::LoadSkinsProgress(int totalSkins) {
     auto progress = ParseNumbers<int>(settings.GetText("user_skins_progress"));
@@ -119,7 +124,7 @@ void UserData::SaveUserSkinsProcess(int index, int value) {
 }
 
 void UserData::Forget() {
-    for (auto list : {&normalLevels, &storyLevels, &otherLevels}) list->Forget();
+    for (auto list : allLists) list->Forget();
     totalStars = 0;
     skinsProgress.clear();
 }

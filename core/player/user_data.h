@@ -16,6 +16,7 @@ class UserData {
     // Points
     static int HintPoints() { return hintPoints; }
     static void SetHintPoints(int points);
+    static void AddHintPoints(int change);
     static inline Setting<int> QuestionPoints{"user_questi_points", 1};
     static inline Setting<int> WatchedAdVideosStreak{"user_watched_ad_videos_streak", 1};
     static inline Event<int> OnChangeUserHintPoints;
@@ -30,8 +31,7 @@ class UserData {
     // Levels. Stars never go down; 0 means unlocked and not yet won.
     static void UpdateLevelProgress(int id, int stars, GameModeState mode);
     static void UpdateLevelProgresStorys(int id, int stars);
-    /// Events keep no stars.
-    static void UnlockEventLevel(EventType event, int id);
+    static void UnlockEventLevel(EventType event, int id, int stars = 0);
     static bool IsUnlockedLevel(int id, GameModeState mode);
     static bool IsUnlockedLevelStory(int id);
     static bool IsCompletedLevel(int id, GameModeState mode) { return GetLevelStarCount(id, mode) > 2; }
@@ -44,11 +44,12 @@ class UserData {
     static const std::vector<int>& UnlockedLevels();
     static const std::vector<int>& UnlockedLevelStorys();
     /// Of a seasonal event.
-    static std::vector<int> LoadUnlockedLevels(EventType event);
+    static const std::vector<int>& LoadUnlockedLevels(EventType event);
 
     /// Once at the start; later wins do not change it.
     static void LoadUserStars();
     static int TotalStars() { return totalStars; }
+    /// Of all levels, whichever card leads to them.
     static int GetTotalStar();
 
     // Skins: one progress value each

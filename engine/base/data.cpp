@@ -52,6 +52,17 @@ class YamlReader {
 
     /// What begins with the current event, which is its last one afterwards.
     Data ReadValue() {
+        constexpr int deepest = 100;
+        CountValues(1);
+        if (depth >= deepest) Fail(event.start_mark.line, "nested too deeply");
+        if (hasFailed) return {};
+        ++depth;
+        Data data = ReadContent();
+        --depth;
+        return data;
+    }
+
+    Data ReadContent() {
         Data data;
         data.file = file;
         data.line = int(event.start_mark.line) + 1;
@@ -106,11 +117,24 @@ class YamlReader {
 
     Data ReadAlias() {
         const auto kept = anchors.find(Name(event.data.alias.anchor));
-        if (kept != anchors.end()) return kept->second;
+        if (kept != anchors.end()) {
+            CountValues(ValuesIn(kept->second));
+            return hasFailed ? Data() : kept->second;
+        }
         Fail(event.start_mark.line, "there is no anchor '" + Name(event.data.alias.anchor) + "'");
         return {};
     }
 
+    /// An alias counts with all that it stands for: a few that hold one another would fill the memory.
+    void CountValues(int more) {
+        constexpr int most = 500'000;
+        if (!hasFailed && (count += more) > most) Fail(event.start_mark.line, "the file holds too much");
+    }
+    static int ValuesIn(const Data& data) {
+        int values = 1;
+        for (const Data& item : data.items) values += ValuesIn(item);
+        return values;
+    }
     static std::string Name(const yaml_char_t* name) { return name ? reinterpret_cast<const char*>(name) : ""; }
     void Keep(const std::string& anchor, const Data& data) {
         if (!anchor.empty()) anchors[anchor] = data;
@@ -121,6 +145,7 @@ class YamlReader {
     yaml_event_t event{};
     std::map<std::string, Data> anchors;
     bool hasFailed = false;
+    int depth = 0, count = 0;  // of values
 };
 }  // namespace
 

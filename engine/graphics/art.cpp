@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/base/files.h"
+#include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/scene/description.h"
 
@@ -113,7 +114,11 @@ std::shared_ptr<Art> Art::Load(const std::string& dataPath) {
         art = MakeFromSvg(std::move(*content));
     } else {
         art = std::make_shared<Art>();
-        art->naturalSize = Bitmap::PngSize(*content) / PixelsPerUnit;
+        const Vector2 size = Bitmap::PngSize(*content);
+        const bool isTooLarge = std::max(size.x, size.y) > Bitmap::longestSide;
+        if (isTooLarge) LogError(Format("{0} has a side of more than {1} pixels", dataPath, Bitmap::longestSide));
+        if (isTooLarge) return nullptr;
+        art->naturalSize = size / PixelsPerUnit;
         art->source = std::make_shared<Source>(std::string(), Bitmap(), std::move(*content));
     }
     if (art) {

@@ -59,7 +59,7 @@ Vector2 Bitmap::PngSize(std::string_view content) {
     return {float(BigEndian(content.substr(16, 4))), float(BigEndian(content.substr(20, 4)))};
 }
 
-std::optional<Bitmap> Bitmap::DecodeUntrusted(std::string_view content) {
+std::optional<Bitmap> Bitmap::Decode(std::string_view content) {
     // Loaded once here, because loading the codecs on demand is not safe on several threads.
     [[maybe_unused]] static const int codecs = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
     const Vector2 png = PngSize(content);
@@ -70,10 +70,6 @@ std::optional<Bitmap> Bitmap::DecodeUntrusted(std::string_view content) {
     auto decoded = FromSurface(isPng ? IMG_LoadPNG_RW(memory) : IMG_LoadJPG_RW(memory));
     SDL_RWclose(memory);
     return decoded;
-}
-
-std::optional<Bitmap> Bitmap::Decode(std::string_view content) {
-    return FromSurface(IMG_Load_RW(SDL_RWFromConstMem(content.data(), int(content.size())), 1));
 }
 
 std::optional<Bitmap> Bitmap::Load(const std::string& path) {

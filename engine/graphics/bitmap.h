@@ -22,12 +22,9 @@ struct Bitmap {
     uint8_t* At(int x, int y) { return &bytes[(size_t(y) * width + x) * 4]; }
     const uint8_t* At(int x, int y) const { return &bytes[(size_t(y) * width + x) * 4]; }
 
-    /// PNG and the other usual formats; nullopt when decoding fails.
+    /// PNG and JPEG only, refused before decoding when a side is too long: it may come from a server. From any thread.
     static std::optional<Bitmap> Decode(std::string_view fileContent);
     static std::optional<Bitmap> Load(const std::string& path);
-    /// A picture that a server sent: PNG and JPEG only, refused before decoding when a side is too long. From any
-    /// thread.
-    static std::optional<Bitmap> DecodeUntrusted(std::string_view fileContent);
     /// From the file's header; {0, 0} for what is no PNG.
     static Vector2 PngSize(std::string_view fileContent);
     /// An SVG drawn at exactly this size.

@@ -19,6 +19,7 @@ static Machine ReadMachine() {
             .model = product.empty() ? "PC" : product,
             .name = system.nodename,
             .processorType = system.machine,
+            .id = SystemValue("/etc/machine-id"),
             .processorCount = int(std::thread::hardware_concurrency()),
             .processorMegahertz = kilohertz.value_or(0) / 1000};
 }

@@ -6,6 +6,7 @@
 /// Texts are empty, and numbers 0, where the system does not tell.
 struct Machine {
     std::string platform, model, name, processorType;
+    std::string id;  // unlike any other machine's; not to be told to anybody
     int processorCount = 0, processorMegahertz = 0;
 
     /// Read on first use.

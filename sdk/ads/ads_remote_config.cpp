@@ -69,7 +69,7 @@ void ReadRevenueRules(const JsonValue& rules) {
     IfGood(rules, "ad_va_divide", [&] {
         const int divisor = IntegerIn(rules, "ad_va_divide");
         if (divisor < 1) throw RemoteConfig::Malformed("ad_va_divide is below 1");
-        FIRhelper::setAdmobRevenewDivide(divisor);
+        AdRevenue::setAdmobRevenewDivide(divisor);
     });
 }
 

@@ -51,7 +51,7 @@ void FIRhelper::Awake() {
     analyticsServices.engineAnalytics->CustomEvent("Login", {{"Login", 1}});
     CrossPromotion::checkOvertimePromoClick();
     listWaitLog.clear();
-    isFetchConfig = 0;
+    RemoteFetch::isFetchConfig = 0;
     GameHelper::OnEvent.Add(this, [](const std::string& name) { logEvent(name); });
     GameHelper::OnCountryKnown.Add(this, [](const std::string& country, bool) {
         AdRevenue::checkGroupTier(country);
@@ -120,7 +120,7 @@ Number RemoteNumber(const std::string& key, Number fallback) {
 }  // namespace
 
 std::string FIRhelper::FirConfigGet(const std::string& key, const std::string& fallback) {
-    std::string text = isFetchConfig == 1 ? RemoteConfig::Text(key) : "";
+    std::string text = RemoteFetch::isFetchConfig == 1 ? RemoteConfig::Text(key) : "";
     return text.empty() ? fallback : text;
 }
 int64_t FIRhelper::FirConfigGet(const std::string& key, int64_t fallback) { return RemoteNumber(key, fallback); }

@@ -55,59 +55,35 @@ class FIRhelper : public Component {
     /// The device's country has arrived: 30 s later the app closes if it is "cn".
     static void checkcounty();
 
-    // The services beside it, each with the names that callers know
+    // The services beside it, and the names by which the game and the ads call them
 
     PushMessages push;
-    std::string& gcm_id = push.gcm_id;
-    void SetActivePushNotificationsForUser(bool active) { push.SetActivePushNotificationsForUser(active); }
-
     RemoteFetch remote;
-    static constexpr auto& isFetchConfig = RemoteFetch::isFetchConfig;
+    CrossPromotion promotion;
+
     static constexpr auto& CBGetconfig = RemoteFetch::CBGetconfig;
-    void parserConfig() { remote.parserConfig(); }
     /// The fallback answers before activation, and for a value that is absent or malformed.
     static std::string FirConfigGet(const std::string& key, const std::string& fallback);
     static int64_t FirConfigGet(const std::string& key, int64_t fallback);
     static double FirConfigGet(const std::string& key, double fallback);
 
-    static constexpr auto& isAdSkip = GameHelper::isAdSkip;
-    static constexpr auto& checkUpdate = UpdateNotice::checkUpdate;
-
-    CrossPromotion promotion;
-    PromoGamePtr &gamePromoCurr = promotion.gamePromoCurr, &gameNtPromoCurr = promotion.gameNtPromoCurr;
     PromoGamePtr getGamePromo() { return promotion.getGamePromo(); }
     PromoGamePtr nextGamePromo() { return promotion.nextGamePromo(); }
     void onClickPromoGame(PromoGamePtr game) { promotion.onClickPromoGame(std::move(game)); }
     PromoGamePtr getGame4Native(MyAdNativeOrient orient) { return promotion.getGame4Native(orient); }
-    PromoGamePtr nextPromo4Native() { return promotion.nextPromo4Native(); }
     void onclickNativePromo(PromoGamePtr game) { promotion.onclickNativePromo(std::move(game)); }
     static constexpr auto& getGameHasIcon = CrossPromotion::getGameHasIcon;
     static constexpr auto& getListGamePromo = CrossPromotion::getListGamePromo;
-    static constexpr auto& checkOvertimePromoClick = CrossPromotion::checkOvertimePromoClick;
-    static constexpr auto& downLoadIconPromoGame = CrossPromotion::downLoadIconPromoGame;
-    static constexpr auto& getGameObFromData = PromoList::GameFromJson;
 
     static constexpr auto& logEventAdsPaidAdmob = AdRevenue::logEventAdsPaidAdmob;
     static constexpr auto& logEventAdsPaidFb = AdRevenue::logEventAdsPaidFb;
     static constexpr auto& logEventAdsPaidMax = AdRevenue::logEventAdsPaidMax;
-    static constexpr auto& logEventAdsPaidIron = AdRevenue::logEventAdsPaidIron;
-    static constexpr auto& getAdformatAdmob = AdRevenue::getAdformatAdmob;
     static constexpr auto& getAdsourceAdmob = AdRevenue::getAdsourceAdmob;
     static constexpr auto& getAdsourceMax = AdRevenue::getAdsourceMax;
-    static constexpr auto& getAdsourceIron = AdRevenue::getAdsourceIron;
-    static constexpr auto& checkGroupTier = AdRevenue::checkGroupTier;
-    static constexpr auto& parThresholdTroas = AdRevenue::parThresholdTroas;
-    static constexpr auto& parThresholdTop = AdRevenue::parThresholdTop;
-    static constexpr auto& setAdmobRevenewDivide = AdRevenue::setAdmobRevenewDivide;
-    static constexpr auto& AdmobRevenewDivide = AdRevenue::AdmobRevenewDivide;
     static constexpr auto& isLogAdmobRevenueAppsFlyer = AdRevenue::isLogAdmobRevenueAppsFlyer;
     static constexpr auto& isLogAdmobRevenueAppsFlyerinMe = AdRevenue::isLogAdmobRevenueAppsFlyerinMe;
-    static constexpr auto& perPostAdVa = AdRevenue::perPostAdVa;
     static constexpr auto& perPostAdsNtSplash = AdRevenue::perPostAdsNtSplash;
     static constexpr auto& perPostAdsNtFull2 = AdRevenue::perPostAdsNtFull2;
-    static constexpr auto& ValueDailyAdRevenew = AdRevenue::ValueDailyAdRevenew;
-    static constexpr auto& TroasTier = AdRevenue::TroasTier;
-    static constexpr auto& AdTopThreshold = AdRevenue::AdTopThreshold;
 
   private:
     static void SendOrQueue(QueueLogFir entry);

@@ -15,8 +15,6 @@ int NextSequenceId() {
     return id;
 }
 
-int DateNumber(const DateTime& date) { return date.year * 10000 + date.month * 100 + date.day; }
-
 std::string Weekday(int64_t unixMilliseconds) {
     using namespace std::chrono;
     constexpr const char* names[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};

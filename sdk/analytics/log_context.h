@@ -12,8 +12,6 @@ constexpr int64_t millisecondsPerDay = 86400000;
 
 /// Counts from 1 per install, and wraps to 1.
 int NextSequenceId();
-/// yyyyMMdd as a number.
-int DateNumber(const DateTime& date);
 /// Of the UTC date: "1 - Sunday" to "7 - Saturday".
 std::string Weekday(int64_t unixMilliseconds);
 

@@ -148,7 +148,6 @@ const Trackable* LogEventApi::Post(const Records& records) {
 // The retry file
 
 void LogEventApi::readLog() {
-    Files::KeepPrivate(RetryFile());  // the addresses hold the advertising id
     const std::string content = Files::Read(RetryFile()).value_or("");
     std::vector<std::string_view> lines = Split(content, '\n');
     isFileStale = !content.empty() && !content.ends_with('\n');
@@ -157,6 +156,7 @@ void LogEventApi::readLog() {
 }
 
 void LogEventApi::Store(const ObjectLog& newest) {
+    Files::KeepPrivate(RetryFile());  // the addresses hold the advertising id
     if (isFileStale || !Files::Append(RetryFile(), newest.toString() + "\n")) saveListLog();
 }
 

@@ -28,7 +28,7 @@ Setting<float> firstOpenTime{"first_opentime", 0};  // seconds since 1970
 std::string DeviceId() { return GameHelper::Instance ? GameHelper::Instance->deviceid : ""; }
 
 void CountActiveDay() {
-    const auto today = NumberText(LogContext::DateNumber(SdkUtil::timeStamp2DateTime(SdkUtil::CurrentTimeMilis())));
+    const auto today = NumberText(SdkUtil::DateNumber(SdkUtil::timeStamp2DateTime(SdkUtil::CurrentTimeMilis())));
     if (settings.GetText("LastActiveDay", "0") == today) return;
     const int64_t before = ParseNumber<int>(settings.GetText("ActiveDays")).value_or(-1);
     settings.SetText("ActiveDays", NumberText(before + 1));
@@ -71,7 +71,7 @@ void LogEventManager::ReadABTest() {
 void LogEventManager::BeginSession() {
     CountActiveDay();
     SessionID = Format("{0}:{1}", DeviceId(), GameHelper::CurrentTimeMilisReal());
-    if (installDay.Get().empty()) installDay = NumberText(LogContext::DateNumber(device.LocalTime()));
+    if (installDay.Get().empty()) installDay = NumberText(SdkUtil::DateNumber(device.LocalTime()));
     const double now = double(SdkUtil::CurrentTimeMilis()) / 1000;
     if (firstOpenTime <= 0) firstOpenTime = float(now);
     RetentionDay = NumberText(int(std::max(0.0, now - firstOpenTime) / 86400));
@@ -81,7 +81,7 @@ void LogEventManager::BeginSession() {
         hasLoggedFirstOpen = true;
         Log(ELogEventName::first_open, {});
     }
-    sessionNumber = sessionNumber + 1;
+    sessionNumber += 1;
     Log(ELogEventName::session_start, {});
 }
 
@@ -135,7 +135,7 @@ void LogEventManager::LogAdsRevenue(const std::string& adType, const std::string
 
 void LogEventManager::LogPlayerAction(const std::string& action, int level) {
     Log(ELogEventName::player_action,
-        LogParameters{.level = level == -1 ? LogTracker::CurrentLevel() : level, .mode = "Normal", .name = action});
+        LogParameters{.level = level == -1 ? LogTracker::CurrentLevelId() : level, .mode = "Normal", .name = action});
 }
 
 bool LogEventManager::IsLogging() { return Instance && LogCache::isLogOn; }
@@ -162,7 +162,7 @@ EventLogData LogEventManager::NewRecord(const char* eventName, std::optional<Log
     }
 
     record._ts = SdkUtil::CurrentTimeMilis();
-    record.event_date = LogContext::DateNumber(SdkUtil::timeStamp2DateTime(record._ts));
+    record.event_date = SdkUtil::DateNumber(SdkUtil::timeStamp2DateTime(record._ts));
     record.local_weekday = LogContext::Weekday(record._ts);
     record.local_hour = device.LocalTime().hour;
 

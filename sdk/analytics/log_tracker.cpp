@@ -28,7 +28,7 @@ void CountSeconds(int generation) {
 int TimeRemaining() { return levelTime >= 1 ? levelTime + bonusTime - durationPlay : 0; }
 
 LogParameters AtStart() {
-    return {.level = CurrentLevel(),
+    return {.level = CurrentLevelId(),
             .require_time = levelTime,
             .play_index = playIndex,
             .bonus_time = bonusTime,
@@ -53,22 +53,24 @@ void EndLevel(LogParameters parameters) {
 std::string WinKey(int mode) { return "consecutive_win_" + NumberText(mode); }
 std::string LoseKey(int mode) { return "consecutive_lose_" + NumberText(mode); }
 void SetStreak(const std::string& key, int v, bool isAdd) {
-    settings.SetInt(key, isAdd ? settings.GetInt(key) + v : v);
+    Setting<int> streak{key.c_str(), 0};
+    if (!isAdd) streak = 0;
+    streak += v;
 }
 
 }  // namespace
 
-int CurrentLevel() { return ReadGameState().level; }
+int CurrentLevelId() { return ReadGameState().levelId; }
 int CurrentMode() { return ReadGameState().mode; }
 
-void OnPlayFirstTime() { LogEventManager::LogPlayFistTime(CurrentLevel(), CurrentMode()); }
+void OnPlayFirstTime() { LogEventManager::LogPlayFistTime(CurrentLevelId(), CurrentMode()); }
 
 void OnStartGame(int time, int, const std::string&) {
     StopCountTime();
     durationPlay = durationTotal = bonusTime = 0;
     levelTime = time;
     isPauseGame = false;
-    playIndex = playIndex + 1;
+    playIndex += 1;
     LogEventManager::LogLevel(ELogEventName::level_play, AtStart());
     CountSeconds(counterGeneration);
 }

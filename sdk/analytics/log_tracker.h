@@ -5,8 +5,8 @@
 
 namespace LogInGame::LogTracker {
 
-/// The level's place in its menu; -1 before the game's scene is loaded.
-int CurrentLevel();
+/// Names the level in every event, wherever it stands in the book; -1 before the game's scene is loaded.
+int CurrentLevelId();
 /// 0 in a story level, else 1.
 int CurrentMode();
 

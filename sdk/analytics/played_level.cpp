@@ -63,7 +63,7 @@ void PlayedLevel::onPlayGame(int lv, LevelPassStatus statusplay, const std::stri
 void PlayedLevel::onEndGame(LevelPassStatus stateEnd, const std::string& where) {
     if (!isInLevel) LogError("mysdk: sdkmanager Follow Play game is wrong, let double check play game!!!!!!!!!!!!");
     isLevelOpen = isInLevel = false;
-    secondsInLevels = secondsInLevels + int(duarationPlayLv);
+    secondsInLevels += int(duarationPlayLv);
 
     LogLevelEvent(ResultWord(stateEnd));
     if (stateEnd == LevelPassStatus::WinAgain) LogLevelEvent("winagain");

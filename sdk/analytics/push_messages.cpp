@@ -52,8 +52,8 @@ void PushMessages::requestPermissionNoti() {
     const int count = settings.GetInt("mem_count_req_noti");
     const int days = count < 2 ? 1 : (count < 4 ? 2 : 5);
     const int64_t now = SdkUtil::CurrentTimeMilis() / 1000;
-    if (now - uint32_t(settings.GetInt("mem_t_req_noti")) < days * secondsPerDay) return;
-    settings.SetInt("mem_t_req_noti", int(now));
-    settings.SetInt("mem_count_req_noti", count + 1);
+    if (now - settings.GetInt64("mem_t_req_noti") < days * secondsPerDay) return;
+    settings.SetInt("mem_t_req_noti", now);
+    settings.SetInt("mem_count_req_noti", int64_t(count) + 1);
     Java::Activity().Call("requestPermissions", permission);
 }

@@ -82,7 +82,13 @@ bool IsGood(const Row& row, std::string_view text) {
 }
 
 const char* StoredKey(const Row& row) { return row.storedKey ? row.storedKey : row.remoteKey; }
-double Limited(const Row& row, double number) { return std::clamp(number, row.limit.lowest, row.limit.highest); }
+
+double Limited(const Row& row, double number) {
+    const double allowed = std::clamp(number, row.limit.lowest, row.limit.highest);
+    if (allowed != number)
+        LogWarning(Format("mysdk: fir \"{0}\" is {1}, and taken for {2}", row.remoteKey, number, allowed));
+    return allowed;
+}
 
 void Store(const Row& row, const std::string& text) {
     const char* key = StoredKey(row);

@@ -59,7 +59,8 @@ enum class Kind {
 };
 
 struct Limit {
-    /// A single number is brought to the nearest allowed one. A list with any other is malformed.
+    /// A single number is brought to the nearest allowed one, which is logged. A list with any other is malformed. None
+    /// is tighter than it takes to keep the game playable.
     double lowest = 0, highest = std::numeric_limits<int>::max();
     /// Of a list's entries.
     size_t fewest = 1;

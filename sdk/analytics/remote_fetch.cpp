@@ -48,6 +48,12 @@ void ParseABTestKeys() {
             settings.SetText(LogEventManager::StoredGroupKey(key), value);
 }
 
+bool IsOlder(const char* list, int version, int storedVersion) {
+    if (version < storedVersion)
+        LogWarning(Format("mysdk: fir \"{0}\" {1} is left out: {2} is in force", list, version, storedVersion));
+    return version < storedVersion;
+}
+
 void parserPromo() {
     CrossPromotion& promotion = FIRhelper::Instance->promotion;
     const JsonValue list = RemoteConfig::Object("cf_game_promo_android");
@@ -59,8 +65,8 @@ void parserPromo() {
     const bool hasGames = !list["games"].IsNull();
     const std::vector<PromoGameOb> games = hasGames ? ReadGames(list, ReadPromoGame) : std::vector<PromoGameOb>();
 
-    // A lower version is a correction: a mistaken one must not shut out all lists after it.
-    if (settings.GetInt("mem_ver_gamepromo") != version) {
+    if (IsOlder("cf_game_promo_android", version, settings.GetInt("mem_ver_gamepromo"))) return;
+    if (settings.GetInt("mem_ver_gamepromo") < version) {
         promotion.gamePromoCurr = nullptr;
         settings.SetInt("mem_ver_gamepromo", version);
         for (auto key : {"cf_game_promo", "mem_game_will_promo", "mem_game_will_ntpromo"}) settings.SetText(key, "");
@@ -79,7 +85,7 @@ void parserMoregame() {
     if (list.IsNull()) return;
     const int id = RemoteConfig::IntegerIn(list, "id"), storedId = settings.GetInt("my_more_game_id_mem");
     LogDebug(Format("mysdk: fir parserMoregame idcf={0}, idmem={1}", id, storedId));
-    if (id == storedId) return;
+    if (IsOlder("cf_more_game_android", id, storedId) || id == storedId) return;
 
     // A bad entry throws before anything has changed.
     MoreGames::list = list["games"].IsNull() ? std::vector<MoreGameOb>() : ReadGames(list, ReadMoreGame);

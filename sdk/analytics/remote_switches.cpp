@@ -55,11 +55,11 @@ constexpr Row sdkSwitches[] = {
     {"cf_url_mylog", Address, {}, "mem_url_log"},
     {"is_unload_when_lowmem", Int, choice},
     {"cf_per_post_adva", Int, {0, 100}, "mem_va_of_ad_postfir", CopyInt<AdRevenue::perPostAdVa>},
-    {"time_splash_scr", Int, {2, 10}},  // seconds
+    {"time_splash_scr", Int, {2, 60}},  // seconds
     {"cf_show_first_open", Int, count},
     {"cf_count_show_aodiomob", Int, count},
-    {"cf_time_close_ntfull", Int, {0, 15}},  // seconds until an ad can be closed
-    {"cf_time_close_ntfull2", Int, {0, 15}},
+    {"cf_time_close_ntfull", Int, {0, 60}},  // seconds until an ad can be closed
+    {"cf_time_close_ntfull2", Int, {0, 60}},
     {"cf_show_langage", Int, choice},
     {"cf_use_native_cl", Int, choice},
     {"cf_bnnt_refresh", Int, seconds},
@@ -101,7 +101,7 @@ constexpr Row gameSettings[] = {
     {"cf_menu_screen_ios", Int, choice},
     {"cf_level_new", Numbers},
     {"cf_level_hot", Numbers},
-    {"cf_time_delay_play_game", Int, {0, 3}, "cf_timeDelayPlayGame"},  // seconds before a level can be touched
+    {"cf_time_delay_play_game", Int, {0, 10}, "cf_timeDelayPlayGame"},  // seconds before a level can be touched
     {"cf_difficulty_level", Levels, {0, 100}},
     {"cf_timeStuckToShowHintRecommendation", Int, seconds},
     {"cf_show_level_event", Int, choice},
@@ -116,7 +116,7 @@ constexpr Row gameSettings[] = {
     {"cf_level_scenario_id", Int, count},
     {"cf_show_level_special", IntAsFloat, choice},
     {"cf_enable_unlock_all_level", Int, choice},
-    {"cf_number_of_ads_to_unlock_all_level", Int, {1, 20}},
+    {"cf_number_of_ads_to_unlock_all_level", Int, {1}},
     {"cf_star_level_special", Numbers},
     {"cf_level", Numbers},
 };

@@ -30,7 +30,7 @@ Setting<std::string> storedABTestKeys{"cf_log_ab_test_key", ""};
 
 int64_t Now() { return GameHelper::CurrentTimeMilisReal(); }
 int64_t StoredTime(const char* key) { return ParseNumber<int64_t>(settings.GetText(key)).value_or(0); }
-int UtcDate(int64_t time) { return LogContext::DateNumber(SdkUtil::timeStamp2DateTime(time)); }
+int UtcDate(int64_t time) { return SdkUtil::DateNumber(SdkUtil::timeStamp2DateTime(time)); }
 
 std::string UserId() {
     if (settings.GetText("log_user_id").empty())
@@ -41,7 +41,7 @@ std::string UserId() {
 void CheckNewDay() {
     if (Now() / millisecondsPerDay <= StoredTime(lastDayKey) / millisecondsPerDay) return;
     settings.SetText(lastDayKey, NumberText(Now()));
-    activeDay = activeDay + 1;
+    activeDay += 1;
 }
 
 JsonWriter WithoutDefaults(const EventParams& members) {
@@ -99,7 +99,7 @@ void LogEventManager::OnFocus(bool focused) {
 void LogEventManager::BeginSession() {
     sessionStartTime = Now();
     SessionID = Format("{0}:{1}", UserId(), sessionStartTime);
-    sessionNumber = sessionNumber + 1;
+    sessionNumber += 1;
 }
 
 void LogEventManager::WatchForNewDay(bool isWatching) {

@@ -26,8 +26,9 @@ void checkUpdate() {
     if (status == 0 || isUnconfirmed || version <= buildNumber || days < settings.GetInt("update_day_cf"))
         return OnWithdrawn();
 
-    const int minute = int(GameHelper::CurrentTimeMilisReal() / 60000);
-    const int minutesSince = minute - settings.GetInt("update_memtime_show");  // below 0 after a clock was set right
+    const int64_t minute = GameHelper::CurrentTimeMilisReal() / 60000;
+    const int64_t minutesSince =
+        minute - settings.GetInt("update_memtime_show");  // below 0 after a clock was set right
     const bool wasShownLately =
         settings.GetInt("update_ver_show") >= buildNumber && minutesSince >= 0 && minutesSince <= minutesBetweenNotices;
     if (status == optionalUpdate && wasShownLately) return;

@@ -31,8 +31,11 @@ int GetLevel(std::string_view name) { return settings.GetInt(LevelKey(name), 1);
 void SetLevel(std::string_view name, int value) { settings.SetInt(LevelKey(name), value); }
 
 void IncreaseLevel(std::string_view name) {
-    SetLevel(Level_type::Common, LevelCommon() + 1);
-    if (!name.empty()) SetLevel(name, GetLevel(name) + 1);
+    for (std::string_view counter : {std::string_view(), name}) {
+        const std::string key = LevelKey(counter);
+        Setting<int>{key.c_str(), 1} += 1;
+        if (name.empty()) break;
+    }
 }
 
 int GetLevel(Level_type type) { return GetLevel(levelNames[int(type)]); }

@@ -11,7 +11,7 @@ COMPONENT(PlaySessions, Component)
 
 namespace {
 Setting<int> sessionCount{"mem_gl_count_play", 0};
-Setting<int> lastActivity{"mem_gl_time_session_play", 0};  // seconds since 1970
+Setting<int64_t> lastActivity{"mem_gl_time_session_play", 0};  // seconds since 1970
 Setting<float> gameSeconds{"mem_tenter_game", 0};
 Setting<float> sessionSeconds{"mem_tenter_session", 0};
 Setting<int> activeDays{"mem_gl_count_acdy", 0};
@@ -58,7 +58,7 @@ void PlaySessions::checkNewSession(const char* from, float dt) {
     if (Instance != this) return;
     constexpr int longestGap = 1800;
     const int64_t now = SdkUtil::CurrentTimeMilis() / 1000;
-    if (now - int64_t(uint32_t(lastActivity.Get())) > longestGap) {  // unsigned, to outlast 2038
+    if (now - lastActivity > longestGap) {
         sessionCount = ++counSessionGame;
         timeEnterSession = 0;
         LogDebug(Format("mysdk: sdkmanager {0} new session={1}", from, counSessionGame));
@@ -68,5 +68,5 @@ void PlaySessions::checkNewSession(const char* from, float dt) {
     timeEnterGame += dt;
     sessionSeconds = timeEnterSession;
     gameSeconds = timeEnterGame;
-    lastActivity = int(now);
+    lastActivity = now;
 }

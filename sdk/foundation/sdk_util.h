@@ -26,6 +26,8 @@ int SubDay(const DateTime& date1, const DateTime& date2);
 constexpr std::chrono::milliseconds MillisecondToTimeSpan(int64_t milliseconds) {
     return std::chrono::milliseconds(milliseconds);
 }
+/// yyyyMMdd as a number.
+constexpr int DateNumber(const DateTime& date) { return date.year * 10000 + date.month * 100 + date.day; }
 /// Now, as "2026-12-26T12:00:00.0000000+01:00".
 std::string LocalTimeText();
 /// Parses such a text to milliseconds since 1970; nullopt when it is malformed.

@@ -1,5 +1,6 @@
 #include "sdk/stand_ins/device_stand_ins.h"
 
+#include "engine/base/encoding.h"
 #include "engine/base/text_case.h"
 #include "engine/platform/device.h"
 #include "engine/platform/machine.h"
@@ -18,8 +19,12 @@ constexpr double answerSeconds = 0.3;
 std::string Country() { return Services::country.Get().empty() ? device.countryCode : Services::country; }
 std::string Language() { return Services::language.Get().empty() ? device.languageCode : Services::language; }
 
-std::string StoredId(const char* key, std::string pattern) {
-    if (!settings.Has(key)) settings.SetText(key, UniqueId(std::move(pattern)));
+/// Settings that were copied to another machine get an id of their own there.
+std::string StoredId(const std::string& key, std::string pattern) {
+    const std::string machineKey = key + "_machine", machine = Sha256Hex(key + Machine::This().id);
+    const bool isCopied = settings.GetText(machineKey, machine) != machine;
+    if (isCopied || !settings.Has(key)) settings.SetText(key, UniqueId(std::move(pattern)));
+    settings.SetText(machineKey, machine);
     return settings.GetText(key);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/screen/screen.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/analytics/fir_helper.h"
+#include "sdk/analytics/promo/more_games.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/web/content_download_manager.h"
 #include "sdk/startup/notify_object.h"
@@ -49,11 +50,11 @@ void SDKManager::Start() {
         StartWithoutSplash();
 
     wait4loginLog();
-    loadMoreGame();
-    downMoreGame();
+    MoreGames::Load();
+    MoreGames::Download();
     initNotify();
     if (playedLevel.IsOpen()) onEndGame(Myapi::LevelPassStatus::EndOther, "terminate");
-    checkShowCMP();
+    GameHelper::Instance->showCMP();
 }
 
 void SDKManager::Update() {

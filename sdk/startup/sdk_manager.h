@@ -7,8 +7,6 @@
 #include "engine/scene/description.h"
 #include "sdk/ads/base/game_around_ads.h"
 #include "sdk/analytics/played_level.h"
-#include "sdk/analytics/promo/more_games.h"
-#include "sdk/analytics/stored_attribution.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/startup/first_ad.h"
 #include "sdk/startup/first_open.h"
@@ -74,16 +72,8 @@ class SDKManager : public Component {
     // Ads
 
     void onChangePlacement(std::string_view pl);
-    bool doShowFirst(bool isSetAllowShowFirst, bool isAllow) {
-        return firstAd.doShowFirst(isSetAllowShowFirst, isAllow);
-    }
-    void onFirstAdShow() { firstAd.onFirstAdShow(); }
-    static void onClickAd() { GameHelper::onClickAd(); }
-    static void showWait4ShowFull() { GameAroundAds::Instance->showWait4ShowFull(); }
-    static void closeWaitShowFull() { GameAroundAds::Instance->closeWaitShowFull(); }
     /// The cover without its notice of an ad.
     void showWaitCommon();
-    static void checkShowCMP() { GameHelper::Instance->showCMP(); }
 
     // Notices
 
@@ -92,24 +82,13 @@ class SDKManager : public Component {
     bool checkConnection(const std::string& title, const std::string& msg) {
         return notices.checkConnection(title, msg);
     }
-    void showPopupNotConnection(const std::string& title, const std::string& msg) {
-        notices.showPopupNotConnection(title, msg);
-    }
     void showUpdate(int verup, int status, const std::string& gameid, const std::string& link, const std::string& title,
                     const std::string& des) {
         notices.showUpdate(verup, status, gameid, link, title, des);
     }
 
-    // The maker's other games, attribution and the device
+    // The device
 
-    inline static std::vector<MoreGameOb>& listMoreGame = MoreGames::list;
-    static void loadMoreGame() { MoreGames::Load(); }
-    static void saveMoreGame() { MoreGames::Save(); }
-    static void downMoreGame() { MoreGames::Download(); }
-
-    inline static const Setting<std::string>&mediaSource = StoredAttribution::mediaSource,
-                        &mediaCampain = StoredAttribution::campaign, &afAdset = StoredAttribution::adset,
-                        &afAd = StoredAttribution::ad, &afAdId = StoredAttribution::adId;
     /// The stored advertising id.
     static std::string getDeviceId();
 

@@ -55,7 +55,7 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
     Http::SimulateReachability(Reachability::None);
     analyticsServices.remoteConfig = &remote;
     Instantiate("sdk.yaml", scene.Root());
-    FIRhelper::Instance->parserConfig();  // collects the keys
+    FIRhelper::Instance->remote.parserConfig();  // collects the keys
     std::atexit([] { scene.Clear(); });
     return 0;
 }
@@ -65,9 +65,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     remote.place = data[0];
     remote.text = Framed(data[1], std::string(reinterpret_cast<const char*>(data + 2), size - 2));
     settings.DeleteAll();
-    FIRhelper::Instance->parserConfig();
+    FIRhelper::Instance->remote.parserConfig();
     FIRhelper::logEventAdsPaidAdmob("p", "banner", "admob", "unit", 5000000, 0, "USD");
-    if (!std::isfinite(settings.GetFloat("mem_tcpa_ltv_top")) || !std::isfinite(FIRhelper::ValueDailyAdRevenew))
+    if (!std::isfinite(settings.GetFloat("mem_tcpa_ltv_top")) || !std::isfinite(AdRevenue::ValueDailyAdRevenew))
         __builtin_trap();
 
     AppsFlyerHelperScript::Instance->onConversionDataSuccess(remote.text);

@@ -16,9 +16,9 @@ static void CheckCache(const std::string& url) {
 
 static void CheckPictures(const std::string& text) {
     static const std::string png = Bitmap(9, 9).EncodePng();
-    Bitmap::DecodeUntrusted(text);
-    Bitmap::DecodeUntrusted("\xff\xd8" + text);
-    Bitmap::DecodeUntrusted(png.substr(0, text.size() % png.size()) + text);
+    Bitmap::Decode(text);
+    Bitmap::Decode("\xff\xd8" + text);
+    Bitmap::Decode(png.substr(0, text.size() % png.size()) + text);
 }
 
 static void CheckPromotion(const std::string& text) {

@@ -4,6 +4,7 @@
 #include "sdk/ads/ads_helper.h"
 #include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/log_event_api.h"
+#include "sdk/analytics/promo/more_games.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/device/game_helper_android.h"
 #include "sdk/foundation/game_res.h"
@@ -277,7 +278,7 @@ TEST_F(SdkStartup, TheWatchShowsALateAdBehindItsCoverAndNeverLeavesTheGameFrozen
         EXPECT_TRUE(sdk->PopupShowFirstAds->IsActive());
         EXPECT_TRUE(gameTime.IsStill());
         EXPECT_TRUE(ads.shown.empty());
-        if (isForbidden) sdk->onFirstAdShow();
+        if (isForbidden) sdk->firstAd.onFirstAdShow();
         Wait(1);
         EXPECT_EQ(ads.shown.size(), isForbidden ? 0u : 1u);
         if (!isForbidden) {  // the ad never reports its end
@@ -302,7 +303,7 @@ TEST_F(SdkStartup, AFirstAdThatFailsAtOnceLeavesTheGameRunningButNotUnderAnother
         });
         std::optional<TimeHold> hold;
         if (isHeld) hold.emplace("a rewarded ad");
-        if (isHeld) sdk->doShowFirst(false, false);
+        if (isHeld) sdk->firstAd.doShowFirst(false, false);
         Wait(2.5);
         EXPECT_EQ(gameTime.IsStill(), isHeld) << gameTime.Holders();
         EXPECT_EQ(GameAroundAds::Instance->flagTimeScale, 0);
@@ -350,13 +351,13 @@ TEST_F(SdkStartup, ALongAbsenceBringsTheAppOpenAd) {
 TEST_F(SdkStartup, AnAdClickVetoesTheAppOpenAdUntilThePlayerIsBack) {
     Launch();
     auto& isAllowed = GameHelper::Instance->isAlowShowAppOpenAd;
-    sdk->onClickAd();
+    GameHelper::onClickAd();
     Wait(2.4);
     EXPECT_FALSE(isAllowed);
     Wait(0.2);
     EXPECT_TRUE(isAllowed);
 
-    sdk->onClickAd();
+    GameHelper::onClickAd();
     scene.Pause(true);
     Wait(5);
     scene.Pause(false);
@@ -465,11 +466,11 @@ TEST_F(SdkStartup, NotificationsAreScheduledOnceThePluginHasTakenThem) {
 TEST_F(SdkStartup, TheMoreGamesListOutlastsARestart) {
     Launch();
     const std::vector<MoreGameOb> games = {{"One; two", "", "a.b", 0, 0, "", ""}, {"Three", "", "c.d", 0, 0, "", ""}};
-    sdk->listMoreGame = games;
-    sdk->saveMoreGame();
+    MoreGames::list = games;
+    MoreGames::Save();
     Launch();
     Wait(0.1);
-    EXPECT_EQ(sdk->listMoreGame, games);
+    EXPECT_EQ(MoreGames::list, games);
 }
 
 }  // namespace

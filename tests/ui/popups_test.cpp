@@ -1,6 +1,7 @@
 // Popups that sell, give and set things, opened from the data that the game uses and tapped as a player would.
 #include "core/audio/audio_ctrl.h"
 #include "core/level/staged_level.h"
+#include "core/player/open_day.h"
 #include "engine/widgets/image.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/views_test.h"
@@ -234,11 +235,18 @@ TEST_F(PopupsTest, AllLevelsAreOpenForADay) {
         EXPECT_EQ(Text(*popup, "Description").substr(0, 14), std::string(text).substr(0, 14)) << text;
     }
     EXPECT_FALSE(PlayerPrefsUtil::unlock_all_level);
+    popup->Hide();
 
+    OpenDay::Begin();
+    device.Step(23 * 3600);
+    EXPECT_GT(OpenDay::SecondsLeft(), 0);
+    device.SetWallClock(device.UnixMilliseconds() - int64_t(1000) * 24 * 3600'000);
+    EXPECT_GT(OpenDay::SecondsLeft(), 0);
+    device.Step(24 * 3600);
+    EXPECT_EQ(OpenDay::SecondsLeft(), 0) << "also with the popup closed, and the clock set back";
     PlayerPrefsUtil::unlock_all_level = true;
     settings.SetText("last_time_unlock_all_level", "yesterday");
-    Wait(0.1);
-    EXPECT_FALSE(PlayerPrefsUtil::unlock_all_level) << "an unreadable date is long ago";
+    EXPECT_EQ(OpenDay::SecondsLeft(), 0) << "an unreadable date is long ago";
 }
 
 }  // namespace

@@ -194,7 +194,7 @@ void UIScreenGameplay::UseHint() {
         uiCtrl->ShowPopup(PopupState::GetHint);
         return;
     }
-    UserData::SetHintPoints(UserData::HintPoints() - 1);
+    UserData::AddHintPoints(-1);
     LogInGame::LogTracker::LogUseHints("reward", "use_hint", false, game.LevelCtrl->GetCurrentLevelId(), 1);
     LevelHelp::ShowHint();
 }
@@ -207,7 +207,7 @@ void UIScreenGameplay::OpenGetAnswersPopup() {
     } else if (UserData::QuestionPoints <= 0) {
         uiCtrl->ShowPopup(PopupState::GetAnswers);
     } else {
-        UserData::QuestionPoints = UserData::QuestionPoints - 1;
+        UserData::QuestionPoints += -1;
         LogInGame::LogTracker::LogUseHints("reward", "use_answer", false, levels.GetCurrentLevelId(), 1);
         LevelHelp::ShowAnswers();
     }

@@ -2,6 +2,7 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/player/level_progress.h"
+#include "core/player/open_day.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 
@@ -44,7 +45,7 @@ void UiPreviewLevelFantasy::Initialize(const DataOfLevel& data, const ThumbnailI
 }
 
 bool UiPreviewLevelFantasy::IsOpen() const {
-    return DavirGameCtrl::isTest || PlayerPrefsUtil::unlock_all_level || LevelProgress::IsUnlocked(dataOfLevel);
+    return DavirGameCtrl::isTest || OpenDay::SecondsLeft() > 0 || LevelProgress::IsUnlocked(dataOfLevel);
 }
 
 void UiPreviewLevelFantasy::UpdateLogic() {

@@ -3,6 +3,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/player/level_folders.h"
 #include "core/player/level_progress.h"
+#include "core/player/open_day.h"
 #include "engine/scene/own.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
@@ -73,7 +74,7 @@ int UILevelPreview::StarsNeeded() const {
 
 bool UILevelPreview::IsOpen() const {
     // The offer that opens all levels for a while leaves the story to be played in order.
-    const bool isOffered = PlayerPrefsUtil::cf_enable_unlock_all_level == 1 && PlayerPrefsUtil::unlock_all_level &&
+    const bool isOffered = PlayerPrefsUtil::cf_enable_unlock_all_level == 1 && OpenDay::SecondsLeft() > 0 &&
                            !LevelProgress::IsStory(*level);
     return DavirGameCtrl::isTest || isOffered || LevelProgress::IsUnlocked(*level) ||
            (OpensWithStars() && UserData::GetTotalStar() >= StarsNeeded());

@@ -15,6 +15,7 @@
 #include "ui/common/ui_popup_loading.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/rewards/ui_popup_daily_gift.h"
+#include "ui/rewards/ui_popup_lucky_plinko.h"
 #include "ui/rewards/ui_popup_reward_exchange.h"
 
 static Setting<bool> wasBookSeen{"was_book_seen", false};
@@ -121,7 +122,12 @@ void UIScreenMainMenuBook::UpdateStarsText() {
 
 void UIScreenMainMenuBook::ShowWhatWaits() {
     OnNotifyReward(ABTestConfigure::RewardRequireVideos <= UserData::WatchedAdVideosStreak);
+}
+
+/// Gifts and balls become ready while the book is open.
+void UIScreenMainMenuBook::Update() {
     iconNotiGift->SetShown(UIPopupDailyGift::IsClaimable());
+    iconNotiLucky->SetShown(UIPopupLuckyPlinko::IsBallReady());
 }
 
 void UIScreenMainMenuBook::OnPopupClosed(PopupState popup) {

@@ -14,6 +14,7 @@ class UIScreenMainMenuBook : public ScreenUI {
   public:
     void Initialize(UICtrl& controller) override;
     void Active() override;
+    void Update() override;
 
     // Buttons
 
@@ -35,9 +36,9 @@ class UIScreenMainMenuBook : public ScreenUI {
     void UpdateStarsText();
 
     FIELDS(UIScreenMainMenuBook, openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn, eventGuest, starsText,
-           resourceController, levelPreviewPrefab, iconNotiReward, iconNotiGift, normal, story)
+           resourceController, levelPreviewPrefab, iconNotiReward, iconNotiGift, iconNotiLucky, normal, story)
     REQUIRED(UIScreenMainMenuBook, openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn, eventGuest,
-             resourceController, levelPreviewPrefab, iconNotiReward, iconNotiGift)
+             resourceController, levelPreviewPrefab, iconNotiReward, iconNotiGift, iconNotiLucky)
     OPERATIONS(UIScreenMainMenuBook, OpenSettingPopup, OpenRewardExchangePopup, OpenDailyGift, OpenPopupUnlockAllLevel,
                OpenEventEaster, OpenEventLuckyPlinko, OpenEvent, OpenChapter)
 
@@ -72,7 +73,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     Ref<Label> starsText;
     Ref<ResourcesController> resourceController;
     Ref<Object> levelPreviewPrefab;
-    Ref<Object> iconNotiReward, iconNotiGift;
+    Ref<Object> iconNotiReward, iconNotiGift, iconNotiLucky;
     bool hasInvitation = false;
     Chapter normal, story;
 };

@@ -119,7 +119,7 @@ void UIScreenMainMenuEasterEvent::TakeGift(int index, int times, const char* whe
     if (IsTaken(index)) return;
     const int points = gifts.at(size_t(index)).giftValue * times;
     settings.SetInt(GiftKey(index), 1);
-    UserData::SetHintPoints(UserData::HintPoints() + points);
+    UserData::AddHintPoints(points);
     LogInGame::LogTracker::LogUseHints("reward", where, true, -1, points);
     SetClaimable(false);
     ShowProgress();

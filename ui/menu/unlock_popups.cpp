@@ -4,9 +4,9 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/player/level_progress.h"
+#include "core/player/open_day.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/player_prefs_util.h"
-#include "sdk/foundation/sdk_util.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/ui_screen_main_menu_book.h"
@@ -49,7 +49,7 @@ void UIUnlockAllLevel::Show(std::function<void()> onClose) {
 
 void UIUnlockAllLevel::ShowOffer() {
     const int watched = std::clamp(adsCount.Get(), 0, AdsNeeded());
-    watchAdsBtn->interactable = !PlayerPrefsUtil::unlock_all_level;
+    watchAdsBtn->interactable = OpenDay::SecondsLeft() == 0;
     UIExtention::SetText(description.Get(), "unlock_all_level_des", StateCapText::FirstCap, AdsNeeded() - watched);
     fillBar->SetAmount(float(watched) / float(AdsNeeded()));
 }
@@ -63,30 +63,30 @@ void UIUnlockAllLevel::WatchAds() {
 
 void UIUnlockAllLevel::CountAd() {
     adsCount = std::clamp(adsCount.Get(), 0, AdsNeeded() - 1) + 1;
-    if (adsCount >= AdsNeeded()) UnlockAllLevelIn24Hours(true);
+    if (adsCount >= AdsNeeded()) UnlockAllLevelIn24Hours();
     ShowOffer();
     if (auto exchange = uiCtrl->GetPopup<UIPopupRewardExchange>()) exchange->UpdateDescription();
 }
 
-void UIUnlockAllLevel::UnlockAllLevelIn24Hours(bool isUnlock) {
-    PlayerPrefsUtil::unlock_all_level = isUnlock;
-    lastTimeUnlockAllLevel = SdkUtil::LocalTimeText();
+void UIUnlockAllLevel::UnlockAllLevelIn24Hours() {
+    OpenDay::Begin();
     adsCount = 0;
+    ReloadCards();
+}
+
+void UIUnlockAllLevel::ReloadCards() const {
     if (auto book = uiCtrl->GetScreen<UIScreenMainMenuBook>()) book->ReloadLevelPreviews();
 }
 
 void UIUnlockAllLevel::CheckUpdate() {
-    if (PlayerPrefsUtil::cf_enable_unlock_all_level != 1 || !PlayerPrefsUtil::unlock_all_level) return;
-    constexpr int64_t day = 24 * 60 * 60 * 1000;
-    const int64_t remaining =
-        SdkUtil::ReadTimeText(lastTimeUnlockAllLevel).value_or(0) + day - SdkUtil::CurrentTimeMilis();
-    if (remaining <= 0) {
-        UnlockAllLevelIn24Hours(false);
-        return ShowOffer();
+    const int seconds = PlayerPrefsUtil::cf_enable_unlock_all_level == 1 ? OpenDay::SecondsLeft() : 0;
+    if (std::exchange(isCounting, seconds > 0) && !isCounting) {
+        ReloadCards();
+        ShowOffer();
     }
-    const int seconds = int(std::min(remaining, day - 1) / 1000);
-    UIExtention::SetText(description.Get(), "spin_reset_after", StateCapText::FirstCap,
-                         Format("{0:00}:{1:00}:{2:00}", seconds / 3600, seconds / 60 % 60, seconds % 60));
+    if (isCounting)
+        UIExtention::SetText(description.Get(), "spin_reset_after", StateCapText::FirstCap,
+                             Format("{0:00}:{1:00}:{2:00}", seconds / 3600, seconds / 60 % 60, seconds % 60));
 }
 
 COMPONENT(UIUnlockAllLevel, PopupUI)

@@ -26,7 +26,7 @@ class UIPopupUnlockLevel : public OfferPopup {
     DataOfLevel dataOfLevel;
 };
 
-/// The ads may be watched over several runs of the game. The day ends when the popup is next seen after it.
+/// The ads may be watched over several runs of the game.
 class UIUnlockAllLevel : public OfferPopup {
   public:
     Ref<Button> watchAdsBtn;
@@ -44,11 +44,13 @@ class UIUnlockAllLevel : public OfferPopup {
 
   private:
     static inline Setting<int> adsCount{"ads_count_unlock_all_level", 0};
-    static inline Setting<std::string> lastTimeUnlockAllLevel{"last_time_unlock_all_level", ""};
 
     void CountAd();
-    void UnlockAllLevelIn24Hours(bool isUnlock);
-    /// While all levels are open: counts down, and ends it.
+    void UnlockAllLevelIn24Hours();
+    void ReloadCards() const;
+    /// While all levels are open: counts down.
     void CheckUpdate();
     void ShowOffer();
+
+    bool isCounting = false;
 };

@@ -1,7 +1,5 @@
 #include "ui/results/ui_popup_result.h"
 
-#include <limits>
-
 #include "core/davir_game_ctrl.h"
 #include "core/player/level_folders.h"
 #include "core/player/menu_order.h"
@@ -14,8 +12,7 @@ static constexpr Vector2 highButtons = {0, -175};
 void UIPopupResult::Show(std::function<void()> onClose) {
     OfferPopup::Show(std::move(onClose));
     if (nativeObj) nativeObj->Hide();
-    auto& shown = PlayerPrefsUtil::count_show_end_game;
-    if (shown < std::numeric_limits<int>::max()) shown = shown + 1;
+    PlayerPrefsUtil::count_show_end_game += 1;
     listBtnObj->SetAt(highButtons);
 }
 

@@ -6,12 +6,14 @@
 #include "core/davir_game_ctrl.h"
 #include "core/player/user_data.h"
 #include "core/player/win_coins.h"
+#include "engine/animation/tween.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/scene/scene.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "sdk/startup/sdk_manager.h"
+#include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 
 void UIPopupWin::Show(std::function<void()> onClose) {
@@ -27,7 +29,7 @@ void UIPopupWin::Show(std::function<void()> onClose) {
     } else {
         ShowAds();
     }
-    PlayerPrefsUtil::count_level_win = PlayerPrefsUtil::count_level_win + 1;
+    PlayerPrefsUtil::count_level_win += 1;
     GameRes::IncreaseLevel(Level_type::Normal);
     LogDebug("level " + std::to_string(GameRes::GetLevel(Level_type::Common)));
 }
@@ -72,8 +74,12 @@ void UIPopupWin::Claim() {
 }
 void UIPopupWin::Claimx2() {
     WatchAd("win_claim_x2", [this] {
+        constexpr float secondsToCount = 0.5f, secondsToSee = 1.5f;
         TakeCoins(2 * WinCoins::reward);
-        NextLevel();
+        AudioCtrl::Instance().PlayUIOneShot("claim_reward", 0.75f);
+        Change(*this, "coins", WinCoins::reward, 2 * WinCoins::reward, secondsToCount,
+               [this](float coins) { UIExtention::SetValue(coinText.Get(), Format("+{0}", int(coins))); });
+        After(secondsToSee, [this] { NextLevel(); });
     });
 }
 void UIPopupWin::ReturnToMenu() {

@@ -15,11 +15,11 @@ class UIPopupWin : public UIPopupResult {
     // Buttons
 
     void Claim();
-    /// Twice as much for an ad.
+    /// Twice as much for an ad. It is seen before the next level begins.
     void Claimx2();
     void ReturnToMenu();
 
-    FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn, hintOffer)
+    FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn, hintOffer, coinText)
     REQUIRED(UIPopupWin, vfxStars, claimBtn, claimX2Btn)
     OPERATIONS(UIPopupWin, Claim, Claimx2, ReturnToMenu)
 
@@ -35,6 +35,7 @@ class UIPopupWin : public UIPopupResult {
 
     std::vector<Ref<Object>> vfxStars;  // one for each star, in order
     Ref<Object> claimBtn, claimX2Btn;
+    Ref<Label> coinText;    // what the win pays
     Ref<Object> hintOffer;  // what the coins buy, for whoever has no hint left
     bool isShowRate = false;
 };

@@ -156,11 +156,13 @@ void LuckyPlinkoCrl::SetValue(bool isSpecial) {
     for (size_t jar = 0; jar < jars; ++jar) hintObjects.at(jar)->SetValue(values[stageOfJar[jar]]);
 }
 
-void LuckyPlinkoCrl::SpawmBall(BallCtrl::Landed landed) {
+CheckPoint& LuckyPlinkoCrl::SpawmBall(BallCtrl::Landed landed) {
+    auto& jar = *Target().checkPoint;
     auto& ball = Clone(*ballPrefab->object, *object);
     ball.SetPosition(posSpawm->Position());
-    ball.Get<BallCtrl>()->Setup(*Target().checkPoint, std::move(landed));
+    ball.Get<BallCtrl>()->Setup(jar, std::move(landed));
     ball.Show();
+    return jar;
 }
 
 HintObject& LuckyPlinkoCrl::Target() {

@@ -96,7 +96,8 @@ class LuckyPlinkoCrl : public Component {
     float width = 5.5f;   // what the camera has to show
 
     void Awake() override;
-    void SpawmBall(BallCtrl::Landed landed);
+    /// Returns the jar that it will fall into.
+    CheckPoint& SpawmBall(BallCtrl::Landed landed);
     /// Fever time or not.
     void SetValue(bool isSpecial);
     /// The jar for the next ball. Jars that are not drawn become likelier from ball to ball.

@@ -1,8 +1,8 @@
 #include "ui/rewards/ui_popup_daily_gift.h"
 
 #include "core/davir_game_ctrl.h"
+#include "core/player/once_a_day.h"
 #include "core/player/user_data.h"
-#include "engine/platform/device.h"
 #include "sdk/analytics/log_event_manager.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/game_res.h"
@@ -10,7 +10,7 @@
 #include "ui/common/ui_sounds.h"
 
 static Setting<int> nextCell{"CountDay", 0};
-static Setting<int> lastClaimDay{"DayDailyGift", 0};  // of the month
+static constexpr OnceADay gift{"DayDailyGift"};
 static std::string ClaimKey(size_t cell) { return "DayClaim" + std::to_string(cell); }
 
 // A day's cell
@@ -36,7 +36,7 @@ COMPONENT(DailyBtn, Component)
 
 // The popup
 
-bool UIPopupDailyGift::IsClaimable() { return lastClaimDay != device.LocalTime().day; }
+bool UIPopupDailyGift::IsClaimable() { return gift.IsDue(); }
 
 void UIPopupDailyGift::Initialize(UICtrl& controller) {
     OfferPopup::Initialize(controller);
@@ -76,7 +76,7 @@ void UIPopupDailyGift::GiveToday(int times) {
     const auto id = size_t(nextCell.Get());
     auto& cell = *dailyBtns.at(id);
     settings.SetInt(ClaimKey(id), 1);
-    lastClaimDay = device.LocalTime().day;
+    gift.Take();
     nextCell = int(id) + 1;
     for (auto& gift : dailys.at(id).dailyInfos) AddGift(cell, gift.resourcesState, gift.Value * times);
 
@@ -97,12 +97,12 @@ void UIPopupDailyGift::AddGift(const DailyBtn& cell, ResourcesState kind, int am
     LogInGame::LogTracker::LogUseHints(reason, "daily_gift", true, -1, amount);
     switch (kind) {
         case ResourcesState::Hint:
-            UserData::SetHintPoints(UserData::HintPoints() + amount);
+            UserData::AddHintPoints(amount);
             return uiResourceHints->FlyIn(cell.posHint->Position(), amount, "claim_reward");
         case ResourcesState::Coin:
             return DavirGameCtrl::Instance->DataController->AddCoin(amount, 0, "daily_gift", nullptr);
         case ResourcesState::Answer:
-            UserData::QuestionPoints = UserData::QuestionPoints + amount;
+            UserData::QuestionPoints += amount;
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/davir_game_ctrl.h"
+#include "core/player/once_a_day.h"
 #include "core/player/user_data.h"
 #include "engine/animation/tween.h"
 #include "engine/platform/device.h"
@@ -15,13 +16,11 @@
 
 static constexpr int ballsADay = 5, ballsToFever = 10, pauseSeconds = 300;
 
-static Setting<int> day_ingame{"day_ingame", 0};  // of the last refill
+static constexpr OnceADay refill{"day_ingame"};
 static Setting<int> countSpin{"countSpin", ballsADay};
 static Setting<int> countSpinByAds{"countSpinByAds", ballsADay};
-static Setting<int> countdownTime{"countdownTime", 0};  // second of the day
-static Setting<int> isCountdown{"isCountdown", 1};
+static Setting<int64_t> countdownTime{"countdownTime", 0};  // when the next free ball may fall, in seconds since 1970
 static Setting<int> countSpinSpencial{"countSpinSpencial", 0};
-static Setting<bool> isAdBallOwed{"plinko_ad_ball_owed", false};  // its ad was watched, but it has not landed
 
 struct UIPopupLuckyPlinko::Ball {
     const char *action, *place;  // as logged, when it drops and when it pays
@@ -37,6 +36,25 @@ const UIPopupLuckyPlinko::Ball UIPopupLuckyPlinko::feverBall{
 
 static bool IsFever() { return countSpinSpencial >= ballsToFever; }
 
+static int SecondsOfPause() {
+    const int64_t now = device.UnixMilliseconds() / 1000;
+    if (countdownTime > now + pauseSeconds) countdownTime = now + pauseSeconds;  // the clock was set back
+    return countSpin > 0 ? int(std::max<int64_t>(0, countdownTime - now)) : 0;
+}
+
+static void RefillDaily() {
+    if (!refill.IsDue()) return;
+    refill.Take();
+    countSpin = ballsADay;
+    countSpinByAds = ballsADay;
+    countdownTime = 0;
+}
+
+bool UIPopupLuckyPlinko::IsBallReady() {
+    RefillDaily();
+    return IsFever() || (countSpin > 0 && SecondsOfPause() == 0);
+}
+
 // Opening and leaving
 
 void UIPopupLuckyPlinko::Show(std::function<void()> onClose) {
@@ -45,7 +63,6 @@ void UIPopupLuckyPlinko::Show(std::function<void()> onClose) {
     uiCtrl->DeactivateAllScreen();
     auto board = Instantiate("views/Event/LuckyPlinko.yaml", *DavirGameCtrl::Instance->LevelCtrl->object);
     luckyPlinkoCrl = board->Get<LuckyPlinkoCrl>();
-    falling = nullptr;
     ShowCamera();
     uiResourceHints->Show();
     iconBall->object->Hide();
@@ -87,39 +104,24 @@ void UIPopupLuckyPlinko::Update() {
     const int64_t now = device.UnixMilliseconds() / 1000;
     if (!isShowing || std::exchange(shownSecond, now) == now) return;
     RefillDaily();
-    EndCountdown();
     ShowBalls();
 }
 
-void UIPopupLuckyPlinko::RefillDaily() {
-    const int today = device.LocalTime().day;
-    if (day_ingame == today) return;
-    day_ingame = today;
-    countSpin = ballsADay;
-    countSpinByAds = ballsADay;
-    isCountdown = 0;
-}
-
-void UIPopupLuckyPlinko::EndCountdown() {
-    if (!isCountdown || countdownTime > DavirGameCtrl::dateTime()) return;
-    isCountdown = 0;
-    countdownTime = 0;
-}
-
 void UIPopupLuckyPlinko::ShowBalls() {
-    const int now = DavirGameCtrl::dateTime(), left = 24 * 60 * 60 - now;
+    const int left = 24 * 60 * 60 - DavirGameCtrl::dateTime();
     const std::string untilTomorrow = Format("{0:00}:{1:00}:{2:00}", left / 3600, left / 60 % 60, left % 60);
     UIExtention::SetText(timeWorld.Get(), "spin_reset_after", StateCapText::FirstCap,
                          "<color=#77FF31>" + untilTomorrow + "</color>");
 
-    const int pause = isCountdown ? std::max(0, countdownTime - now) : 0;
-    const bool isReady = countSpin > 0 && !isCountdown;
+    const int pause = SecondsOfPause();
+    const bool isReady = countSpin > 0 && pause == 0;
     spawmBallBtn->SetShown(isReady);
     spawmBallBtnDisable->SetShown(!isReady);
     UIExtention::SetValue(timeActiveSpawmBall.Get(), Format("{0:00}:{1:00}", pause / 60, pause % 60));
     spawmBallBtnDisableAds->SetShown(countSpinByAds <= 0);
-    UIExtention::SetValue(countBall.Get(), Format("{0}/{1}", countSpin - (falling == &freeBall), ballsADay));
-    UIExtention::SetValue(countBallAds.Get(), Format("{0}/{1}", countSpinByAds - (falling == &adBall), ballsADay));
+    countBall->object->Parent()->SetShown(pause == 0);  // beside a wait it would read as balls that are ready
+    UIExtention::SetValue(countBall.Get(), Format("{0}/{1}", countSpin.Get(), ballsADay));
+    UIExtention::SetValue(countBallAds.Get(), Format("{0}/{1}", countSpinByAds.Get(), ballsADay));
 }
 
 void UIPopupLuckyPlinko::CheckSpinSpecial() {
@@ -138,51 +140,44 @@ void UIPopupLuckyPlinko::EnableButton(bool isEnable) {
 
 void UIPopupLuckyPlinko::SpawmBall() {
     UISounds::Tap();
-    if (!isCountdown && countSpin > 0 && !IsFever() && Leave()) Drop(freeBall);
+    if (countSpin > 0 && SecondsOfPause() == 0 && !IsFever() && Leave()) Drop(freeBall);
 }
 void UIPopupLuckyPlinko::SpawmBallAds() {
     UISounds::Tap();
-    if (countSpinByAds <= 0 || IsFever()) return;
-    if (!isAdBallOwed) return WatchAd("ads_lucky_plinko", [this] { Drop(adBall); });
-    if (Leave()) Drop(adBall);
+    if (countSpinByAds > 0 && !IsFever()) WatchAd("ads_lucky_plinko", [this] { Drop(adBall); });
 }
 void UIPopupLuckyPlinko::SpamBallSpecial() {
     UISounds::Tap();
     if (IsFever() && Leave()) Drop(feverBall);
 }
 
+/// What it costs and all that it brings are stored before it falls: quitting changes nothing.
 void UIPopupLuckyPlinko::Drop(const Ball& ball) {
     EnableButton(false);
     LogInGame::LogEventManager::LogPlayerAction(ball.action, -1);
-    falling = &ball;
-    isAdBallOwed = isAdBallOwed || &ball == &adBall;
-    ShowBalls();
     luckyPlinkoCrl->ballPrefab->ballImg = {(this->*ball.look)->art};
-    luckyPlinkoCrl->SpawmBall(
-        [this, &ball](CheckPoint& jar, std::shared_ptr<Art> picture) { CompleteSpawmBall(ball, jar, picture); });
+    const CheckPoint& jar =
+        luckyPlinkoCrl->SpawmBall([this, &ball](CheckPoint& landedIn, std::shared_ptr<Art> picture) {
+            CompleteSpawmBall(ball, landedIn, picture);
+        });
+
+    if (ball.counter) *ball.counter += -1;
+    if (&ball == &freeBall) countdownTime = device.UnixMilliseconds() / 1000 + pauseSeconds;
+    countSpinSpencial = &ball == &feverBall ? 0 : std::min(countSpinSpencial + 1, ballsToFever);
+    settledHints = jar.value;
+    UserData::AddHintPoints(settledHints);
+    LogInGame::LogEventManager::LogResourceEarn("reward", ball.place, -1, {{{RES_type::Hint}, settledHints}});
+    ShowBalls();
 }
 
-/// What it costs and all that it brings are stored together, so that quitting during its fall loses nothing.
 void UIPopupLuckyPlinko::CompleteSpawmBall(const Ball& ball, CheckPoint& jar, std::shared_ptr<Art> picture) {
     AudioCtrl::Instance().PlayOneShot("correct", 1);
     const Vector2 place = jar.object->Position();
-    falling = nullptr;
-    if (ball.counter) *ball.counter = *ball.counter - 1;
-    if (&ball == &adBall) isAdBallOwed = false;
-    UserData::SetHintPoints(UserData::HintPoints() + jar.value);
-    LogInGame::LogEventManager::LogResourceEarn("reward", ball.place, -1, {{{RES_type::Hint}, jar.value}});
-    uiResourceHints->FlyIn(place, jar.value);
-
-    countSpinSpencial = &ball == &feverBall ? 0 : countSpinSpencial + 1;
-    if (&ball == &freeBall) {
-        countdownTime = DavirGameCtrl::dateTime() + pauseSeconds;
-        isCountdown = countSpin > 0;
-    }
+    uiResourceHints->FlyIn(place, settledHints);
     if (&ball == &feverBall)
         fillSpecial->SetAmount(0);
     else
         FlyToGauge(place, std::move(picture));
-    ShowBalls();
     CheckSpinSpecial();
     OfferAgain();
     EnableButton(true);

@@ -20,6 +20,9 @@ class UIPopupLuckyPlinko : public OfferPopup {
     void SpamBallSpecial();
     void BackHome();
 
+    /// Whether one can fall without an ad.
+    static bool IsBallReady();
+
     FIELDS(UIPopupLuckyPlinko, uiResourceHints, goBtn, goAdsBtn, goSpecialBtn, homeBtn, spawmBallBtn,
            spawmBallBtnDisable, spawmBallBtnDisableAds, timeWorld, countBall, countBallAds, timeActiveSpawmBall,
            iconEnegry, iconBall, fillSpecial, freeLook, adLook, feverLook)
@@ -36,8 +39,6 @@ class UIPopupLuckyPlinko : public OfferPopup {
     void Drop(const Ball& ball);
     void CompleteSpawmBall(const Ball& ball, CheckPoint& jar, std::shared_ptr<Art> picture);
     void FlyToGauge(Vector2 from, std::shared_ptr<Art> picture);
-    void RefillDaily();
-    void EndCountdown();
     void ShowBalls();
     void CheckSpinSpecial();
     void EnableButton(bool isEnable);
@@ -54,5 +55,5 @@ class UIPopupLuckyPlinko : public OfferPopup {
     Ref<Image> fillSpecial;
     Ref<Image> freeLook, adLook, feverLook;  // on the buttons; such a ball falls
     int64_t shownSecond = 0;
-    const Ball* falling = nullptr;
+    int settledHints = 0;  // of the ball that falls
 };

@@ -37,7 +37,7 @@ void UIPopupRewardExchange::Claim() {
     UISounds::Tap();
     const int points = ABTestConfigure::RewardHintPoints;
     UserData::WatchedAdVideosStreak = 0;
-    UserData::SetHintPoints(UserData::HintPoints() + points);
+    UserData::AddHintPoints(points);
     LogInGame::LogTracker::LogUseHints("reward", "reward_exchange", true, -1, points);
     UpdateDescription();
     FillDown();

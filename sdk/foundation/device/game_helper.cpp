@@ -20,6 +20,7 @@ namespace {
 Setting<std::string> storedCountry{"mem_countryCode", ""};
 Setting<std::string> deviceLanguage{"mem_languageCode", "default"};
 Setting<std::string> storedAdsIdentify{"key_ads_identify", ""};
+Setting<std::string> storedDevice{"mem_device", ""};  // that these settings belong to
 Setting<int> flagVn{"mem_dt_iam", 3};
 Setting<int> vibration{"key_config_vibrate", 1};
 Setting<int> consentShown{"mem_show_CMP", 0};
@@ -47,12 +48,21 @@ void GameHelper::Awake() {
     Java::Receive(*this, "HandleGetCountryCode", [this](auto& code) { HandleGetCountryCode(code); });
     Java::Receive(*this, "HandleGetAdsIdentify", [this](auto& id) { HandleGetAdsIdentify(id); });
 
-    countryCode = storedCountry;
-    AdsIdentify = UsableId(storedAdsIdentify);
     deviceid = Java::CallStatic<std::string>("android.provider.Settings$Secure", "getString",
                                              Java::Activity().Call<JavaObject>("getContentResolver"), "android_id");
+    ForgetOtherDevice();
+    countryCode = storedCountry;
+    AdsIdentify = UsableId(storedAdsIdentify);
     getLanguageCode();
     MutilLanguage::Instance().initRes();
+}
+
+/// Settings may come from a backup of another device, which reports for itself.
+void GameHelper::ForgetOtherDevice() {
+    const bool isOther = !storedDevice.Get().empty() && storedDevice.Get() != deviceid;
+    for (auto id : {storedAdsIdentify.key, "log_user_id", "get_gcm_id"})
+        if (isOther) settings.Delete(id);
+    storedDevice = deviceid;
 }
 
 void GameHelper::Start() {

@@ -95,6 +95,7 @@ class GameHelper : public Component {
     static void requestIDFA();
 
   private:
+    void ForgetOtherDevice();
     void HandleGetCountryCode(const std::string& code);
     void HandleGetAdsIdentify(const std::string& id);
     void LiftClickVeto();

@@ -71,6 +71,7 @@ Task DownLoadUtil::Download(Object4DownloadUtil download) {
     // Half a file under the final name would count as cached for ever.
     const std::string partial = download.path + ".part";
     const HttpTransfer transfer = Http::Send({.url = download.url,
+                                              .isPrivate = true,
                                               .timeoutSeconds = longestDownloadSeconds,
                                               .maxResponseBytes = largestFile,
                                               .saveTo = partial},

@@ -1,4 +1,4 @@
-// Downloads files one at a time, in the order in which they were asked for.
+// Downloads files one at a time, in the order in which they were asked for, over https or from loopback.
 #pragma once
 
 #include <deque>

@@ -23,7 +23,7 @@ std::string CachePath(const std::string& name) { return DownLoadUtil::pathCache(
 std::string SavedPath(const std::string& name) { return Files::Home() + "/" + name + ".png"; }
 
 LoadedTexture Decode(std::string_view content) {
-    auto bitmap = Bitmap::DecodeUntrusted(content);
+    auto bitmap = Bitmap::Decode(content);
     return bitmap ? std::make_shared<const Bitmap>(std::move(*bitmap)) : nullptr;
 }
 
@@ -51,7 +51,7 @@ std::string ImageLoader::url2nameData(std::string_view url, DataKind kind) {
 }
 
 bool ImageLoader::IsCached(std::string_view url) {
-    return FileHandler::isExist(DownLoadUtil::CacheFileOf(url, DataKind::Image));
+    return Http::IsPrivate(url) && FileHandler::isExist(DownLoadUtil::CacheFileOf(url, DataKind::Image));
 }
 
 std::shared_ptr<Art> ImageLoader::CreateSprite(const LoadedTexture& texture) {
@@ -90,7 +90,7 @@ Task ImageLoader::LoadWaiting() {
 }
 
 Task ImageLoader::Download(Object4Imageloadder request) {
-    const HttpTransfer transfer = Http::Send({request.url}, this);
+    const HttpTransfer transfer = Http::Send({.url = request.url, .isPrivate = true}, this);
     while (transfer.IsRunning()) co_await NextFrame();
     if (!transfer.Response().ok) {
         LogWarning("mysdk: ImageLoader err=" + transfer.Response().error);

@@ -1,4 +1,5 @@
-// Downloads pictures one at a time, and keeps them as PNG files in the cache folder.
+// Downloads pictures one at a time, and keeps them as PNG files in the cache folder. Only https or loopback will do:
+// what is shown in the game is nobody else's to choose.
 #pragma once
 
 #include <deque>
@@ -38,6 +39,7 @@ class ImageLoader : public Component {
 
     /// The name of an address's file in the cache folder; never a path, and never too long for a file.
     static std::string url2nameData(std::string_view url, DataKind kind);
+    /// Never for an address that is refused.
     static bool IsCached(std::string_view url);
     static std::shared_ptr<Art> CreateSprite(const LoadedTexture& texture);
 

@@ -23,11 +23,20 @@ TEST(Data, ReadsTreesWithTheirLines) {
 
 TEST(Data, SaysWhereAFileIsWrong) {
     struct Case {
-        const char *yaml, *error;
+        std::string yaml, error;
     };
-    for (auto [yaml, error] :
-         {Case{"a: 1\nb: [1,\n", "f.yaml:3: "}, {"a: 1\nb: *none\n", "f.yaml:2: there is no anchor 'none'"}}) {
-        EXPECT_EQ(Data::Parse(yaml, "f.yaml").kind, Data::None) << yaml;
+    std::string laughs = "a0: &a0 ha\n";  // each line holds the one before ten times
+    for (int line = 1; line < 12; ++line) {
+        const std::string before = "*a" + std::to_string(line - 1) + ",";
+        laughs += "a" + std::to_string(line) + ": &a" + std::to_string(line) + " [";
+        for (int i = 0; i < 10; ++i) laughs += before;
+        laughs += "]\n";
+    }
+    for (auto& [yaml, error] : {Case{"a: 1\nb: [1,\n", "f.yaml:3: "},
+                                {"a: 1\nb: *none\n", "f.yaml:2: there is no anchor 'none'"},
+                                {"a:\n  " + std::string(200'000, '['), "f.yaml:2: nested too deeply"},
+                                {laughs, "f.yaml:7: the file holds too much"}}) {
+        EXPECT_EQ(Data::Parse(yaml, "f.yaml").kind, Data::None) << yaml.substr(0, 50);
         ExpectErrors({error});
     }
     EXPECT_EQ(Data::Parse("a: 1\na: 2\n", "f.yaml").Find("a")->text, "1");

@@ -46,7 +46,7 @@ class AdsHelperTest : public SdkRootTest {
     }
     void Fetch(std::map<std::string, std::string> values) {
         remote.values = std::move(values);
-        FIRhelper::Instance->parserConfig();
+        FIRhelper::Instance->remote.parserConfig();
     }
     /// The clock moves on while the app is in the background.
     static void Skip(double seconds) {
@@ -557,7 +557,7 @@ TEST_F(AdsHelperTest, CountryAndCampaignChooseTheNetworkWhicheverArrivesFirst) {
             EXPECT_EQ(ads->currConfig.full2Numover, 4);
             EXPECT_EQ(ads->currConfig.verShowBanner, 21);
             EXPECT_EQ(ads->loads.isNewlogFirtOpen, 2);
-            EXPECT_GT(FIRhelper::AdmobRevenewDivide, 0);
+            EXPECT_GT(AdRevenue::AdmobRevenewDivide, 0);
         }
     }
 }

@@ -66,7 +66,7 @@ struct PromoTest : WebTest {
 };
 
 TEST_F(PromoTest, StoredTextsKeepPlainValuesAndSurviveOddOnes) {
-    PromoGameOb game = FIRhelper::getGameObFromData(JsonDecoder::DecodeText(
+    PromoGameOb game = PromoList::GameFromJson(JsonDecoder::DecodeText(
         R"({"des":"é","pkg":"p","name":"n","appid":"1","icon":"i/a,b","link":"l","ad_h":"abc","ad_v":"abcd"})"));
     PromoList::Store({&game, 1});
     EXPECT_EQ(settings.GetText("cf_game_promo"),
@@ -98,7 +98,7 @@ TEST_F(PromoTest, TheButtonRotatesOverUnclickedGamesAndClicksExpireAfterADay) {
     Click(games[2]);
     EXPECT_EQ(Turns(1) + Name(FIRhelper::getGameHasIcon()), "-A");
     device.Step(23.5 * 3600);
-    FIRhelper::checkOvertimePromoClick();
+    CrossPromotion::checkOvertimePromoClick();
     EXPECT_EQ(Turns(2), "AA");
 }
 
@@ -118,9 +118,9 @@ TEST_F(PromoTest, NativeSlotsTakeGamesWithAFittingPicture) {
     PromoList::Store(games);
     const auto horizontal = [&] { return Name(fir->getGame4Native(MyAdNativeOrient::Horizontal)); };
     EXPECT_EQ(horizontal(), "A");
-    fir->onclickNativePromo(fir->gameNtPromoCurr);
+    fir->onclickNativePromo(fir->promotion.gameNtPromoCurr);
     EXPECT_EQ(horizontal(), "C");
-    fir->onclickNativePromo(fir->gameNtPromoCurr);
+    fir->onclickNativePromo(fir->promotion.gameNtPromoCurr);
     EXPECT_EQ(horizontal(), "A") << "all were clicked, so it begins again";
     EXPECT_EQ(settings.GetText("mem_game_ntpromo_click"), "");
     EXPECT_EQ(Name(fir->getGame4Native(MyAdNativeOrient::Vertical)), "A") << "held for 10 s";

@@ -59,7 +59,7 @@ TEST_F(FirHelperTest, ThePushTokenIsStoredButNeverLoggedAndTheTopicFollowsTheSet
     Launch();
     Wait(1);
     StandIns::DeliverPushMessage({.from = "maker", .rawData = "", .data = {{"gift", "3"}}});
-    FIRhelper::Instance->SetActivePushNotificationsForUser(false);
+    FIRhelper::Instance->push.SetActivePushNotificationsForUser(false);
     Wait(0.5);
     Launch();
     Wait(1);
@@ -142,7 +142,7 @@ TEST_F(AdRevenueTest, SwitchesDecideWhatAttributionGets) {
     Start();
     FIRhelper::logEventAdsPaidAdmob("p", "banner", "admob", "u", 1, 1, "USD");
     FIRhelper::logEventAdsPaidMax("p", "BANNER", "admob", "u", 1e-6, "", "US");
-    FIRhelper::logEventAdsPaidIron("p", "banner", "unity", "u", 1e-6, "US");
+    AdRevenue::logEventAdsPaidIron("p", "banner", "unity", "u", 1e-6, "US");
     Pay(1e-6);
     std::vector<int64_t> networks;
     for (auto& event : attribution.events) networks.push_back(std::get<int64_t>(event.params.at(1).second));
@@ -152,9 +152,9 @@ TEST_F(AdRevenueTest, SwitchesDecideWhatAttributionGets) {
 TEST_F(AdRevenueTest, TheDailySumRestartsAtItsThresholdAndEachTierFiresOnce) {
     settings.SetInt("cf_threshold_troas", 40);
     Start();
-    FIRhelper::checkGroupTier("vn");
+    AdRevenue::checkGroupTier("vn");
     Pay(0.003);
-    FIRhelper::logEventAdsPaidIron("p", "banner", "unity", "u", 0.003, "");
+    AdRevenue::logEventAdsPaidIron("p", "banner", "unity", "u", 0.003, "");
     Pay(0.003);
     EXPECT_NEAR(std::get<double>(analytics.events.at(2).params[0].second), 0.006, 1e-6);
     EXPECT_EQ(analytics.TakeNames(),
@@ -181,28 +181,28 @@ TEST_F(AdRevenueTest, TheThresholdIsTheSingleOneOrThatOfTheCountryGroup) {
     for (auto& [single, groups, country, expected] : cases) {
         settings.DeleteAll();
         Launch();
-        FIRhelper::checkGroupTier(country);
+        AdRevenue::checkGroupTier(country);
         settings.SetInt("cf_threshold_troas", single);
-        FIRhelper::parThresholdTroas(groups);
-        FIRhelper::checkGroupTier(country);
-        EXPECT_FLOAT_EQ(FIRhelper::ValueDailyAdRevenew, expected) << groups << " " << country;
+        AdRevenue::parThresholdTroas(groups);
+        AdRevenue::checkGroupTier(country);
+        EXPECT_FLOAT_EQ(AdRevenue::ValueDailyAdRevenew, expected) << groups << " " << country;
     }
 }
 
 TEST_F(AdRevenueTest, AStoredZeroIsNeitherThresholdNorDivisor) {
     settings.SetInt("ad_va_divide", 0);
     Fetch({{"cf_threshold_troas", "0"}});
-    EXPECT_GT(FIRhelper::ValueDailyAdRevenew, 0);
-    FIRhelper::setAdmobRevenewDivide(0);
-    EXPECT_EQ(FIRhelper::AdmobRevenewDivide, 1000000000);
+    EXPECT_GT(AdRevenue::ValueDailyAdRevenew, 0);
+    AdRevenue::setAdmobRevenewDivide(0);
+    EXPECT_EQ(AdRevenue::AdmobRevenewDivide, 1000000000);
 }
 
 TEST(AdNames, AreNormalised) {
     EXPECT_EQ(FIRhelper::getAdsourceAdmob("The PANGLE of AdMob"), "pangle");
     EXPECT_EQ(FIRhelper::getAdsourceAdmob("Liftoff"), "liftoff");
     EXPECT_EQ(FIRhelper::getAdsourceMax("Liftoff"), "vungle");
-    EXPECT_EQ(FIRhelper::getAdsourceIron("Bıgo Ads"), "bigo");
+    EXPECT_EQ(AdRevenue::getAdsourceIron("Bıgo Ads"), "bigo");
     EXPECT_EQ(FIRhelper::getAdsourceAdmob(std::nullopt), "adsource_null");
-    EXPECT_EQ(FIRhelper::getAdformatAdmob(12), "native_custome");
-    EXPECT_EQ(FIRhelper::getAdformatAdmob(-1), "unknow_-1");
+    EXPECT_EQ(AdRevenue::getAdformatAdmob(12), "native_custome");
+    EXPECT_EQ(AdRevenue::getAdformatAdmob(-1), "unknow_-1");
 }

@@ -12,7 +12,8 @@ using RemoteConfigTest = AnalyticsTest;
 
 TEST_F(RemoteConfigTest, ValuesAreStoredByKindAndLimit) {
     settings.SetInt("lv_show_request_idfa", -1);
-    Fetch({{"cf_time_delay_play_game", " 3"},
+    testing::internal::CaptureStderr();
+    Fetch({{"cf_time_delay_play_game", " 5"},
            {"cf_key_data_bucket", "key\r\n"},
            {"cf_level", ""},
            {"cf_count_show_rect", "99999999999"},
@@ -25,17 +26,21 @@ TEST_F(RemoteConfigTest, ValuesAreStoredByKindAndLimit) {
            {"cf_per_post_adva", "80"},
            {"flag_log_4check_err", "101"},
            {"level_show_request_IDFA_iOS", "4"}});
-    EXPECT_EQ(PlayerPrefsUtil::cf_timeDelayPlayGame, 3);
+    const std::string log = testing::internal::GetCapturedStderr();
+    for (auto changed : {"\"time_splash_scr\" is 8000, and taken for 60", "cf_number_of_ads", "cf_post_ad_ntfull2"})
+        EXPECT_NE(log.find(changed), log.npos) << log;
+    EXPECT_EQ(log.find("cf_time_delay"), log.npos);
+    EXPECT_EQ(PlayerPrefsUtil::cf_timeDelayPlayGame, 5);
     EXPECT_EQ(settings.GetText("log_api_key"), "key");
     EXPECT_FALSE(settings.Has("cf_level"));
     EXPECT_EQ(PlayerPrefsUtil::cf_count_show_rect, 2147483647);
-    EXPECT_EQ(settings.GetInt("time_splash_scr"), 10);
+    EXPECT_EQ(settings.GetInt("time_splash_scr"), 60);
     EXPECT_EQ(PlayerPrefsUtil::cf_number_of_ads_to_unlock_all_level, 1);
     EXPECT_EQ(PlayerPrefsUtil::cf_show_event_lucky, 1.f);
     EXPECT_EQ(settings.GetInt("cf_enable_reload_button", -1), 0);
     EXPECT_EQ(FIRhelper::perPostAdsNtSplash, 1.5f);
     EXPECT_EQ(FIRhelper::perPostAdsNtFull2, 1.f);
-    EXPECT_EQ(FIRhelper::perPostAdVa, 80);
+    EXPECT_EQ(AdRevenue::perPostAdVa, 80);
     EXPECT_EQ(settings.GetInt("lv_show_request_idfa"), -1) << "the player was asked already";
 
     FIRhelper::logEvent4CheckErr("diagnostic");
@@ -96,8 +101,8 @@ TEST_F(RemoteConfigTest, WhatWasStoredUncheckedIsMendedWithoutANetwork) {
     settings.SetInt("cf_timeDelayPlayGame", 3000);
     settings.SetText("cf_level", "201;202");
     Launch();
-    EXPECT_EQ(settings.GetInt("time_splash_scr"), 10);
-    EXPECT_LE(PlayerPrefsUtil::cf_timeDelayPlayGame, 3);
+    EXPECT_EQ(settings.GetInt("time_splash_scr"), 60);
+    EXPECT_LE(PlayerPrefsUtil::cf_timeDelayPlayGame, 10);
     EXPECT_FALSE(settings.Has("cf_level"));
 }
 
@@ -131,7 +136,7 @@ TEST_F(RemoteConfigTest, AServerThatFailsOrLiesChangesNothing) {
                                                           {.body = "<html>"},
                                                           {.body = other + std::string(2 << 20, ' ')}}) {
         launchWith(reply);
-        EXPECT_EQ(FIRhelper::isFetchConfig, 0);
+        EXPECT_EQ(RemoteFetch::isFetchConfig, 0);
         EXPECT_EQ(PlayerPrefsUtil::cf_level.Get(), "5,6");
     }
 }

@@ -4,6 +4,8 @@
 #include "sdk/analytics/apps_flyer_helper_script.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/log_event_api.h"
+#include "sdk/analytics/promo/more_games.h"
+#include "sdk/analytics/stored_attribution.h"
 #include "tests/support/loopback_server.h"
 #include "tests/support/sdk_root_test.h"
 
@@ -37,27 +39,28 @@ TEST_F(RemoteListsTest, ThePromotionListChangesWithANewPackageOrVersion) {
         return descriptions;
     };
     EXPECT_EQ(stored(1, {game("com.a", "\"a\"\n")}), "\"a\"\n");
-    EXPECT_TRUE(FIRhelper::Instance->gamePromoCurr);
+    EXPECT_TRUE(FIRhelper::Instance->promotion.gamePromoCurr);
     EXPECT_EQ(stored(1, {game("com.a", "x")}), "\"a\"\n");
     EXPECT_EQ(stored(1, {game("com.a", "x"), game("com.b", "y")}), "xy");
     EXPECT_EQ(stored(2, {game("com.a", "z"), JsonWriter()}), "xy") << "a bad entry changes nothing";
-    EXPECT_EQ(stored(20261226, {game("com.a", "z")}), "z");
-    EXPECT_EQ(stored(3, {game("com.a", "corrected")}), "corrected");
+    EXPECT_EQ(stored(4, {game("com.a", "z")}), "z");
+    EXPECT_EQ(stored(3, {game("com.a", "older"), game("com.c", "new")}), "z");
 }
 
 TEST_F(RemoteListsTest, TheMoreGamesListIsReplacedWholeByAHigherId) {
     const std::string game = R"({"name":"A","icon":"","gameId":"a","playAbleAds":null,"isStatic":"1","linkStore":""})";
     const auto keptGames = [&](const std::string& list) {
         Fetch("cf_more_game_android", list);
-        const auto live = sdk->listMoreGame;
-        sdk->loadMoreGame();
-        EXPECT_EQ(sdk->listMoreGame, live) << list;
+        const auto live = MoreGames::list;
+        MoreGames::Load();
+        EXPECT_EQ(MoreGames::list, live) << list;
         return live.size();
     };
     EXPECT_EQ(keptGames(R"({"id":1,"games":[)" + game + "]}"), 1u);
     EXPECT_EQ(keptGames(R"({"id":1,"games":[]})"), 1u);
     EXPECT_EQ(keptGames(R"({"id":2,"games":[)" + game + "," + game + R"(,{"name":"B"}]})"), 1u);
-    EXPECT_EQ(keptGames(R"({"id":2})"), 0u);
+    EXPECT_EQ(keptGames(R"({"id":3})"), 0u);
+    EXPECT_EQ(keptGames(R"({"id":2,"games":[)" + game + "]}"), 0u) << "an older one";
 }
 
 TEST_F(RemoteListsTest, AnOptionalUpdateIsOfferedAgainOnlyAfterThirtyHours) {
@@ -115,7 +118,7 @@ TEST_F(RemoteListsTest, ConversionDataReachesTheManagerAndIsReportedOnce) {
     Launch();
     for (int i = 0; i < 2; ++i) AppsFlyerHelperScript::Instance->onConversionDataSuccess(R"({"af_ad":"A\"","n":null})");
     Wait(0.5);
-    EXPECT_EQ(sdk->afAd.Get(), "a\"");
+    EXPECT_EQ(StoredAttribution::ad.Get(), "a\"");
     const auto reports = server.Requests("/AdsMaxConversionData");
     ASSERT_EQ(reports.size(), 1u);
     EXPECT_EQ(UrlUnescape(reports[0].body), R"({"af_ad ":"A\"","n ":""})");

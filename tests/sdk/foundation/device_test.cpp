@@ -51,6 +51,14 @@ TEST_F(SdkDevice, CountryAndAdvertisingIdAreAskedForUntilTheyAreStored) {
     EXPECT_EQ(std::tuple(GameHelper::Instance->countryCode, GameHelper::Instance->AdsIdentify,
                          GameHelper::Instance->deviceid),
               std::tuple("vn", id, deviceId));
+
+    for (auto key : {"stand_in_device_id", "stand_in_advertising_id"})
+        settings.SetText(std::string(key) + "_machine", "the one that they were copied from");
+    Launch();
+    Wait(0.5);
+    EXPECT_EQ(GameHelper::Instance->AdsIdentify.size(), 36u);
+    EXPECT_NE(GameHelper::Instance->AdsIdentify, id);
+    EXPECT_NE(GameHelper::Instance->deviceid, deviceId);
 }
 
 TEST_F(SdkDevice, OnlyAnotherCountryConfiguresTheAdsAgain) {

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "core/level/level.h"
+#include "core/player/open_day.h"
 #include "engine/base/data.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/game_test.h"
@@ -195,7 +196,7 @@ TEST_F(MenuTest, WhatATapOnALockedCardNeeds) {
     for (auto& one : cases) {
         TearDown();
         SetUp();
-        PlayerPrefsUtil::unlock_all_level = one.isOpenToAll;
+        if (one.isOpenToAll) OpenDay::Begin();
         PlayerPrefsUtil::cf_star_level_special = std::string("9");
         game->difficultyLevel->Initialize();
         SetStars("51,52,53", one.stars == 7 ? "3,3,1" : "3,3,3");

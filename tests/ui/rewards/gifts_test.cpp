@@ -1,6 +1,8 @@
 // Gifts of the day and of the seasonal event, opened from the data that the game uses and tapped as a player would.
+#include <chrono>
 #include <optional>
 
+#include "core/player/once_a_day.h"
 #include "engine/widgets/image.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/views_test.h"
@@ -72,6 +74,25 @@ TEST_F(GiftsTest, EveryDayGivesOnce) {
         EXPECT_EQ(GameRes::getRes(RES_type::GOLD, 0), coins);
         EXPECT_EQ(UserData::QuestionPoints, answers);
     }
+}
+
+TEST_F(GiftsTest, EachDateGivesOnceWhateverTheClockDoes) {
+    using namespace std::chrono;
+    const auto takes = [](year_month_day date) {
+        device.SetWallClock(sys_time<milliseconds>(sys_days(date) + 12h).time_since_epoch().count());
+        const bool isDue = UIPopupDailyGift::IsClaimable();
+        if (isDue) OnceADay("DayDailyGift").Take();
+        return isDue;
+    };
+    settings.SetInt("DayDailyGift", 28);  // as earlier versions stored it
+    std::string taken;
+    for (year_month_day date : {2026y / 12 / 28, 2026y / 12 / 29,                   // the next day
+                                2026y / 12 / 28, 2026y / 12 / 29, 2026y / 12 / 28,  // to and fro
+                                2026y / 12 / 30, 2027y / 1 / 28, 2027y / 1 / 30,  // days that the month before had too
+                                2050y / 1 / 1, 2027y / 2 / 1, 2027y / 2 / 1,      // a clock that was wrong
+                                2027y / 2 / 2})
+        taken += takes(date) ? "x" : ".";
+    EXPECT_EQ(taken, ".x...xxxx..x");
 }
 
 TEST_F(GiftsTest, WithoutTheWholeAdTheGiftWaits) {

@@ -86,7 +86,7 @@ TEST_F(LuckyPlinkoTest, JarsThatWaitBecomeLikelier) {
     EXPECT_EQ(settings.GetText("UserSpinCounters"), "{\"counters\":[1,4,0,2,3,5,5]}");
 }
 
-TEST_F(LuckyPlinkoTest, EveryBallLandsMostlyWhereItLeans) {
+TEST_F(LuckyPlinkoTest, EveryBallLandsWhereItLeans) {
     OpenBoard();
     constexpr int balls = 70;
     int right = 0;
@@ -100,7 +100,7 @@ TEST_F(LuckyPlinkoTest, EveryBallLandsMostlyWhereItLeans) {
         for (int frame = 0; frame < 8 * 60 && falling; ++frame) Wait(1 / 60.0);
         ASSERT_FALSE(falling) << "ball " << i;
     }
-    EXPECT_GT(right, balls * 9 / 10);
+    EXPECT_EQ(right, balls);
 }
 
 TEST_F(LuckyPlinkoTest, FiveBallsADay) {
@@ -111,7 +111,7 @@ TEST_F(LuckyPlinkoTest, FiveBallsADay) {
         const int before = UserData::HintPoints();
         DropBall();
         EXPECT_EQ(settings.GetInt("countSpin"), 5 - ball);
-        EXPECT_GT(UserData::HintPoints(), before) << "stored as it lands";
+        EXPECT_GT(UserData::HintPoints(), before);
         DropBall();
         EXPECT_EQ(settings.GetInt("countSpin"), 5 - ball) << "there is a pause after each";
         device.Step(pause);
@@ -126,11 +126,37 @@ TEST_F(LuckyPlinkoTest, FiveBallsADay) {
     EXPECT_EQ(Text(*popup, "Reset").substr(0, 10), "Time left:");
 }
 
-TEST_F(LuckyPlinkoTest, ABallThatNeverLandedCostsNothing) {
+TEST_F(LuckyPlinkoTest, WhatABallBringsIsSettledAsItDrops) {
+    for (bool isQuit : {false, true}) {
+        OpenBoard();
+        const int before = UserData::HintPoints(), balls = settings.GetInt("countSpin", 5);
+        TapTwice(*popup, "Go");
+        ASSERT_TRUE(IsFalling());
+        const int settled = UserData::HintPoints();
+        EXPECT_GT(settled, before);
+        EXPECT_EQ(settings.GetInt("countSpin"), balls - 1);
+        EXPECT_FALSE(UIPopupLuckyPlinko::IsBallReady());
+        if (isQuit) break;
+        WaitForBall();
+        EXPECT_EQ(UserData::HintPoints(), settled);
+        popup->Hide();
+        device.Step(300);
+        EXPECT_TRUE(UIPopupLuckyPlinko::IsBallReady());
+    }
+}
+
+TEST_F(LuckyPlinkoTest, ThePauseIsFiveMinutesWhereverThePlayerFlies) {
     OpenBoard();
-    TapTwice(*popup, "Go");
-    ASSERT_TRUE(IsFalling());
-    EXPECT_EQ(settings.GetInt("countSpin", 5), 5);
+    DropBall();
+    EXPECT_FALSE(Part(*popup, "Go").Find("Left")->IsShown()) << "beside a wait it would read as balls that are ready";
+    for (double hours : {-6, -24 * 30}) {
+        device.SetWallClock(device.UnixMilliseconds() + int64_t(hours * 3600'000));
+        Wait(0.1);
+        EXPECT_EQ(Text(*popup, "Time"), "05:00");
+    }
+    device.Step(300);
+    Wait(0.1);
+    EXPECT_TRUE(IsShown("Ready"));
 }
 
 TEST_F(LuckyPlinkoTest, AnAdIsWorthOneBall) {

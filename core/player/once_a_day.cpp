@@ -1,0 +1,34 @@
+#include "core/player/once_a_day.h"
+
+#include <algorithm>
+
+#include "engine/base/numbers.h"
+#include "engine/platform/settings_store.h"
+#include "sdk/foundation/sdk_util.h"
+
+static int Today() { return SdkUtil::DateNumber(device.LocalTime()); }
+
+/// Earlier versions stored the day of the month alone.
+std::vector<int> OnceADay::Taken() const {
+    if (const int day = settings.GetInt(key)) Store(day == Today() % 100 ? std::vector{Today()} : std::vector<int>());
+    return ParseNumbers<int>(settings.GetText(key));
+}
+
+void OnceADay::Store(std::vector<int> taken) const {
+    constexpr size_t most = 60;
+    if (taken.size() > most) taken.erase(taken.begin());
+    settings.SetText(key, JoinNumbers(taken));
+}
+
+bool OnceADay::IsDue() const {
+    const auto taken = Taken();
+    const bool isInFuture = !taken.empty() && taken.back() > Today();
+    if (isInFuture) Take();  // without a gift
+    return !isInFuture && std::ranges::count(taken, Today()) == 0;
+}
+
+void OnceADay::Take() const {
+    auto taken = Taken();
+    taken.push_back(Today());
+    Store(std::move(taken));
+}

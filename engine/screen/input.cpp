@@ -59,8 +59,11 @@ void Input::Deliver() {
         Touch touch{finger.id, Touch::Stationary, finger.position, {}};
         if (!finger.waiting.empty()) {
             touch = finger.waiting.front();
-            bool isLate = finger.isDown && touch.phase == Touch::Ended && !(touch.position == finger.position);
-            if (isLate)  // a movement inside the release frame comes first, the release a frame later
+            const bool isLate = finger.isDown && touch.phase == Touch::Ended && !(touch.position == finger.position);
+            const bool isEndLost = finger.isDown && touch.phase == Touch::Began;
+            if (isEndLost)  // the system has never told of it
+                touch = {finger.id, Touch::Canceled, finger.position, {}};
+            else if (isLate)  // a movement inside the release frame comes first, the release a frame later
                 touch.phase = Touch::Moved;
             else
                 finger.waiting.pop_front();

@@ -168,8 +168,13 @@ TEST_F(LevelPieces, TheKeypadCoversTheSceneAndTakesItsCodeOnce) {
         return Thing("KeypadText").Get<Label>()->text;
     };
     Call("Lock", "Open");
-    Tap("Cup");
-    EXPECT_EQ(Look("Lamp.shown"), "no");
+    for (auto [place, isOpen] : {std::pair{Vector2{0.585f, 0.38f}, "yes"}, {Thing("Cup").Position(), "no"}}) {
+        Point(&Input::Press, place, 2);
+        Point(&Input::Release, place, 2);
+        EXPECT_EQ(Look("Lock.shown") + Look("Lamp.shown"), isOpen + std::string("no"))
+            << "between keys, then beside it";
+    }
+    Call("Lock", "Open");
     EXPECT_EQ(type({"Delete", "0", "7", "1"}), "071");
     EXPECT_EQ(type({"Ok"}), "");
     EXPECT_EQ(type({"0", "5", "Delete", "Back"}), "0");

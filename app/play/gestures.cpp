@@ -1,5 +1,6 @@
 #include "app/play/gestures.h"
 
+#include <algorithm>
 #include <map>
 #include <stdexcept>
 
@@ -51,9 +52,12 @@ Vector2 PlaceToPress(const PlayStep& step) {
     return place;
 }
 
-/// A named target is aimed at with the dragged thing, which rides above the finger; pixels with the finger itself.
+/// A named target is aimed at with the dragged thing, which rides above the finger; pixels with the finger itself,
+/// which only so leaves the screen.
 Vector2 PlaceToAimAt(const std::string& word) {
-    return Place(word) - InPixels({0, PixelPair(word) ? 0 : DavirGameCtrl::interactUp()});
+    if (PixelPair(word)) return Place(word);
+    const Vector2 place = Place(word) - InPixels({0, DavirGameCtrl::interactUp()}), edge = device.screenSize;
+    return {std::clamp(place.x, 0.f, edge.x), std::clamp(place.y, 0.f, edge.y)};
 }
 }  // namespace
 

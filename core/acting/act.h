@@ -60,8 +60,8 @@ class Act : public Waiter {
     virtual void CheckNames(const Data& /*where*/) const {}
     /// Of an act made of steps: whether the last of them has begun.
     virtual bool IsAtLastStep() const { return true; }
-    /// Whether it takes no time, and neither sounds nor tells anything.
-    virtual bool OnlySwitches() const { return false; }
+    /// Whether it only sounds or says something.
+    virtual bool OnlyTells() const { return false; }
 };
 
 struct ActKind {

@@ -60,7 +60,11 @@ void ActionForStep::CopyFrom(const ActionForStep& from, const Copies& copies) {
     act = type ? type->copy(*from.act, copies) : nullptr;
 }
 
+/// While a list is skipped. Nothing waits then, so that this ends before any other list goes on.
+static bool isSkipping = false;
+
 Task ActionForStep::Do(Acting::IsCancelled isListCancelled) const {
+    if (isSkipping) return act && !act->OnlyTells() ? act->Play([] { return true; }) : Task();
     auto isOver = [this, isListCancelled] { return isCancelled || isListCancelled(); };
     if (!act || (type != &custom && isOver())) return {};
     auto playing = act->Play(isOver);
@@ -86,6 +90,12 @@ Task ActionForStepManager::DoUntil(Waiter& /*owner*/, std::reference_wrapper<Ste
         co_await steps[i].Do(isCancelled);
     }
     if (callback) callback();
+}
+
+void ActionForStepManager::Skip(Waiter& owner, std::reference_wrapper<StepList> list) {
+    const bool wasSkipping = std::exchange(isSkipping, true);
+    DoUntil(owner, list, [] { return true; });
+    isSkipping = wasSkipping;
 }
 
 bool ActionForStepManager::IsAtLast(const StepList& list) {

@@ -32,7 +32,6 @@ class ActionForStep {
     Task Do(Acting::IsCancelled isListCancelled = [] { return false; }) const;
     void Stop() { isCancelled = true; }
     bool IsCancelled() const { return isCancelled; }
-    bool OnlySwitches() const { return act && act->OnlySwitches(); }
     bool IsAtLastStep() const { return !act || act->IsAtLastStep(); }
 
     void Read(Reader& reader, const Data& data);
@@ -51,6 +50,8 @@ Task DoAll(Component& owner, std::reference_wrapper<StepList> list, std::functio
 /// The same, and every step counts as stopped once `isCancelled` says so.
 Task DoUntil(Waiter& owner, std::reference_wrapper<StepList> list, Acting::IsCancelled isCancelled,
              std::function<void()> callback = {});
+/// Jumps to where the list leads, without a sound or a word: for what is put right while nobody looks.
+void Skip(Waiter& owner, std::reference_wrapper<StepList> list);
 /// Whether its last step has begun, and the last one of that, where it is made of steps.
 bool IsAtLast(const StepList& list);
 /// Permanently: the list never plays again.

@@ -281,8 +281,8 @@ Skeleton* SomebodyAt(const Object& level, Vector2 place, const Object& except) {
 
 }  // namespace
 
-Renderer* ThingAt(const Object& level, Vector2 place) {
-    auto seen = SeenAt(level, place);
+Renderer* ThingAt(const Object& level, Vector2 place, const Object* except) {
+    auto seen = SeenAt(level, place, except);
     return seen && !IsBackdrop(*seen) ? &WholeOf(*seen, level) : nullptr;
 }
 
@@ -304,6 +304,15 @@ void RefuseByDefault(const Object& level, const Object& offered, const std::vect
         if (auto who = SomebodyAt(level, place, offered)) return Refuse(*who);
     auto touched = SeenAt(level, places.front(), &offered);
     if (touched && !IsBackdrop(*touched)) Move(WholeOf(*touched, level), *touched, places.front());
+}
+
+void LiftBriefly(Object& thing) {
+    constexpr Vector2 height = {0, 0.25f};
+    const Vector2 up = WayTo(thing, thing.Position() + height);
+    Swing(thing, [=](float swing) {
+        const Vector2 at = up * std::max(swing, 0.f);
+        return std::map<Clip::Value, float>{{Clip::X, at.x}, {Clip::Y, at.y}};
+    });
 }
 
 float Wiggle(Object& thing) {

@@ -25,13 +25,15 @@ class Touched : public Component {
 };
 
 /// The thing or the figure that is seen on top there, as a whole; nullptr on a backdrop.
-Renderer* ThingAt(const Object& level, Vector2 place);
+Renderer* ThingAt(const Object& level, Vector2 place, const Object* except = nullptr);
 
 /// Answers a tap on whatever is seen on top there, or on a thing whose area is larger than its picture.
 void AnswerByDefault(const Object& level, Vector2 place, const Object* thing = nullptr);
 /// For a thing that went back: whoever was offered it shows that he does not want it, and a thing that it was held to
 /// moves. Never the same face twice in a row. `places` are where it counts as dropped, the best first.
 void RefuseByDefault(const Object& level, const Object& offered, const std::vector<Vector2>& places);
+/// As if to say that it can be taken up.
+void LiftBriefly(Object& thing);
 /// Shakes a thing as it stands or hangs. Returns the time that it takes.
 float Wiggle(Object& thing);
 

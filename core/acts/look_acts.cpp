@@ -139,8 +139,10 @@ class PopOut : public ObjectAct {
     Task Play(IsCancelled isCancelled) override {
         if (!what) co_return;
         if (auto item = what->Get<BaseDraggableObject>()) item->Reappear();
+        Ref<Vanishing> vanishing = &GetOrAdd<Vanishing>(*what);
+        vanishing->isCalledBack = false;
         co_await Pass(*this, PlayGesture(*what, "vanish"), isCancelled);
-        if (what) what->Hide();
+        if (vanishing && !vanishing->isCalledBack) what->Hide();
     }
     FIELDS(PopOut, what, wait)
 };

@@ -4,9 +4,14 @@
 
 namespace Acting {
 
+void Show(Object& thing) {
+    if (auto vanishing = thing.Get<Vanishing>()) vanishing->isCalledBack = true;
+    thing.Show();
+}
+
 void ObjectAct::Reveal() const {
     if (auto item = what->Get<BaseDraggableObject>()) item->Reappear();
-    what->Show();
+    Show(*what);
 }
 
 void ObjectAct::RevealIfNew() const {

@@ -7,6 +7,13 @@
 
 namespace Acting {
 
+/// On a thing that vanishes: whether something has shown it again meanwhile.
+class Vanishing : public Component {
+  public:
+    bool isCalledBack = false;
+};
+void Show(Object& thing);
+
 class ObjectAct : public Act {
   public:
     Ref<Object> what;

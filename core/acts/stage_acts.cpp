@@ -106,6 +106,7 @@ class Say : public Act {
     Task Play(IsCancelled isCancelled) override {
         if (who) co_await Pass(*this, Speaker::Of(*who).Say(SpokenLine{text, time, voice}), isCancelled);
     }
+    bool OnlyTells() const override { return true; }
     FIELDS(Say, who, text, time, voice, wait)
 };
 
@@ -118,6 +119,7 @@ class PlayNormalSound : public Act {
         AudioCtrl::Instance().PlayOneShot(normalSound, volumn);
         return {};
     }
+    bool OnlyTells() const override { return true; }
     FIELDS(PlayNormalSound, normalSound, volumn)
 };
 
@@ -130,6 +132,7 @@ class PlayMultilangSound : public Act {
         AudioCtrl::Instance().PlayOneShot(multilangSound.GetSoundMulti(), volumn);
         return {};
     }
+    bool OnlyTells() const override { return true; }
     FIELDS(PlayMultilangSound, multilangSound, volumn)
 };
 
@@ -143,6 +146,7 @@ class ShowTextMultilang : public Act {
         if (auto screen = GameplayScreen::Current()) screen->ShowToast(key, duration);
         return {};
     }
+    bool OnlyTells() const override { return true; }
     FIELDS(ShowTextMultilang, key, duration)
 };
 

@@ -1,5 +1,5 @@
-// Acts that switch something over at once. A drag that the game cancels repeats only these of its ResetDragActions.
-#include "core/acting/act.h"
+// Acts that switch something over at once.
+#include "core/acts/object_act.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
@@ -11,7 +11,6 @@ namespace {
 
 class SwitchAct : public Act {
   public:
-    bool OnlySwitches() const final { return true; }
     Task Play(IsCancelled) final {
         Switch();
         return {};
@@ -27,7 +26,9 @@ class ShowObject : public SwitchAct {
     FIELDS(ShowObject, obj)
 
   protected:
-    void Switch() override { SetShown(obj, true); }
+    void Switch() override {
+        if (obj) Show(*obj);
+    }
 };
 
 class HideObject : public SwitchAct {

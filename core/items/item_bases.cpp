@@ -45,18 +45,20 @@ std::optional<int> NumberOf(const BaseDraggableObject& thing) {
     return numbered ? std::optional(numbered->idTarget) : std::nullopt;
 }
 
-void NumberedDrop::DropIn(BaseDraggableObject& dropped) {
+bool NumberedDrop::DropIn(BaseDraggableObject& dropped) {
     itemDragBase = dynamic_cast<NumberedDrag*>(&dropped);
     if (itemDragBase && Accepts(dropped)) return Take(*itemDragBase);
     dropped.ResetDrag();
     OnRefused(dropped);
+    return false;
 }
-void NumberedDrop::Take(NumberedDrag& thing) {
+bool NumberedDrop::Take(NumberedDrag& thing) {
     BaseDroppableObject::DropIn(thing);
     thing.ActionEnd();
     hint.SetIsPassed(true);
     finalMessage.Toast();
     OnMatch(thing);
+    return true;
 }
 
 // Plain items
@@ -90,9 +92,9 @@ void LooseDrag::Update() {
     if (!IsBeingDragged() && !locks.Hold() && OwnLevel::IsInputOn(*object)) StayInReach(Display());
 }
 
-void ItemDropBase::Take(NumberedDrag& thing) {
+bool ItemDropBase::Take(NumberedDrag& thing) {
     isComplete = true;
-    NumberedDrop::Take(thing);
+    return NumberedDrop::Take(thing);
 }
 
 void ItemSwipeBase::SuccessSwipe() {

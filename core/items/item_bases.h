@@ -56,7 +56,7 @@ class NumberedDrop : public BaseDroppableObject {
     Ref<NumberedDrag> itemDragBase;  // dropped here last
 
     bool Accepts(const BaseDraggableObject& thing) const override { return NumberOf(thing) == id; }
-    void DropIn(BaseDraggableObject& dropped) final;
+    bool DropIn(BaseDraggableObject& dropped) final;
     int GetId() const { return id; }
     void SetId(int newId) { id = newId; }
 
@@ -65,7 +65,7 @@ class NumberedDrop : public BaseDroppableObject {
 
   protected:
     /// Hides the thing and passes both hints. An override does something else with a thing that fits.
-    virtual void Take(NumberedDrag& thing);
+    virtual bool Take(NumberedDrag& thing);
     /// Called when it has taken a thing.
     virtual void OnMatch(NumberedDrag& /*thing*/) {}
 };
@@ -107,7 +107,7 @@ class ItemDropBase : public NumberedDrop {
     virtual bool CheckPass(int passed) const { return passed == id && !isComplete; }
 
   protected:
-    void Take(NumberedDrag& thing) override;
+    bool Take(NumberedDrag& thing) override;
 };
 
 /// A target of things that carry more than a number. It takes no others.

@@ -53,11 +53,12 @@ void ItemDropAreaNormal::Awake() {
     BaseDroppableObject::Awake();
     SetColliderStatus(false);
 }
-void ItemDropAreaNormal::DropIn(BaseDraggableObject& dropped) {
+bool ItemDropAreaNormal::DropIn(BaseDraggableObject& dropped) {
     BaseDroppableObject::DropIn(dropped);
     OnDropped();
     SetColliderStatus(false);
     ActionEnd();
+    return true;
 }
 void ItemDropAreaNormal::SetActiveVisual(bool isActive) {
     if (auto visual = Get<Renderer>()) visual->SetEnabled(isActive);
@@ -75,10 +76,10 @@ void ItemDropAreaChangeObject::OnEnable() {
 bool ItemDropAreaChangeObject::Accepts(const BaseDraggableObject& dropped) const {
     return dynamic_cast<const ItemDragNormal*>(&dropped) != nullptr;
 }
-void ItemDropAreaChangeObject::DropIn(BaseDraggableObject& dropped) {
+bool ItemDropAreaChangeObject::DropIn(BaseDraggableObject& dropped) {
     // A bound item has had its success, in EndDrag, but changes nothing here.
     auto item = dynamic_cast<ItemDragNormal*>(&dropped);
-    if (!item || item->isSetTargetItemDrop) return dropped.ResetDrag();
+    if (!item || item->isSetTargetItemDrop) return false;
     ItemDropAreaNormal::DropIn(dropped);
     SetShown(objBefore, false);
     SetShown(objAfter, true);
@@ -86,6 +87,7 @@ void ItemDropAreaChangeObject::DropIn(BaseDraggableObject& dropped) {
     Hear(SFXDrop);
     ItemDragNormal::OnDrag.Remove(this);
     if (Level3_HandleVoice) Level3_HandleVoice->PlayVoiceWithSubDes(indexVoice);
+    return true;
 }
 
 void Level3_HandleVoice::PlayVoiceWithSubDes(int index) {

@@ -35,7 +35,7 @@ class ItemDropAreaNormal : public KeyItem<BaseDroppableObject> {
     Event<> OnDropped;
 
     void Awake() override;
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool DropIn(BaseDraggableObject& dropped) override;
     void SetActiveVisual(bool isActive);
     void SetColliderStatus(bool isEnabled);
 
@@ -96,7 +96,7 @@ class ItemDropAreaChangeObject : public ItemDropAreaNormal {
     void OnEnable() override;
     void OnDisable() override { ItemDragNormal::OnDrag.Remove(this); }
     bool Accepts(const BaseDraggableObject& dropped) const override;
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool DropIn(BaseDraggableObject& dropped) override;
 
     FIELDS(ItemDropAreaChangeObject, objBefore, objAfter, SFXDrop, Level3_HandleVoice, indexVoice)
 };

@@ -26,10 +26,8 @@ void ItemDrag::BeginDrag() {
 }
 void ItemDrag::OnCameBack() { DoAll(*this, ResetDragActions); }
 void ItemDrag::OnCancelled() {
+    if (CancelDragActions.empty()) return ActionForStepManager::Skip(*this, ResetDragActions);
     DoAll(*this, CancelDragActions);
-    if (!CancelDragActions.empty() || BeginDragActions.empty()) return;
-    for (auto& step : ResetDragActions)
-        if (step.OnlySwitches()) step.Do();
 }
 void ItemDrag::ActionEnd() {
     NumberedDrag::ActionEnd();
@@ -40,9 +38,9 @@ void ItemDrag::ActionEnd() {
 
 void ItemDrop::Initialize(Level& owner) { level = &owner; }
 
-void ItemDrop::Take(NumberedDrag& thing) {
+bool ItemDrop::Take(NumberedDrag& thing) {
     hint.SetIsPassed(true);  // before the thing's own list, which may count the step
-    NumberedDrop::Take(thing);
+    return NumberedDrop::Take(thing);
 }
 void ItemDrop::OnMatch(NumberedDrag&) {
     if (isEnableCollider) SetTouchable(false);

@@ -14,7 +14,7 @@ class ItemDrag : public NumberedDrag {
   public:
     std::vector<Ref<Collider>> dropColliders;  // its targets: on only while it is dragged
     StepList BeginDragActions, ResetDragActions, DragDoneActions;
-    /// Undoes BeginDragActions when the game cancels the drag. Default: those ResetDragActions that only switch things.
+    /// When the game cancels the drag. Default: ResetDragActions, at once and without a sound or a word.
     StepList CancelDragActions;
 
     void BeginDrag() override;
@@ -46,7 +46,7 @@ class ItemDrop : public NumberedDrop {
     FIELDS(ItemDrop, isEnableCollider, DropInActions)
 
   protected:
-    void Take(NumberedDrag& thing) override;
+    bool Take(NumberedDrag& thing) override;
     void OnMatch(NumberedDrag& thing) override;
 };
 

@@ -19,6 +19,7 @@ void StagedLevel::SetFinalMessage(const FinalMessage& message) { finalMessage = 
 void StagedLevel::Initialize() {
     Level::Initialize();
     interactHandler = &TakeInteractHandler();
+    if (losesByActs || !loseActions.empty()) interactHandler->nextHint = [this] { return GetHint(); };
     CollectItems();
     for (auto items : {&itemDrags, &itemDrops, &itemTaps, &itemSwipes})
         for (auto& item : *items)

@@ -116,6 +116,7 @@ class StagedLevel : public Level {
     bool playsWinSound = true;                        // with the result; else the level plays it when it fits
     bool lastStepWins = true;                         // else the level calls Win when it fits
     bool losesAlike = false;                          // by the clock as by an act; else only timeoutActions play
+    bool losesByActs = false;                         // also where it has no loseActions
     bool pointsFly = false;  // from the finger to the progress bar, which shows them on arrival
 
     /// For GetHints, where a level has a list of its own.

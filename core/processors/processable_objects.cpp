@@ -78,9 +78,9 @@ SuccessProcessor* ProcessableDroppableObject::SuccessAt(int index) const {
     return index >= 0 && size_t(index) < successProcessors.size() ? successProcessors[size_t(index)].Get() : nullptr;
 }
 
-void ProcessableDroppableObject::DropIn(BaseDraggableObject& dropped) {
+bool ProcessableDroppableObject::DropIn(BaseDraggableObject& dropped) {
     auto item = dynamic_cast<ProcessableDraggableObject*>(&dropped);
-    if (!item) return dropped.ResetDrag();
+    if (!item) return false;
     if (auto fail = Choose(failProcessors, item->Key)) {
         BaseDroppableObject::DropIn(dropped);
         fail->Do();
@@ -89,7 +89,9 @@ void ProcessableDroppableObject::DropIn(BaseDraggableObject& dropped) {
         ProcessSuccess(*success);
     } else {
         item->StayThere();
+        return false;
     }
+    return true;
 }
 
 }  // namespace Processable

@@ -60,7 +60,7 @@ class ProcessableDroppableObject : public BaseDroppableObject {
     std::vector<Ref<FailProcessor>> failProcessors;
 
     bool Accepts(const BaseDraggableObject& dropped) const override;
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool DropIn(BaseDraggableObject& dropped) override;
     /// Whether the first result for this key is still unused.
     bool CheckKey(int key) const;
 

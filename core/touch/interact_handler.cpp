@@ -1,8 +1,11 @@
 #include "core/touch/interact_handler.h"
 
+#include "core/acting/by_default.h"
 #include "core/characters/delay_action.h"
+#include "core/touch/reach.h"
 #include "core/touch/reactions.h"
 #include "engine/graphics/camera.h"
+#include "engine/platform/device.h"
 #include "engine/scene/scene.h"
 #include "engine/screen/input.h"
 
@@ -169,12 +172,44 @@ void InteractHandler::ResetToNoneInteractHandler() {
 
 Vector2 InteractHandler::GetScreenToWorldPosition(Vector2 screen) const { return Camera::InWorld(screen); }
 
-BaseInteractableObject* InteractHandler::PickToTouch(Vector2 world) const {
+BaseInteractableObject* InteractHandler::ItemAt(Vector2 world) const {
     auto touched = Pick(world);
     if (!touched || touched->TypeOfInteraction != InteractionType::Drop) return touched;
     auto target = dynamic_cast<BaseDroppableObject*>(touched);
     auto below = target && target->takesFor ? target->takesFor->Get<Collider>() : nullptr;
     return below && below->IsOn() ? target->takesFor.Get() : nullptr;
+}
+
+bool InteractHandler::LeadsOn(BaseInteractableObject& item) const {
+    auto hint = item.GetHint();
+    return hint && !hint->IsPassed && (!nextHint || nextHint() == hint);
+}
+
+/// Whether what is seen beside an item is a part of it, or carries it as a table does.
+static bool LiesOn(const Renderer* seen, const BaseInteractableObject& item) {
+    return !seen || seen->object->IsInside(*item.object) || seen->Bounds().Contains(item.object->Position());
+}
+
+/// Points around a place, the nearest first.
+static std::vector<Vector2> Around(Vector2 place, float radius) {
+    constexpr int directions = 8;
+    std::vector<Vector2> points;
+    for (float part : {0.5f, 1.f})
+        for (int i = 0; i < directions; ++i)
+            points.push_back(place + Affine::Turned(360.f * float(i) / directions).Direction({radius * part, 0}));
+    return points;
+}
+
+BaseInteractableObject* InteractHandler::PickToTouch(Vector2 world) const {
+    if (auto touched = ItemAt(world)) return touched;
+    if (Acting::IsAnswerAt(*object, world)) return nullptr;
+    const Renderer* seen = Acting::ThingAt(*object, world);
+    for (Vector2 beside : Around(world, FingerRadius())) {
+        auto item = ItemAt(beside);
+        const bool mayCount = item && (item->TypeOfInteraction == InteractionType::Drag || LeadsOn(*item));
+        if (mayCount && LiesOn(seen, *item)) return item;
+    }
+    return nullptr;
 }
 
 void InteractHandler::Engage(BaseInteractableObject& thing, Vector2 position) {
@@ -251,13 +286,69 @@ std::vector<Vector2> DragInteractHandler::DropPlaces(Vector2 finger) const {
     return places;
 }
 
+bool DragInteractHandler::FitsInto(const BaseDroppableObject& target) const {
+    return !Acting::IsLocked(*target.object) && target.Accepts(*draggedObject);
+}
+/// For targets that were missed.
+bool DragInteractHandler::BelongsInto(BaseDroppableObject& target) const {
+    return !target.isExact && FitsInto(target) &&
+           (interactHandler.LeadsOn(*draggedObject) || interactHandler.LeadsOn(target));
+}
+
+/// What is dragged, and what it carries, cover nothing.
+std::vector<Collider*> DragInteractHandler::CoveredAt(Vector2 place) const {
+    auto covered = physics.PickAll(place);
+    std::erase_if(covered, [&](auto one) {
+        return one->object->IsInside(*draggedObject->object) || one->object->IsInside(draggedObject->Display());
+    });
+    return covered;
+}
+
+static BaseDroppableObject* TargetOf(const Collider& collider) {
+    return IsInteractable(*collider.object) ? collider.Get<BaseDroppableObject>() : nullptr;
+}
+
+/// Of all that the finger and the thing cover, a target that takes it comes before one that refuses it.
 BaseDroppableObject* DragInteractHandler::FindTarget(const std::vector<Vector2>& places) const {
     if (!draggedObject->IsBeingDragged() || !interactHandler.CurrentTouch().hasMoved) return nullptr;
+    BaseDroppableObject* refusing = nullptr;
     for (auto& place : places) {
-        auto target = interactHandler.Pick<BaseDroppableObject>(place, draggedObject->object);
-        if (target && target->object != draggedObject->object && (!target->isExact || &place == &places.back()))
-            return target;
+        bool isOnTop = true;
+        for (auto covered : CoveredAt(place)) {
+            auto target = TargetOf(*covered);
+            if (!target && !covered->Get<BaseDraggableObject>()) break;
+            if (target && (!target->isExact || &place == &places.back())) {
+                if (isOnTop ? FitsInto(*target) : BelongsInto(*target)) return target;
+                if (isOnTop && !refusing) refusing = target;
+            }
+            isOnTop = false;
+        }
     }
+    auto missed = FindMissed(places.front(), places.back(), refusing != nullptr);
+    return missed ? missed : refusing;
+}
+
+/// The target that the thing lies over with a part of its picture, or else, in the open, within a finger's width.
+BaseDroppableObject* DragInteractHandler::FindMissed(Vector2 finger, Vector2 shown, bool isOverAnother) const {
+    const float fingerWidth = 2 * FingerRadius();
+    const Vector2 pressedAt = interactHandler.GetScreenToWorldPosition(interactHandler.CurrentTouch().pressedAt);
+    if (Distance(finger, pressedAt) <= fingerWidth) return nullptr;  // it was put back
+    auto at = [&](Vector2 place) {
+        const auto covered = CoveredAt(place);
+        auto target = covered.empty() ? nullptr : TargetOf(*covered.front());
+        return target && BelongsInto(*target) ? target : nullptr;
+    };
+    const Object& display = draggedObject->Display();
+    if (auto picture = display.Get<Renderer>()) {
+        const Rect bounds = picture->Bounds();
+        const Vector2 middle = bounds.Center() + shown - display.Position();
+        for (Vector2 side : {Vector2{0, 0}, {0, -1}, {0, 1}, {-1, 0}, {1, 0}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}})
+            if (auto target = at(middle + bounds.Size() * side / 3)) return target;
+    }
+    if (isOverAnother) return nullptr;
+    auto seen = Acting::ThingAt(*interactHandler.object, shown, &display);
+    for (Vector2 beside : Around(shown, fingerWidth))
+        if (auto target = at(beside); target && LiesOn(seen, *target)) return target;
     return nullptr;
 }
 
@@ -266,14 +357,10 @@ bool DragInteractHandler::Drop(BaseDraggableObject& dragged, BaseDroppableObject
     const Vector2 letGoAt = dragged.Display().Position();
     interactHandler.NoteUse(dragged, letGoAt);
     dragged.EndDrag();
-    target.DropIn(dragged);
-    using enum BaseDraggableObject::State;
-    if (dragged.GetState() == Lying) return false;
-    if (dragged.GetState() == Resting) {
-        dragged.Display().SetPosition(letGoAt);
-        return LetGo(dragged, places);
-    }
+    if (!target.DropIn(dragged))
+        return dragged.GetState() != BaseDraggableObject::State::Lying && LetGo(dragged, places);
     dragged.wasUsed = target.wasUsed = true;
+    dragged.usedOn = target.object;
     Acting::AnswerUse(*dragged.object);
     Acting::AnswerUse(*target.object);
     return true;
@@ -318,8 +405,11 @@ bool DragInteractHandler::DropTheOther(BaseDraggableObject& dragged, const std::
 void DragInteractHandler::HandleEndedPhase(Vector2 position) {
     if (!draggedObject) return Cancel();
     // The target is found first: the end of the drag closes the places that the thing could be dropped on.
-    const auto places = DropPlaces(interactHandler.GetScreenToWorldPosition(position));
-    auto target = FindTarget(places);
+    // Beside the picture, on the border of a wide window, waits what the player has not seen yet.
+    const bool isSeen = Rect{{}, device.screenSize}.Contains(position);
+    const auto places =
+        isSeen ? DropPlaces(interactHandler.GetScreenToWorldPosition(position)) : std::vector<Vector2>();
+    auto target = places.empty() ? nullptr : FindTarget(places);
     if (target && target->locks.Hold()) return interactHandler.HangOver(*target->object);
 
     const Vector2 pressedAt = interactHandler.CurrentTouch().pressedAt;
@@ -335,9 +425,9 @@ void DragInteractHandler::HandleEndedPhase(Vector2 position) {
         isAnswered |= isPulledOff;
     }
 
-    if (!isAnswered && !wasOnlyTapped)
+    if (!isAnswered && !wasOnlyTapped && !places.empty())
         Acting::AnswerWrongDrop(*interactHandler.object, *dragged, places);
-    else if (!isAnswered)
+    else if (!isAnswered && wasOnlyTapped)
         Acting::AnswerTap(*interactHandler.object, interactHandler.GetScreenToWorldPosition(pressedAt),
                           dragged->object);
     Cancel();
@@ -367,7 +457,9 @@ void SwipeInteractHandler::HandleEndedPhase(Vector2 position) {
         swiped->EndSwipe(interactHandler.GetScreenToWorldPosition(position));
         const Vector2 begunAt = swiped->beginPosition;
         interactHandler.NoteUse(*swiped, begunAt);
-        if (swiped->IsCorrectSwipe()) {
+        const bool isTap = interactHandler.IsTap(position, interactHandler.CurrentTouch().pressedAt);
+        // What has one way to go goes it at a tap, too.
+        if ((isTap && swiped->swipeDirection != SwipeDirection::None) || swiped->IsCorrectSwipe()) {
             swiped->wasUsed = true;
             swiped->SuccessSwipe();
             Acting::AnswerUse(*swiped->object);

@@ -1,6 +1,7 @@
 // A level's touch dispatcher: routes the first touch to the object under it, until it ends.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -101,8 +102,13 @@ class InteractHandler : public Component {
         auto hit = physics.Pick(world, dragged);
         return hit && IsInteractable(*hit->object) ? hit->Get<Kind>() : nullptr;
     }
-    /// What a finger takes up, taps or swipes there.
+    /// What a finger takes up, taps or swipes there. A fingertip is wide: where nothing else lies, it is also what lies
+    /// just beside its middle.
     BaseInteractableObject* PickToTouch(Vector2 world) const;
+    /// Whether the item's hint is still open. A near miss counts only then: hints name what leads on, not what loses.
+    bool LeadsOn(BaseInteractableObject& item) const;
+    /// Set by levels that an act can lose, where even a right step may come too early: the hint that is told now.
+    std::function<const Hint*()> nextHint;
     /// Passes the touch to the handler for this object's interaction type, as soon as nothing holds the object.
     void Engage(BaseInteractableObject& touched, Vector2 position);
 
@@ -124,6 +130,7 @@ class InteractHandler : public Component {
     }
 
   private:
+    BaseInteractableObject* ItemAt(Vector2 world) const;
     BaseInteractHandler& CurrentHandler() const { return *interactHandlers.at(touch.type); }
     void StopTouch();
     void RideAlong();
@@ -192,7 +199,11 @@ class DragInteractHandler : public BaseInteractHandler {
     Ref<BaseDraggableObject> draggedObject;
 
   private:
+    bool FitsInto(const BaseDroppableObject& target) const;
+    bool BelongsInto(BaseDroppableObject& target) const;
+    std::vector<Collider*> CoveredAt(Vector2 place) const;
     BaseDroppableObject* FindTarget(const std::vector<Vector2>& places) const;
+    BaseDroppableObject* FindMissed(Vector2 finger, Vector2 shown, bool isOverAnother) const;
     /// False when the target did not want the thing. `places` are empty when no other is to be dropped in its stead.
     bool Drop(BaseDraggableObject& dragged, BaseDroppableObject& target, const std::vector<Vector2>& places);
     /// False when it has gone back.

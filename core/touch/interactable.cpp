@@ -1,6 +1,8 @@
 #include "core/touch/interactable.h"
 
 #include "core/touch/reactions.h"
+#include "engine/animation/clip.h"
+#include "engine/animation/tween.h"
 #include "engine/physics/physics.h"
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
@@ -99,7 +101,10 @@ void BaseDraggableObject::Awake() {
 
 void BaseDraggableObject::SetPosition(Vector2 position) { Follow(Display(), position); }
 
-void BaseDraggableObject::BeginDrag() { state = State::Dragged; }
+void BaseDraggableObject::BeginDrag() {
+    state = State::Dragged;
+    if (!IsTravelling(Display())) ClipPose::Beneath([&] { TakeOrigin(); });
+}
 void BaseDraggableObject::EndDrag() {
     if (IsBeingDragged()) state = State::Dropped;
 }

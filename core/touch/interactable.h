@@ -62,6 +62,7 @@ class BaseDraggableObject : public BaseInteractableObject {
         Lying     // where it was let go: the target did not want it
     };
     Ref<Object> displayObject;  // the object that follows the finger; its own when null
+    Ref<Object> usedOn;         // the target that has taken it last
 
     State GetState() const { return state; }
     bool IsBeingDragged() const { return state == State::Dragged; }
@@ -145,9 +146,10 @@ class BaseDroppableObject : public BaseInteractableObject {
     /// Called when a thing that does not fit was let go here and has gone back.
     virtual void OnRefused(BaseDraggableObject& /*thing*/) {}
     /// Accepts the dropped item and hides it; subclasses first decide whether it matches.
-    virtual void DropIn(BaseDraggableObject& dropped) {
+    virtual bool DropIn(BaseDraggableObject& dropped) {
         wasUsed = true;
         dropped.UseUp();
+        return true;
     }
 
     /// Whether it would take this thing now.

@@ -12,11 +12,16 @@ static bool IsInReach(Vector2 place, const Rect& view) {
     return view.Contains(place) && !(control && control->object->GetAbove<GameplayScreen>());
 }
 
+float FingerRadius() {
+    constexpr float part = 0.035f;  // of the view's height: about 5 mm on a phone
+    return Camera::Main() ? part * Camera::Main()->View().Size().y : 0;
+}
+
 void StayInReach(Object& thing) {
-    constexpr float fingerRadius = 0.035f, speed = 0.8f;  // in heights of the view
+    constexpr float speed = 0.8f;  // in heights of the view
     const Rect view = Camera::Main()->View();
     const Vector2 at = thing.Position();
-    const float radius = fingerRadius * view.Size().y;
+    const float radius = FingerRadius();
     const Vector2 offsets[] = {{0, 0}, {-radius, -radius}, {-radius, radius}, {radius, -radius}, {radius, radius}};
     if (std::ranges::all_of(offsets, [&](Vector2 offset) { return IsInReach(at + offset, view); })) return;
     const Vector2 way = (view.min + view.max) / 2 - at;

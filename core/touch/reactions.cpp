@@ -170,10 +170,20 @@ bool RefuseIfLocked(const Object& object) {
     return true;
 }
 
+bool IsAnswerAt(const Object& level, Vector2 place) { return !AllAt<OnTap>(level, place, IsTouchedAt).empty(); }
+
 void AnswerTap(const Object& level, Vector2 place, const Object* item) {
     auto found = AllAt<OnTap>(item ? *item : level, place, IsTouchedAt);
     auto dragged = item ? item->Get<BaseDraggableObject>() : nullptr;
-    if (found.empty()) return AnswerByDefault(level, place, dragged ? &dragged->Display() : item);
+    if (found.empty()) {
+        AnswerByDefault(level, place, dragged ? &dragged->Display() : item);
+        if (dragged) return void(LiftBriefly(dragged->Display()));
+        // What has done its work points to it.
+        auto seen = item ? nullptr : ThingAt(level, place);
+        auto used = seen ? seen->object->Get<BaseDraggableObject>() : nullptr;
+        if (used && used->usedOn && used->usedOn->IsActive()) AnswerByDefault(level, place, used->usedOn.Get());
+        return;
+    }
     if (!RefuseIfLocked(*found.front()->object)) found.front()->Answer();
 }
 

@@ -138,6 +138,8 @@ class Refuses : public DropAnswers {};
 bool IsLocked(const Object& object);
 /// Lets a locked object answer; false when it is not locked.
 bool RefuseIfLocked(const Object& object);
+/// Whether an object of the level answers taps there in its own way.
+bool IsAnswerAt(const Object& level, Vector2 place);
 /// The topmost object of the level with an answer to taps at this place gives it; else what is seen there does. With an
 /// item that was touched, only that one.
 void AnswerTap(const Object& level, Vector2 place, const Object* item = nullptr);

@@ -245,6 +245,14 @@ void Tweens::Stop(const Trackable& target) {
 }
 void StopTweens(const Trackable& target) { tweens.Stop(target); }
 
+bool Tweens::IsTravelling(const Object& object) const {
+    return std::ranges::any_of(running, [&](auto& tween) {
+        const bool isOfPlace = tween->property == "place" || tween->property == "x" || tween->property == "y";
+        return tween->target == &object && isOfPlace && !tween->isOver;
+    });
+}
+bool IsTravelling(const Object& object) { return tweens.IsTravelling(object); }
+
 /// The start value is read when the tween begins to move, after its delay.
 template <class Value, class Get, class Set>
 static Tween Glide(const Trackable& target, std::string_view property, Value to, float seconds, Get get, Set set) {

@@ -108,6 +108,9 @@ Tween FadeTo(Renderer& renderer, float alpha, float seconds);
 Tween Change(const Trackable& target, std::string_view property, float from, float to, float seconds,
              std::function<void(float)> set);
 
+/// Whether a tween is moving it to another place.
+bool IsTravelling(const Object& object);
+
 /// Stops all tweens of a target. An object and each of its components are separate targets.
 void StopTweens(const Trackable& target);
 
@@ -119,6 +122,7 @@ class Tweens {
 
     Tween Add(const Trackable& target, std::string_view property, float seconds, std::function<void(float)> apply);
     void Stop(const Trackable& target);
+    bool IsTravelling(const Object& object) const;
 
   private:
     std::vector<std::shared_ptr<Tween::State>> running;

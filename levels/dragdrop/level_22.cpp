@@ -35,7 +35,7 @@ class Cockroach_22 : public Item::ItemDropBase {
     OPERATIONS(Cockroach_22, WindUp, HideAgain)
 
   protected:
-    void Take(Item::NumberedDrag& thing) override;
+    bool Take(Item::NumberedDrag& thing) override;
 
   private:
     Task Smoke();
@@ -169,17 +169,18 @@ void Cockroach_22::OnEnable() {
     level_22->EnableTut();
 }
 
-void Cockroach_22::Take(Item::NumberedDrag& thing) {
+bool Cockroach_22::Take(Item::NumberedDrag& thing) {
     thing.GiveBack();
     level_22->DisableTut();
     hint.SetIsPassed(true);
     SetTouchable(false);
-    if (!thing.Get<ItemSlipper>()) return;
+    if (!thing.Get<ItemSlipper>()) return true;
     animObj->Show();
     level_22->interactHandler->NoteUse(*this, object->Position());  // the stars burst here, not at the slipper
     level_22->UpdateCountCockroach();
     AudioCtrl::Instance().PlayOneShot("slap");
     Smoke();
+    return true;
 }
 
 Task Cockroach_22::Smoke() {

@@ -143,7 +143,7 @@ class Blender_29 : public Item::ItemDropBase {
     OPERATIONS(Blender_29, GiveBack, UseUp)
 
   protected:
-    void Take(Item::NumberedDrag& thing) override;
+    bool Take(Item::NumberedDrag& thing) override;
     void OnMatch(Item::NumberedDrag& item) override;
 
   private:
@@ -319,12 +319,12 @@ Task ScissorsDrag_29::Cut() {
     level_29->animGirl->SetAnim("Idle");
 }
 
-void Blender_29::Take(Item::NumberedDrag& thing) {
+bool Blender_29::Take(Item::NumberedDrag& thing) {
     if (auto item = dynamic_cast<ItemDrag_29*>(&thing); item && !colours.empty()) {
         item->isBlended = true;
         contents.push_back({item, item->object->Parent(), item->Home()});
     }
-    ItemDropBase::Take(thing);
+    return ItemDropBase::Take(thing);
 }
 
 void Blender_29::OnMatch(Item::NumberedDrag& item) {

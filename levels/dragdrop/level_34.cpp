@@ -84,11 +84,12 @@ class ItemDrop_34 : public Item::DropOf<ItemDrag_34> {
 
   protected:
     /// A wrong tool does its work too, and goes back.
-    void Take(Item::NumberedDrag& thing) override {
+    bool Take(Item::NumberedDrag& thing) override {
         if (thing.CheckMatchId(id)) return DropOf::Take(thing);
         isComplete = true;
         thing.ResetDrag();
         Use(static_cast<ItemDrag_34&>(thing));
+        return false;
     }
     void Use(ItemDrag_34& tool) override;
 

@@ -123,7 +123,7 @@ class Drop_lv_38 : public Item::DropOf<Drag_lv_38> {
            audioClip, audioClipMagic, timeDelay, weigth)
 
   protected:
-    void Take(Item::NumberedDrag& thing) override;
+    bool Take(Item::NumberedDrag& thing) override;
     void Use(Drag_lv_38& item) override;
 
   private:
@@ -361,11 +361,11 @@ void Drop_lv_38::Initialize(Level&) {
     if (smokeFx) smokeFx->Play();
 }
 
-void Drop_lv_38::Take(Item::NumberedDrag& thing) {
+bool Drop_lv_38::Take(Item::NumberedDrag& thing) {
     auto& item = static_cast<Drag_lv_38&>(thing);
     item.isOverboard = dropState == DropState::Throw;
-    if (item.isOverboard && item.IsNeeded() && level38->Forgive()) return item.ResetDrag();
-    DropOf::Take(thing);
+    if (item.isOverboard && item.IsNeeded() && level38->Forgive()) return false;
+    return DropOf::Take(thing);
 }
 
 void Drop_lv_38::Use(Drag_lv_38& item) {

@@ -288,12 +288,13 @@ class WeldingDrop_42 : public ItemDrop_42 {
 class Window_42 : public ItemDrop_42 {
   protected:
     /// Unlike the other places, it leaves the item's own hint and message unused.
-    void Take(Item::NumberedDrag& thing) override {
+    bool Take(Item::NumberedDrag& thing) override {
         thing.UseUp();
         TakeOver(*characterInside, thing);
         hint.SetIsPassed(true);
         level42->AddProcess();
         EndOfItem();
+        return true;
     }
     void SetUpOpen() override { ShowOnly(Closed | Lodger); }
     void SetUpAfterDrop() override { ShowOnly(Closed | Opened | Lodger); }

@@ -158,9 +158,10 @@ class ItemDropboy_64 : public Item::ItemDropBase {
     REQUIRED(ItemDropboy_64, stomaParticle, rocketParticle, boyAni)
 
   protected:
-    void Take(Item::NumberedDrag& thing) override {
+    bool Take(Item::NumberedDrag& thing) override {
         thing.idTarget == mint ? Launch() : Rumble();
         thing.ActionEnd();
+        return true;
     }
 
   private:

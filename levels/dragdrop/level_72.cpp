@@ -18,6 +18,7 @@ class Level_72 : public DragDrop::LevelDragDrop {
     Sound::Clip sighSound;
 
     Level_72() {
+        losesByActs = true;
         introToastSeconds = 3.5f;
         secondsAfterLose = 2;
     }
@@ -63,11 +64,12 @@ class ItemDrop_72 : public Item::ItemDropBase {
     virtual bool Fears(int itemId) const = 0;
     /// Starts the reaction to an item.
     virtual void PlayAction(int itemId) = 0;
-    void Take(Item::NumberedDrag& thing) override {
+    bool Take(Item::NumberedDrag& thing) override {
         PlayAction(thing.idTarget);
         step = ActedStep(*level72);  // it counts when a vampire is gone
         thing.ActionEnd();
         thing.UseUp();
+        return true;
     }
 
     LevelOf<Level_72> level72{this};

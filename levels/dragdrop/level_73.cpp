@@ -52,7 +52,7 @@ class ItemDropGirl_73 : public Item::ItemDropBase {
     OPERATIONS(ItemDropGirl_73, SetIsAction)
 
   protected:
-    void Take(Item::NumberedDrag& item) override;
+    bool Take(Item::NumberedDrag& item) override;
 
   private:
     enum ItemId { Wig = 1, Headband, Tape, MakeUp, FirstDress, YellowDress, RedDress };
@@ -151,10 +151,11 @@ void ItemDropGirl_73::Initialize(Level&) {
     for (auto slot : {"body_basic", "long_chan", "vet_ban_o_chan"}) girlAniHandle->SetActiveAttachment(slot, slot);
 }
 
-void ItemDropGirl_73::Take(Item::NumberedDrag& item) {
+bool ItemDropGirl_73::Take(Item::NumberedDrag& item) {
     isAction = true;
     step = ActedStep(*level);
     PlayAction(item.idTarget, item);
+    return true;
 }
 
 void ItemDropGirl_73::PlayAction(int itemId, Item::NumberedDrag& item) {

@@ -18,7 +18,7 @@ static Item::ItemDropBase* SlotFor(const BaseDraggableObject& dropped) {
 class SlotStandIn : public BaseDroppableObject {
   public:
     bool Accepts(const BaseDraggableObject& dropped) const override { return SlotFor(dropped) != nullptr; }
-    void DropIn(BaseDraggableObject& dropped) override { SlotFor(dropped)->DropIn(dropped); }
+    bool DropIn(BaseDraggableObject& dropped) override { return SlotFor(dropped)->DropIn(dropped); }
 };
 
 }  // namespace DragDrop

@@ -24,11 +24,12 @@ class AGDropAreaCharacter : public ItemDropAreaNormal {
     bool Accepts(const BaseDraggableObject& thing) const override {
         return dynamic_cast<const ItemDragNormal*>(&thing) != nullptr;
     }
-    void DropIn(BaseDraggableObject& garment) override {
+    bool DropIn(BaseDraggableObject& garment) override {
         ItemDropAreaNormal::DropIn(garment);
         OnDropIn(static_cast<ItemDragNormal&>(garment).id);
         isComplete = ++countWin >= 2;
         AudioCtrl::Instance().PlayOneShot("correct");
+        return true;
     }
 
   private:
@@ -76,7 +77,7 @@ class AGDropAreaBoy : public ItemDropAreaNormal {
         ItemDropAreaNormal::Awake();
         boyLeaves->Hide();
     }
-    void DropIn(BaseDraggableObject& dropped) override {
+    bool DropIn(BaseDraggableObject& dropped) override {
         wasUsed = isComplete = true;
         boyLeaves->Show();
         dropped.object->Parent()->Hide();
@@ -84,6 +85,7 @@ class AGDropAreaBoy : public ItemDropAreaNormal {
         OnDroppedBoy();
         ActionEnd();
         AudioCtrl::Instance().PlayOneShot("correct");
+        return true;
     }
 
     FIELDS(AGDropAreaBoy, boyLeaves)
@@ -157,13 +159,14 @@ class AGDropAreaDirty : public ItemDropAreaNormal {
     Sound::Clip sfx;
     Event<> OnDroppedDirty;
 
-    void DropIn(BaseDraggableObject&) override {
+    bool DropIn(BaseDraggableObject&) override {
         isComplete = true;
         if (auto spot = Get<Renderer>()) FadeTo(*spot, 0, 2).OnDone(this, [this] { object->Hide(); });
         SetColliderStatus(false);
         AudioCtrl::Instance().PlayOneShot(sfx);
         OnDroppedDirty();
         ActionEnd();
+        return true;
     }
 
     FIELDS(AGDropAreaDirty, sfx)
@@ -242,12 +245,12 @@ class AGDropAreaTrashCan : public ItemDropAreaNormal {
         initTrashPos = dropTrashVisual->object->LocalPosition();
         for (auto& trash : trashesInCan) trash->Hide();
     }
-    void DropIn(BaseDraggableObject& dropped) override {
+    bool DropIn(BaseDraggableObject& dropped) override {
         constexpr size_t piecesToCount = 6;
         BaseDroppableObject::DropIn(dropped);
         SetColliderStatus(false);
         ShowFall(dropped.Display().Get<Picture>());
-        if (count >= trashesInCan.size()) return;
+        if (count >= trashesInCan.size()) return true;
         trashesInCan[count++]->Show();
         if (count >= piecesToCount) {
             level->AddPoint();
@@ -255,6 +258,7 @@ class AGDropAreaTrashCan : public ItemDropAreaNormal {
             isComplete = true;
         }
         AudioCtrl::Instance().PlayOneShot(sfx);
+        return true;
     }
 
     FIELDS(AGDropAreaTrashCan, dropTrashVisual, trashesInCan, sfx, level)
@@ -289,10 +293,11 @@ class AGDropAreaToilet : public ItemDropAreaNormal {
         ItemDropAreaNormal::Awake();
         tapObject->Hide();
     }
-    void DropIn(BaseDraggableObject& dropped) override {
+    bool DropIn(BaseDraggableObject& dropped) override {
         ItemDropAreaNormal::DropIn(dropped);
         anim->PlayAnimation("Idle_card", mixSeconds, 0, false, true);
         tapObject->Show();
+        return true;
     }
 
     FIELDS(AGDropAreaToilet, anim, tapObject)
@@ -326,10 +331,11 @@ class AGDropAreaPillow : public ItemDropAreaNormal {
         ItemDropAreaNormal::Awake();
         mask->Hide();
     }
-    void DropIn(BaseDraggableObject& dropped) override {
+    bool DropIn(BaseDraggableObject& dropped) override {
         ItemDropAreaNormal::DropIn(dropped);
         mask->Show();
         isComplete = true;
+        return true;
     }
 
     FIELDS(AGDropAreaPillow, mask)

@@ -37,7 +37,7 @@ class MPDropAreaDoor : public MPDropAreaChange {
     void Setup(MakePoorLevel& level);
     bool Accepts(const BaseDraggableObject& dropped) const override;
     void OnRefused(BaseDraggableObject& dropped) override;
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool DropIn(BaseDraggableObject& dropped) override;
     void SendEvent(std::string name) {
         constexpr int mostKnocks = 30;
         if (name == "PlaySFX" && ++count <= mostKnocks) AudioCtrl::Instance().PlayOneShot(SFXDoor, 0.1f);
@@ -63,13 +63,13 @@ class MPDropAreaChangeWall : public MPDropAreaChange {
         windowSprrd->art = windowRich;
         curtainSprrd->art = curtainRick;
     }
-    void DropIn(BaseDraggableObject& dropped) override {
-        MPDropAreaChange::DropIn(dropped);
-        if (dropped.GetState() != BaseDraggableObject::State::UsedUp) return;
+    bool DropIn(BaseDraggableObject& dropped) override {
+        if (!MPDropAreaChange::DropIn(dropped)) return false;
         windowSprrd->art = windowPoor;
         curtainSprrd->art = curtainPoor;
         curtainSprrd->object->SetLocalPosition(curtainPlace);
         curtainSprrd->object->SetLocalScale({windowCollider->IsEnabled() ? curtainWidths.x : curtainWidths.y, 1});
+        return true;
     }
 
     FIELDS(MPDropAreaChangeWall, windowSprrd, curtainSprrd, windowPoor, windowRich, curtainPoor, curtainRick,
@@ -97,7 +97,7 @@ class MPDropAreaBoy : public ItemDropAreaNormal {
     }
     void OnDisable() override { ItemDragNormal::OnDrag.Remove(this); }
     bool Accepts(const BaseDraggableObject& dropped) const override { return HasId(dropped, id); }
-    void DropIn(BaseDraggableObject& dropped) override {
+    bool DropIn(BaseDraggableObject& dropped) override {
         ItemDropAreaNormal::DropIn(dropped);
         isDropped = true;
         SkinSet::Of(*object).AddSkin(poorVisual);
@@ -105,6 +105,7 @@ class MPDropAreaBoy : public ItemDropAreaNormal {
         AudioCtrl::Instance().PlayOneShot(SFXDrop);
         ItemDragNormal::OnDrag.Remove(this);
         if (Level3_HandleVoice) Level3_HandleVoice->PlayVoiceWithSubDes(indexVoice);
+        return true;
     }
 
     FIELDS(MPDropAreaBoy, richVisual, poorVisual, hairObj, SFXDrop, Level3_HandleVoice, indexVoice)
@@ -141,7 +142,10 @@ class MPDropAreaCat : public ItemDropAreaNormal {
         catInDesktop->Hide();
     }
     bool Accepts(const BaseDraggableObject& dropped) const override { return dynamic_cast<const MPCatDrag*>(&dropped); }
-    void DropIn(BaseDraggableObject& dropped) override { TakeCat(&dynamic_cast<MPCatDrag&>(dropped)); }
+    bool DropIn(BaseDraggableObject& dropped) override {
+        TakeCat(&dynamic_cast<MPCatDrag&>(dropped));
+        return true;
+    }
     /// Also for a cat that comes without a drag; the scene then counts the job with AddItem.
     void TakeCat(Ref<MPCatDrag> cat) {
         AudioCtrl::Instance().PlayOneShot(SFX);
@@ -166,10 +170,11 @@ class MPDropAreaTimePiece : public ItemDropAreaNormal {
         ItemDropAreaNormal::Awake();
         SetActiveVisual(false);
     }
-    void DropIn(BaseDraggableObject& dropped) override {
+    bool DropIn(BaseDraggableObject& dropped) override {
         ItemDropAreaNormal::DropIn(dropped);
         SetActiveVisual(true);
         AudioCtrl::Instance().PlayOneShot(SFXDropArea);
+        return true;
     }
 
     FIELDS(MPDropAreaTimePiece, SFXDropArea)
@@ -312,10 +317,10 @@ bool MPDropAreaDoor::Accepts(const BaseDraggableObject& dropped) const {
 void MPDropAreaDoor::OnRefused(BaseDraggableObject& dropped) {
     if (MPDropAreaChange::Accepts(dropped)) makePoorLevel->CheckComplete(true);  // says why
 }
-void MPDropAreaDoor::DropIn(BaseDraggableObject& dropped) {
+bool MPDropAreaDoor::DropIn(BaseDraggableObject& dropped) {
     const int left = makePoorLevel->levelLength - makePoorLevel->currentPoint;  // what opens it has been counted
     if (left > 0) makePoorLevel->SayWhatIsLeft(left + 1);
-    MPDropAreaChange::DropIn(dropped);
+    return MPDropAreaChange::DropIn(dropped);
 }
 
 }  // namespace MakePoorLevel

@@ -86,11 +86,12 @@ class MDDropAreaHair : public ItemDropAreaNormal {
         ItemDropAreaNormal::Awake();
         hairDrop->Hide();
     }
-    void DropIn(BaseDraggableObject& dropped) override {
+    bool DropIn(BaseDraggableObject& dropped) override {
         hairDrop->SetPosition(dropped.GetPosDisplayObject());
         hairDrop->Show();
         SetColliderStatus(false);
         ActionEnd();
+        return true;
     }
 
     FIELDS(MDDropAreaHair, hairDrop)
@@ -100,7 +101,7 @@ class MDDropAreaHair : public ItemDropAreaNormal {
 /// Changes for a bound item too, which its base class would send back.
 class MDDropAreaTofu : public ItemDropAreaChangeObject {
   public:
-    void DropIn(BaseDraggableObject& dropped) override {
+    bool DropIn(BaseDraggableObject& dropped) override {
         auto item = dynamic_cast<ItemDragNormal*>(&dropped);
         if (!item || !item->isSetTargetItemDrop) return ItemDropAreaChangeObject::DropIn(dropped);
         ItemDropAreaNormal::DropIn(dropped);
@@ -108,6 +109,7 @@ class MDDropAreaTofu : public ItemDropAreaChangeObject {
         if (objAfter) objAfter->Show();
         Hear(SFXDrop);
         ItemDragNormal::OnDrag.Remove(this);
+        return true;
     }
 };
 

@@ -2,9 +2,10 @@
 
 #include "core/audio/audio_ctrl.h"
 
-void Level3_DropHair::DropIn(BaseDraggableObject& dropped) {
+bool Level3_DropHair::DropIn(BaseDraggableObject& dropped) {
     ItemDropAreaNormal::DropIn(dropped);
     if (Level3_HandleVoice) Level3_HandleVoice->PlayVoiceWithSubDes(indexVoice);
+    return true;
 }
 
 void MPTapWardrobeDoor::Awake() {

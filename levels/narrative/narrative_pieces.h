@@ -9,7 +9,7 @@ class Level3_DropHair : public ItemDropAreaNormal {
     Ref<::Level3_HandleVoice> Level3_HandleVoice;
     int indexVoice = 0;  // from 1
 
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool DropIn(BaseDraggableObject& dropped) override;
 
     FIELDS(Level3_DropHair, Level3_HandleVoice, indexVoice)
 };

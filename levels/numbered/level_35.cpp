@@ -228,7 +228,7 @@ class Target_35 : public Item::ItemDropBase {
     FIELDS(Target_35, textSoundCtrl, workedActions)
 
   protected:
-    void Take(Item::NumberedDrag& thing) final;
+    bool Take(Item::NumberedDrag& thing) final;
     virtual bool Wants(const ItemDrag_35& item) const { return !isComplete && item.CheckMatchId(id); }
     virtual Task Use(Ref<ItemDrag_35> item) = 0;
     virtual void Refuse(ItemDrag_35& item) { item.StayThere(); }
@@ -244,12 +244,16 @@ class Target_35 : public Item::ItemDropBase {
 };
 COMPONENT(Target_35, Item::ItemDropBase)
 
-void Target_35::Take(Item::NumberedDrag& thing) {
+bool Target_35::Take(Item::NumberedDrag& thing) {
     auto& item = static_cast<ItemDrag_35&>(thing);
-    if (!Wants(item)) return Refuse(item);
+    if (!Wants(item)) {
+        Refuse(item);
+        return false;
+    }
     item.isReset = false;
     isComplete = true;
     Use(&item);
+    return true;
 }
 
 /// Cuts, and goes back to where it belongs.

@@ -134,9 +134,11 @@ class Level37_CattonDrop : public Level37_Drop {
     REQUIRED(Level37_CattonDrop, blanket, catDrop, catTarget)
 
   protected:
-    void Take(Item::NumberedDrag& thing) override {
+    bool Take(Item::NumberedDrag& thing) override {
         auto& own = static_cast<Level37_Drag&>(thing);
-        own.type == Type::Cat ? PutToBed(own) : Level37_Drop::Take(thing);
+        if (own.type != Type::Cat) return Level37_Drop::Take(thing);
+        PutToBed(own);
+        return true;
     }
     void Use(Level37_Drag&) override {
         blanket->Show();

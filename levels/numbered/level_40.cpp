@@ -235,7 +235,7 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     REQUIRED(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button)
 
   protected:
-    void Take(Item::NumberedDrag& thing) override;
+    bool Take(Item::NumberedDrag& thing) override;
     void Use(Level40_Drag& part) override;
 
   private:
@@ -268,15 +268,18 @@ void Level40_WallDrop::Initialize(Level& owner) {
     row->point = SlotRow::Point::Never;  // counted here
 }
 
-void Level40_WallDrop::Take(Item::NumberedDrag& thing) {
+bool Level40_WallDrop::Take(Item::NumberedDrag& thing) {
     auto& part = static_cast<Level40_Drag&>(thing);
     if (!part.isLoseItem) return DropOf::Take(thing);
     const ArtRenderer* slot = row->NextSlot();
-    if (!slot) return thing.ResetDrag();
+    if (!slot) return false;
     thing.PutBack();  // in the drawing order: it stays where it was let go
     const Vector2 place = slot->object->Position();
-    if (!ForgiveActions.empty() && !std::exchange(isForgiven, true)) return void(Forgive(&part, place));
-    if (level->BeginEnding(LevelResult::Lose)) Lose(place);
+    if (!ForgiveActions.empty() && !std::exchange(isForgiven, true))
+        Forgive(&part, place);
+    else if (level->BeginEnding(LevelResult::Lose))
+        Lose(place);
+    return true;
 }
 
 void Level40_WallDrop::Use(Level40_Drag& part) {

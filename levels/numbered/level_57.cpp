@@ -36,12 +36,12 @@ class Level57_GirlDrop : public Item::ItemDrop {
     REQUIRED(Level57_GirlDrop, bubblesCtrl)
 
   protected:
-    void Take(Item::NumberedDrag& thing) override {
+    bool Take(Item::NumberedDrag& thing) override {
         if (thing.CheckMatchId(firstItemId)) {
             canUseAnotherItem = true;
             bubblesCtrl->object->Hide();
         }
-        ItemDrop::Take(thing);
+        return ItemDrop::Take(thing);
     }
 };
 

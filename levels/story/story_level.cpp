@@ -7,6 +7,7 @@
 StoryLevel::StoryLevel() {
     listAtWin = listAtLose = ListAtEnd::Awaited;
     secondsAfterWin = 1;
+    losesByActs = true;
 }
 
 void StoryLevel::Initialize() {

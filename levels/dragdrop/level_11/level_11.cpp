@@ -96,7 +96,7 @@ class Mother_11 : public Item::NumberedDrop {
     REQUIRED(Mother_11, animHander, textSoundCtrl)
 
   protected:
-    void Take(Item::NumberedDrag& baby) override;
+    bool Take(Item::NumberedDrag& baby) override;
 
   private:
     Task Protest();
@@ -120,7 +120,7 @@ class Man_Lv11 : public Item::ItemDropBase {
     REQUIRED(Man_Lv11, animHander)
 
   protected:
-    void Take(Item::NumberedDrag& baby) override;
+    bool Take(Item::NumberedDrag& baby) override;
 
   private:
     LevelOf<Level_11> level_11{this};
@@ -132,6 +132,7 @@ Level_11::Level_11() {
     levelLength = 9;
     secondsAfterWin = 0.5f;
     secondsAfterLose = 0;
+    losesByActs = true;
 }
 
 void Level_11::Initialize() {
@@ -266,12 +267,13 @@ void Mother_11::SetAnim(int state) {
     }
 }
 
-void Mother_11::Take(Item::NumberedDrag& baby) {
+bool Mother_11::Take(Item::NumberedDrag& baby) {
     if (isEnd) level_11->SetLose();
     SetAnim(firstMood);
     baby.GiveBack();
     level_11->SetFinalMessage(finalMessage);
     Protest();
+    return true;
 }
 
 Task Mother_11::Protest() {
@@ -281,7 +283,7 @@ Task Mother_11::Protest() {
     if (isEnd) level_11->End();
 }
 
-void Man_Lv11::Take(Item::NumberedDrag& baby) {
+bool Man_Lv11::Take(Item::NumberedDrag& baby) {
     baby.UseUp();
     animHander->SetAnim("Be_em_be");
     level_11->SetLose();
@@ -294,6 +296,7 @@ void Man_Lv11::Take(Item::NumberedDrag& baby) {
     MoveLocalXTo(figure, object->LocalPosition().x + 3, 1).Ease(Ease::Linear).Delay(2).OnDone(this, [this] {
         level_11->End();
     });
+    return true;
 }
 
 }  // namespace DragDrop

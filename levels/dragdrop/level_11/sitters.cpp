@@ -352,15 +352,16 @@ class Shipper_11 : public DragDrop::SisterCtrl {
     REQUIRED(Shipper_11, level_11)
 
   protected:
-    void Take(Item::NumberedDrag& baby) override {
+    bool Take(Item::NumberedDrag& baby) override {
         baby.UseUp();
         TakeBaby();
         const bool scores = passed >= 2;
         if (IsFull()) hint.SetIsPassed(true);
         level_11->NextBaby(scores);
-        if (!bubblesCtrl) return;
+        if (!bubblesCtrl) return true;
         if (!scores) RemindLater();
         if (IsFull()) bubblesCtrl->object->Hide();
+        return true;
     }
 
   private:

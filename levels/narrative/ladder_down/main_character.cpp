@@ -98,9 +98,10 @@ bool ItemDrogLadderDown::Accepts(const BaseDraggableObject& dropped) const {
     return item && item->active;
 }
 
-void ItemDrogLadderDown::DropIn(BaseDraggableObject& dropped) {
+bool ItemDrogLadderDown::DropIn(BaseDraggableObject& dropped) {
     BaseDroppableObject::DropIn(dropped);
     mainCharacter->AddRope(static_cast<ItemDragLadderDown&>(dropped));
+    return true;
 }
 
 }  // namespace LadderDown

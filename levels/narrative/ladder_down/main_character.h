@@ -60,7 +60,7 @@ class ItemDrogLadderDown : public BaseDroppableObject {
     void Initialize(MainCharacter& character) { mainCharacter = &character; }
     using BaseDroppableObject::Initialize;
     bool Accepts(const BaseDraggableObject& dropped) const override;
-    void DropIn(BaseDraggableObject& dropped) override;
+    bool DropIn(BaseDraggableObject& dropped) override;
 
   private:
     Ref<MainCharacter> mainCharacter;

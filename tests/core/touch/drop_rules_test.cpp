@@ -13,6 +13,12 @@ namespace {
 
 class DropRules : public KitStage {
   protected:
+    DropRules() {
+        Files::Write(folder + "/touch.yaml", "{sounds: {}, ways: {}}");
+        Files::Write(
+            folder + "/art/box.svg",
+            R"(<svg xmlns="http://www.w3.org/2000/svg" width="100" height="100"><rect width="100" height="100"/></svg>)");
+    }
     template <class Kind = StagedLevel>
     Kind& Load(const std::string& children, const std::string& level = "StagedLevel: {levelLength: 9}") {
         auto& loaded = *Build("{object: Stage, components: [" + level + "], children: [" + children + "]}").Get<Kind>();
@@ -70,14 +76,153 @@ TEST_F(DropRules, TheLiftGoesByThePictureNotByItsScale) {
     EXPECT_EQ(Thing("Pot").Get<BaseDraggableObject>()->posY, 0);
 }
 
-TEST_F(DropRules, ACancelledDragIsUndoneWithoutAReaction) {
-    auto& level =
-        Load("{object: Shadow}," + Cup("Item::ItemDrag: {BeginDragActions: [HideObject: Shadow], "
-                                       "ResetDragActions: [ShowObject: Shadow, ShowTextMultilang: hm, Win]}"));
-    Hold({2, 2});
-    level.Pause();
-    EXPECT_EQ(Look("Cup.at") + Look("Shadow.shown") + Look("screen"), "-3.0 0.0yes");
-    EXPECT_FALSE(level.IsEnding());
+TEST_F(DropRules, ATouchIsInOneStateUntilAllThatItBeganIsOver) {
+    InputLock lock;
+    const std::map<char, std::function<void()>> events{
+        {'t', [] { Tap("Cup"); }},
+        {'p', [] { Press("Cup"); }},
+        {'q', [] { Press("Hat"); }},
+        {'m',
+         [] {
+             Point(&Input::Move, {2, 0}, 3);
+         }},
+        {'r',
+         [] {
+             Point(&Input::Release, {2, 0}, 3);
+         }},
+        {'x', [] { input.Cancel(); }},
+        {'C', [&] { lock = InputLock::On({&Thing("Cup")}); }},
+        {'P', [&] { lock = InputLock::On({&Thing("Pot")}); }},
+        {'S', [&] { lock = InputLock::OnScene(Thing("Stage")); }},
+        {'u', [&] { lock.End(); }},
+        {'.', [] { Pass(0.5f); }},
+    };
+    const struct {
+        const char *play, *states, *heard;
+    } cases[] = {
+        {"pmr", "HHN", "toast hm"},          // a drag
+        {"t", "N", ""},                      // a tap
+        {"Cpumr", "NWHHN", "toast hm"},      // the finger waits for its thing
+        {"Cpmru..", "NWWWCNN", "toast hm"},  // which comes when the finger has gone
+        {"Spmru..", "NWWWCNN", "toast hm"},  // the same for the whole scene
+        {"Cpmr..u", "NWWWWNN", ""},          // or too late
+        {"Cpxu", "NWNN", ""},                // the finger is lost while it waits
+        {"PpmrSu", "NHHANN", ""},            // let go over what is busy, and taken away from there
+        {"Ppmru", "NHHAN", "toast hm"},      // or taken in
+        {"PpmrquS", "NHHAAHW", "toast hm"},  // the next touch waits behind that one
+        {"pmSumr", "HHWHHN", "toast hm"},    // taken out of the finger, and taken up again
+        {"pmx", "HHN", "toast hm"},          // lost over the pot
+        {"pmqmr", "HHHHN", "toast hm"},      // its end was never told: the next finger ends it
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.play);
+        Load(Cup("Item::ItemDrag") +
+             "{object: Hat, at: [-3, 3], picture: hat, collider: {}, components: [Item::ItemDrag: {idTarget: 9}]}," +
+             Target("Pot", "[2, 0]", "Item::ItemDrop: {DropInActions: [ShowTextMultilang: hm]}"));
+        std::string states;
+        for (const char* event = one.play; *event; ++event) {
+            events.at (*event)();
+            Pass(0.05f);
+            states += "NWHCA"[int(Thing("Stage").Get<InteractHandler>()->CurrentTouch().state)];
+        }
+        EXPECT_EQ(states, one.states);
+        EXPECT_EQ(Look("screen"), one.heard);
+        input.Cancel();
+        Pass(0.1f);
+        Unload();
+    }
+}
+
+TEST_F(DropRules, ANearMissCountsWhereNothingElseLiesAndItLeadsOn) {
+    const std::string step = "Item::ItemDrag: {hint: {DemoValue: a}", pot =
+                                                                          "Item::ItemDrop: {DropInActions: "
+                                                                          "[ShowTextMultilang: hm]";
+    const struct {
+        const char* what;
+        float beside;
+        std::string cup, pot, other;
+        const char* heard;
+    } cases[] = {
+        {"just beside it", 0.85f, step, pot, "", "toast hm"},
+        {"too far away", 1.3f, step, pot, "", ""},
+        {"no step that leads on", 0.85f, "Item::ItemDrag: {", pot, "", ""},
+        {"the step is its target's", 0.85f, "Item::ItemDrag: {", pot + ", hint: {DemoValue: a}", "", "toast hm"},
+        {"exact", 0.85f, step, pot + ", isExact: true", "", ""},
+        {"for another thing", 0.85f, step, pot + ", id: 5", "", ""},
+        {"on something else", 0.85f, step, pot, "{object: Hat, at: [2.85, 0], picture: box}", ""},
+        {"on another target, which refuses, but also over this one", 0.4f, step, pot,
+         "{object: Hat, at: [2.45, 0], collider: {size: 0.4}, components: [Item::ItemDrop: {id: 7}]}", "toast hm"},
+        {"on a target that lies over this one", 0, step, pot,
+         "{object: Hat, at: [2, 0], collider: {size: 0.4}, components: [Item::ItemDrop: {id: 7}]}", "toast hm"},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        Load(Cup(one.cup + "}") + Target("Pot", "[2, 0]", one.pot + "}") + one.other);
+        DropAt({2 + one.beside, -0.7f});
+        EXPECT_EQ(Look("screen"), one.heard);
+        Unload();
+    }
+}
+
+TEST_F(DropRules, AFingertipTouchesWhatLiesJustBesideItsMiddle) {
+    const std::string tap = "Item::ItemTap: {TapOnActions: [ShowTextMultilang: hm]";
+    const struct {
+        const char* what;
+        float beside;
+        std::string cup, other;
+        const char* heard;
+    } cases[] = {
+        {"a step", 0.3f, tap + ", hint: {DemoValue: a}}", "", "toast hm"},
+        {"too far away", 0.5f, tap + ", hint: {DemoValue: a}}", "", ""},
+        {"what might lose", 0.3f, tap + "}", "", ""},
+        {"a thing to drag", 0.3f, "Item::ItemDrag: {BeginDragActions: [ShowTextMultilang: hm]}", "", "toast hm"},
+        {"something else lies there", 0.3f, tap + ", hint: {DemoValue: a}}",
+         "{object: Hat, at: [-2, 0], picture: hat, onTap: [ShowTextMultilang: careful]}", "toast careful"},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        Load(Cup(one.cup) + one.other);
+        Point(&Input::Press, {-2.5f + one.beside, 0}, 2);
+        EXPECT_EQ(Look("screen"), one.heard);
+        Point(&Input::Release, {-2.5f + one.beside, 0}, 2);
+        Unload();
+    }
+}
+
+TEST_F(DropRules, NothingIsDroppedBesideThePicture) {
+    Load(Cup("Item::ItemDrag") + Target("Pot", "[7, 0]", "Item::ItemDrop: {DropInActions: [ShowTextMultilang: hm]}"));
+    DropAt({7, 0});
+    EXPECT_EQ(Look("Cup.at") + Look("screen"), "-3.0 0.0");
+}
+
+TEST_F(DropRules, WhatHasOneWayToGoGoesItAtATapToo) {
+    const std::string actions = ", SwipeSuccessActions: [ShowTextMultilang: hm]}";
+    for (auto [direction, heard] : {std::pair{"Up", "toast hm"}, {"None", ""}}) {
+        Load(Cup("Item::ItemSwipe: {swipeDirection: " + std::string(direction) + actions));
+        Tap("Cup");
+        EXPECT_EQ(Look("screen"), heard);
+        Unload();
+    }
+}
+
+TEST_F(DropRules, ADragThatTheGameEndsIsPutRightAtOnceAndInSilence) {
+    const struct {
+        const char *actions, *shadowAt;
+    } cases[] = {
+        {"ResetDragActions: [ShowTextMultilang: hm, Delay: 1, Together: [PlayNormalSound: pop, Move: [Shadow, [1, "
+         "1]]]]",
+         "1.0 1.0"},
+        {"ResetDragActions: [ShowTextMultilang: hm], CancelDragActions: [Move: [Shadow, [2, 2], 0]]", "2.0 2.0"},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.actions);
+        auto& level = Load("{object: Shadow}," + Cup("Item::ItemDrag: {" + std::string(one.actions) + "}"));
+        Hold({2, 2});
+        level.Pause();
+        EXPECT_EQ(Look("Cup.at") + ", " + Look("Shadow.at"), "-3.0 0.0, " + std::string(one.shadowAt));
+        EXPECT_EQ(Look("screen") + Look("sounds"), "");
+        Unload();
+    }
 }
 
 TEST_F(DropRules, AThingThatCountsWhenPulledAwayDoesNotWhenCancelled) {
@@ -171,6 +316,17 @@ TEST_F(DropRules, ADragThatHadToWaitMakesWayForTheNextTouch) {
     EXPECT_EQ(Look("screen"), "toast hm");
     Point(&Input::Move, {0, 3}, 20);
     EXPECT_EQ(Look("Hat.at"), "0.0 3.7");
+}
+
+TEST_F(DropRules, AThingGoesBackToWhereItWasTakenUp) {
+    Load(Cup("Item::ItemDrag"));
+    Thing("Cup").SetPosition({-1, -3});
+    DropAt({2, 2});
+    EXPECT_EQ(Look("Cup.at"), "-1.0 -3.0");
+    MoveTo(Thing("Cup"), {4, 4}, 0.3f);
+    Pass(0.1f);
+    DropAt({2, 2});
+    EXPECT_EQ(Look("Cup.at"), "-1.0 -3.0") << "not into the air, where it was caught";
 }
 
 TEST_F(DropRules, AThingGoesBackToWhereverItsPlaceIsNow) {

@@ -48,6 +48,8 @@ class GameplayScreen : public ScreenUI {
     virtual void SetClockPause(bool paused) = 0;
     /// By text key; 0 seconds keep it until the next one or HideToast.
     virtual void ShowToast(const std::string& key, float seconds) = 0;
+    /// Of a text that has no key.
+    virtual void ShowToastText(const std::string& text, float seconds) = 0;
     virtual void HideToast() = 0;
     /// True makes the controls usable, false blocks them.
     virtual void LockInteract(bool usable) = 0;

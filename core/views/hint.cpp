@@ -57,6 +57,6 @@ std::string FinalMessage::GetContentDefault() const {
 
 void FinalMessage::Toast(float seconds) const {
     auto screen = UICtrl::Instance ? UICtrl::Instance->GetScreen<GameplayScreen>() : nullptr;
-    if (screen && !GetContentMulti().empty())
-        screen->ShowToast(MultiLangKey.empty() ? DemoValue : MultiLangKey, seconds);
+    if (!screen || GetContentMulti().empty()) return;
+    MultiLangKey.empty() ? screen->ShowToastText(DemoValue, seconds) : screen->ShowToast(MultiLangKey, seconds);
 }

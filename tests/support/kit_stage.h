@@ -35,6 +35,7 @@ class HeardScreen : public GameplayScreen {
     void AddTime(float) override {}
     void SetClockPause(bool) override {}
     void ShowToast(const std::string& key, float) override { Hear("toast {0}", key); }
+    void ShowToastText(const std::string& text, float) override { Hear("toast {0}", text); }
     void HideToast() override { Hear("no toast"); }
     void LockInteract(bool) override {}
     void GetTimeStar(float, float) override {}

@@ -4,6 +4,8 @@
 #include "core/player/ab_test_configure.h"
 #include "core/player/user_data.h"
 #include "core/scenery/clear_view.h"
+#include "engine/animation/tween.h"
+#include "engine/scene/own.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "engine/screen/input.h"
@@ -64,7 +66,14 @@ void UIScreenGameplay::Refresh() {
     DeactivateDraggableAndDroppable();
 }
 
-void UIScreenGameplay::LockInteract(bool usable) { Get<CanvasGroup>()->interactable = usable; }
+void UIScreenGameplay::LockInteract(bool usable) {
+    Get<CanvasGroup>()->interactable = usable;
+    constexpr float seconds = 0.25f;
+    for (auto& button : sideButtons) {  // they would lie over the ending
+        auto& group = GetOrAdd<CanvasGroup>(*button);
+        Change(group, "shown", group.alpha, usable, seconds, [&group](float alpha) { group.SetAlpha(alpha); });
+    }
+}
 
 void UIScreenGameplay::SetActiveBtnSkip(bool shown) {
     btnSkip->object->SetShown(shown);
@@ -104,7 +113,24 @@ void UIScreenGameplay::SetClockTime(float seconds) {
     if (clock->object->IsActive()) clock->SetTime(seconds);
 }
 
+/// At the first of these places, unless another hides clearly less of the scene.
+static void PutClear(Box& box, const Image& picture, const std::vector<Vector2>& places) {
+    constexpr float tolerable = 0.4f;
+    box.SetAt(places[0]);
+    auto level = DavirGameCtrl::CurrentLevel();
+    if (!level) return;
+    const ClearView view(*level->object);
+    box.SetAt(ClearView::FindPlace(places, tolerable, [&](Vector2 place) {
+        box.SetAt(place);
+        return view.HiddenBy(picture.Bounds());
+    }));
+}
+
 void UIScreenGameplay::ShowResult(bool isWin) {
+    constexpr float aside = 330;
+    auto& box = *centerGameObject->GetBox();
+    const float height = box.At().y;
+    PutClear(box, *checkGameObject->Get<Image>(), {{0, height}, {-aside, height}, {aside, height}});
     DeactiveHandTut();
     const bool isMarked = DavirGameCtrl::storyState() == StoryState::Normal;
     centerGameObject->Show();
@@ -116,30 +142,26 @@ void UIScreenGameplay::ShowResult(bool isWin) {
 
 void UIScreenGameplay::ShowToast(const std::string& key, float seconds) {
     if (!key.empty() && !MutilLanguage::HasKey(key)) LogError("there is no text '" + key + "' for a toast");
+    ShowToastText(key, seconds);
+}
+void UIScreenGameplay::ShowToastText(const std::string& text, float seconds) {
     delayTimeToast = seconds;
     auto& panel = ToastPanel();
     panel.Hide();  // shown again it slides in anew
-    UIExtention::SetText(beginText.Get(), key, StateCapText::FirstCap);
+    UIExtention::SetText(beginText.Get(), text, StateCapText::FirstCap);
     PlaceToast();
     panel.Show();
 }
 
-/// Somewhat higher than usual, where that hides clearly less of the scene.
+/// Higher than usual, where that hides clearly less of the scene.
 void UIScreenGameplay::PlaceToast() {
     constexpr float height = 156, heightOnScaledLevels = 329, step = 90;
-    constexpr float tolerable = 0.4f;
     auto level = DavirGameCtrl::CurrentLevel();
-    auto& box = *ToastPanel().GetBox();
     const float usual = level && level->isScaleLevel ? heightOnScaledLevels : height;
-    const float x = box.At().x;
-    box.SetAt({x, usual});
-    if (!level) return;
-    const ClearView view(*level->object);
-    box.SetAt(ClearView::FindPlace({{x, usual}, {x, usual + step}, {x, usual + 2 * step}, {x, usual + 3 * step}},
-                                   tolerable, [&](Vector2 place) {
-                                       box.SetAt(place);
-                                       return view.HiddenBy(ToastPanel().Get<Image>()->Bounds());
-                                   }));
+    auto& box = *ToastPanel().GetBox();
+    std::vector<Vector2> places;
+    for (int steps = 0; steps < 4; ++steps) places.push_back({box.At().x, usual + float(steps) * step});
+    PutClear(box, *ToastPanel().Get<Image>(), places);
 }
 
 void UIScreenGameplay::HideToast() {

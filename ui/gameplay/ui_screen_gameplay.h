@@ -27,8 +27,9 @@ class UIScreenGameplay : public GameplayScreen {
     Ref<Label> ProcessText;  // what some levels show instead of the bar
     Ref<Object> centerGameObject, checkGameObject, crossGameObject;
     Ref<Button> openGetHintsPopupBtn, openGetAnswersPopupBtn, openRestartLevelPopupBtn, btnSkip;
-    Ref<Label> beginText;    // of the toast; its parent is the panel
-    Ref<Object> contentObj;  // all but btnSkip
+    std::vector<Ref<Object>> sideButtons;  // not to be seen while an ending is acted
+    Ref<Label> beginText;                  // of the toast; its parent is the panel
+    Ref<Object> contentObj;                // all but btnSkip
     Ref<HandTut> handTut;
     Ref<UIListItemFind> uiListItemFind;
     Ref<UIListItemDrag> uiListItemDrag;
@@ -47,6 +48,7 @@ class UIScreenGameplay : public GameplayScreen {
     void AddTime(float seconds) override { clock->AddTime(seconds); }
     void SetClockPause(bool paused) override { clock->isPaused = paused; }
     void ShowToast(const std::string& key, float seconds) override;
+    void ShowToastText(const std::string& text, float seconds) override;
     void HideToast() override;
     void LockInteract(bool usable) override;
 
@@ -99,8 +101,8 @@ class UIScreenGameplay : public GameplayScreen {
 
     FIELDS(UIScreenGameplay, clock, titleText, progressBarBG, progressBarFill, progressBarStateText, ProcessText,
            centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
-           openRestartLevelPopupBtn, btnSkip, beginText, contentObj, handTut, uiListItemFind, uiListItemDrag,
-           fxFindItemPrf, draggableAndDroppableUI, uIHint, uIAnswers)
+           openRestartLevelPopupBtn, btnSkip, sideButtons, beginText, contentObj, handTut, uiListItemFind,
+           uiListItemDrag, fxFindItemPrf, draggableAndDroppableUI, uIHint, uIAnswers)
     REQUIRED(UIScreenGameplay, clock, progressBarBG, progressBarFill, progressBarStateText, ProcessText,
              centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
              openRestartLevelPopupBtn, btnSkip, beginText, contentObj, handTut, uiListItemFind, uiListItemDrag,

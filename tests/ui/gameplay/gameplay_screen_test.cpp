@@ -116,6 +116,11 @@ TEST_F(GameplayScreenTest, ToastsStayAsLongAsTheyAreMeantTo) {
     EXPECT_TRUE(panel.IsActive());
     hud->Active();
     EXPECT_FALSE(panel.IsActive());
+
+    FinalMessage message;
+    message.DemoValue = "Without a key";
+    message.Toast(2);
+    EXPECT_EQ(hud->beginText->text, message.DemoValue);
 }
 
 TEST_F(GameplayScreenTest, AToastMakesWayForWhatLiesBelowIt) {
@@ -132,6 +137,25 @@ TEST_F(GameplayScreenTest, AToastMakesWayForWhatLiesBelowIt) {
     EXPECT_GT(place().y, usual.y);
     key.Hide();
     EXPECT_EQ(place(), usual);
+}
+
+TEST_F(GameplayScreenTest, WhatAnEndingTellsIsNotCovered) {
+    auto& level = Play("children: [{object: Key, collider: {size: 0.3}}]");
+    auto place = [&] {
+        hud->ShowResult(true);
+        return hud->checkGameObject->Position();
+    };
+    const Vector2 usual = place();
+    level.object->Find("Key")->SetPosition(usual);
+    EXPECT_GT(Distance(place(), usual), 1);
+    level.object->Find("Key")->Hide();
+    EXPECT_EQ(place(), usual);
+    auto seen = [&](const char* button) { return hud->object->FindBelow(button)->Get<CanvasGroup>()->alpha; };
+    for (bool isUsable : {false, true}) {
+        hud->LockInteract(isUsable);
+        Wait(0.5);
+        EXPECT_EQ(seen("Hints") + seen("Restart"), isUsable ? 2 : 0);
+    }
 }
 
 TEST_F(GameplayScreenTest, StarsGoOutWithTime) {

@@ -9,6 +9,7 @@
 #include "core/game_types.h"
 #include "core/level/level_controller.h"
 #include "core/player/data_ctrl.h"
+#include "core/player/user_data.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/views/hint.h"
 #include "core/views/level_card.h"
@@ -23,7 +24,7 @@ class DavirGameCtrl : public Component {
 
     // State of the whole run
     static inline StatePLay statePLay = StatePLay::Home;
-    static inline bool isTest = false;  // developer switch: gold, and every level open
+    static inline bool& isTest = UserData::isTest;  // developer switch: gold, and every level open
     // What is played, as the loaded level and its record say
     static StoryState storyState();
     static GameModeState gameModeState();

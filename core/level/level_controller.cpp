@@ -263,8 +263,8 @@ void LevelController::ReloadToastMessage() {
 
 void LevelController::StoreWin() {
     if (!currentLevel) return;
-    const bool isNormal = !dataOfLevel.isOfEvent && dataOfLevel.gameModeState == GameModeState::Normal;
-    if (isNormal && LevelProgress::Stars(dataOfLevel) == 0)
+    const bool isInBook = !dataOfLevel.isOfEvent && !LevelProgress::IsStory(dataOfLevel);
+    if (isInBook && LevelProgress::Stars(dataOfLevel) == 0)
         AppsFlyerHelperScript::logLevelAchieve(dataOfLevel.Index, "1-5:1,10-80:5");
     earnedStars = currentLevel->IsSkipped() ? 1 : currentLevel->GetStars();
     LevelProgress::Update(dataOfLevel, earnedStars);
@@ -285,9 +285,8 @@ void LevelController::Update() {
     if (!currentLevel || !currentLevel->IsEndingActed()) {
         secondsOfEnding = -1;
     } else if (secondsOfEnding < 0) {
-        static std::set<std::pair<std::string, bool>> seen;
-        const bool isNew = seen.emplace(currentLevel->object->Folder(), currentLevel->IsLost()).second;
-        secondsOfEnding = isNew ? 0 : secondsOfJoke;
+        const char* how = currentLevel->IsLost() ? "/lost" : "/won";
+        secondsOfEnding = UserData::SeeEnding(currentLevel->object->Folder() + how) ? 0 : secondsOfJoke;
     } else {
         secondsOfEnding += gameTime.realDelta;
     }

@@ -1,6 +1,7 @@
 // Reads and stores a level's progress, whichever list holds it.
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <string>
 
@@ -12,11 +13,18 @@
 namespace LevelProgress {
 
 inline bool IsStory(const DataOfLevel& level) { return level.gameModeState == GameModeState::Story; }
+/// Those that were won: an event keeps no stars.
+inline bool IsInEventList(const DataOfLevel& level) {
+    const auto ids = UserData::LoadUnlockedLevels(EventType::Halloween);
+    return std::ranges::find(ids, level.Id) != ids.end();
+}
 inline bool IsUnlocked(const DataOfLevel& level) {
+    if (level.isOfEvent) return UserData::isTest || IsInEventList(level);
     return IsStory(level) ? UserData::IsUnlockedLevelStory(level.Id)
                           : UserData::IsUnlockedLevel(level.Id, level.gameModeState);
 }
 inline int Stars(const DataOfLevel& level) {
+    if (level.isOfEvent) return IsInEventList(level);
     return IsStory(level) ? UserData::GetLevelStoryStarCount(level.Id)
                           : UserData::GetLevelStarCount(level.Id, level.gameModeState);
 }

@@ -93,16 +93,24 @@ void UserData::UnlockEventLevel(EventType event, int id, int stars) { ListOf(eve
 void UserData::UpdateLevelProgresStorys(int id, int stars) { storyLevels.Update(id, stars); }
 
 bool UserData::IsUnlockedLevel(int id, GameModeState mode) {
+    if (isTest) return true;
     if (mode == GameModeState::Fantasy) return otherLevels.Has(id);
     return normalLevels.Has(id) || (mode != GameModeState::Normal && otherLevels.Has(id));
 }
-bool UserData::IsUnlockedLevelStory(int id) { return storyLevels.Has(id); }
+bool UserData::IsUnlockedLevelStory(int id) { return isTest || storyLevels.Has(id); }
 int UserData::GetLevelStarCount(int id, GameModeState mode) { return ListOf(mode).Stars(id); }
 int UserData::GetLevelStoryStarCount(int id) { return storyLevels.Stars(id); }
 const std::vector<int>& UserData::UnlockedLevels() { return normalLevels.Ids(); }
 const std::vector<int>& UserData::UnlockedLevelStorys() { return storyLevels.Ids(); }
 
 const std::vector<int>& UserData::LoadUnlockedLevels(EventType event) { return ListOf(event).Ids(); }
+
+bool UserData::SeeEnding(const std::string& ending) {
+    const std::string key = "user_saw_" + ending;
+    const bool isNew = settings.GetInt(key) == 0;
+    settings.SetInt(key, 1);
+    return isNew;
+}
 
 void UserData::LoadUserStars() { totalStars += GetTotalStar(); }
 int UserData::GetTotalStar() {

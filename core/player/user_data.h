@@ -29,6 +29,7 @@ class UserData {
     static inline Setting<int> SelectedSkin{"user_selected_skin", 0};
 
     // Levels. Stars never go down; 0 means unlocked and not yet won.
+    static inline bool isTest = false;  // developer switch: every level counts as unlocked
     static void UpdateLevelProgress(int id, int stars, GameModeState mode);
     static void UpdateLevelProgresStorys(int id, int stars);
     static void UnlockEventLevel(EventType event, int id, int stars = 0);
@@ -45,6 +46,8 @@ class UserData {
     static const std::vector<int>& UnlockedLevelStorys();
     /// Of a seasonal event.
     static const std::vector<int>& LoadUnlockedLevels(EventType event);
+    /// True the first time. `ending` is any name that no other ending has.
+    static bool SeeEnding(const std::string& ending);
 
     /// Once at the start; later wins do not change it.
     static void LoadUserStars();

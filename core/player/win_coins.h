@@ -3,7 +3,7 @@
 
 namespace WinCoins {
 
-inline constexpr int reward = 50;
+inline constexpr int reward = 50;  // prices and texts follow it
 
 /// For a new win; what an earlier one is still owed is paid first.
 void Owe();

@@ -106,12 +106,13 @@ TEST_F(GameServicesTest, ThreeLevelsPlayedOfflineArriveInOrderOnceOnline) {
               "level_startS level_playS level_endS level_playN ");
 }
 
-TEST_F(GameServicesTest, OnlyTheFirstWinOfANormalLevelIsAnAchievementAndStepsNameTheirLevel) {
+TEST_F(GameServicesTest, OnlyTheFirstWinOfALevelOfTheBookIsAnAchievementAndStepsNameTheirLevel) {
     server.Answer("/push", {.body = R"({"status":1})"});
     Restart("ingest_address: " + server.Url());
     Wait(3);
     RecordedEvents attribution("attribution");
-    for (auto folder : {"LevelStory/Level14", "EventHallowen/Level1", "Level/Level52", "Level/Level52"}) {
+    for (auto folder : {"LevelStory/Level14", "EventHallowen/Level1", "HomeDecor/Level79", "HomeDecor/Level79",
+                        "Level/Level52", "Level/Level52"}) {
         Startup::EnterLevel(folder);
         Wait(1);
         DavirGameCtrl::CurrentLevel()->AddPassStep("hint_1");
@@ -120,7 +121,7 @@ TEST_F(GameServicesTest, OnlyTheFirstWinOfANormalLevelIsAnAchievementAndStepsNam
         game->ReturnToMenu();
         Wait(3);
     }
-    EXPECT_EQ(attribution.Count("af_level_achieved"), 1);
+    EXPECT_EQ(attribution.Count("af_level_achieved"), 2);
     const auto requests = server.Requests("/push");
     ASSERT_FALSE(requests.empty());
     EXPECT_EQ(JsonDecoder::DecodeText(requests.back().body)["eventData"]["process"].Text(),

@@ -1,6 +1,7 @@
 #include "ui/gameplay/help_offers.h"
 
 #include "core/davir_game_ctrl.h"
+#include "core/player/win_coins.h"
 #include "core/views/gameplay_screen.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/game_res.h"
@@ -11,6 +12,7 @@
 void HelpOffer::Initialize(UICtrl& controller) {
     LevelOffer::Initialize(controller);
     textCoin->Initialize();
+    if (winsToPay > 0) purchasePrice = winsToPay * WinCoins::reward;
     UIExtention::SetValue(purchasePriceText.Get(), std::to_string(purchasePrice));
 }
 

@@ -8,6 +8,7 @@
 class HelpOffer : public LevelOffer {
   public:
     int purchasePrice = 200;
+    int winsToPay = 0;  // the price is what so many wins bring
     Ref<Label> purchasePriceText;
     Ref<ResourcesController> textCoin;
     Ref<Image> buyBtn;
@@ -17,7 +18,7 @@ class HelpOffer : public LevelOffer {
     void Show(std::function<void()> onClose) override;
     void TryToShowAnswersByAd();
 
-    FIELDS(HelpOffer, purchasePrice, purchasePriceText, textCoin, buyBtn, selectedSprite, unSelectedSprite)
+    FIELDS(HelpOffer, purchasePrice, winsToPay, purchasePriceText, textCoin, buyBtn, selectedSprite, unSelectedSprite)
     REQUIRED(HelpOffer, textCoin, buyBtn)
     OPERATIONS(HelpOffer, TryToShowAnswersByAd)
 

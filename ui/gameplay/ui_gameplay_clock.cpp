@@ -41,7 +41,7 @@ void UIGameplayClock::SetTime(float to) {
 }
 
 void UIGameplayClock::AddTime(float seconds) {
-    const float to = (isChangingTime ? changedTime : current) + seconds;
+    const float to = std::max(0.f, (isChangingTime ? changedTime : current) + seconds);
     if (to > duration) duration += seconds;
     change.Stop();
     if (object->IsActive()) change = ChangeTime(to, 0.5f);

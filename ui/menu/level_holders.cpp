@@ -45,7 +45,7 @@ void UiPreviewLevelFantasy::Initialize(const DataOfLevel& data, const ThumbnailI
 }
 
 bool UiPreviewLevelFantasy::IsOpen() const {
-    return DavirGameCtrl::isTest || OpenDay::SecondsLeft() > 0 || LevelProgress::IsUnlocked(dataOfLevel);
+    return OpenDay::SecondsLeft() > 0 || LevelProgress::IsUnlocked(dataOfLevel);
 }
 
 void UiPreviewLevelFantasy::UpdateLogic() {

@@ -76,7 +76,7 @@ bool UILevelPreview::IsOpen() const {
     // The offer that opens all levels for a while leaves the story to be played in order.
     const bool isOffered = PlayerPrefsUtil::cf_enable_unlock_all_level == 1 && OpenDay::SecondsLeft() > 0 &&
                            !LevelProgress::IsStory(*level);
-    return DavirGameCtrl::isTest || isOffered || LevelProgress::IsUnlocked(*level) ||
+    return isOffered || LevelProgress::IsUnlocked(*level) ||
            (OpensWithStars() && UserData::GetTotalStar() >= StarsNeeded());
 }
 

@@ -18,6 +18,7 @@
 
 void UIPopupWin::Show(std::function<void()> onClose) {
     UIPopupResult::Show(std::move(onClose));
+    UIExtention::SetValue(coinText.Get(), Format("+{0}", WinCoins::reward));
     claimBtn->Show();
     claimX2Btn->Show();
     if (hintOffer) hintOffer->SetShown(UserData::HintPoints() <= 0);

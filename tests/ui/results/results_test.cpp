@@ -1,6 +1,7 @@
 // What follows a level: coins, the next one, a second chance. Each is given once, however fast the fingers.
 #include "core/audio/audio_ctrl.h"
 #include "core/level/staged_level.h"
+#include "core/player/level_progress.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/game_test.h"
 #include "ui/gameplay/level_offers.h"
@@ -156,7 +157,19 @@ TEST_F(ResultsTest, EventLevelsOpenTheNextOneOfTheirOwn) {
         game->LoadNewLevel({.Id = won, .Index = won, .isOfEvent = true, .folder = "Level/Level901"}, true);
         DavirGameCtrl::CurrentLevel()->BeginEnding(LevelResult::Win);
         EXPECT_EQ(PlayerPrefsUtil::levelEvent, openAfter);
+        const DataOfLevel inBook{.Id = won}, inEvent{.Id = won, .isOfEvent = true};
+        EXPECT_TRUE(LevelProgress::IsUnlocked(inEvent) && LevelProgress::Stars(inEvent) > 0);
+        EXPECT_FALSE(LevelProgress::IsUnlocked(inBook) || LevelProgress::Stars(inBook) > 0);
         EXPECT_EQ(settings.GetInt("EventLevel" + std::to_string(won)), 2);
+    }
+}
+
+TEST_F(ResultsTest, TheDevelopersSwitchOpensEveryLevel) {
+    constexpr int locked = 77;
+    for (bool isOn : {true, false}) {
+        DavirGameCtrl::isTest = isOn;
+        EXPECT_EQ(UserData::IsUnlockedLevel(locked, GameModeState::Normal), isOn);
+        EXPECT_EQ(UserData::IsUnlockedLevelStory(locked), isOn);
     }
 }
 

@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
+#include "core/level/level.h"
 #include "core/level/level_controller.h"
 #include "core/level/own_level.h"
 #include "engine/animation/tween.h"
 #include "engine/platform/settings_store.h"
 #include "engine/screen/display.h"
 #include "engine/screen/input.h"
+#include "engine/widgets/widget.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/ads/base/game_around_ads.h"
 
@@ -53,6 +55,7 @@ void SceneObj::Enter(float part) {
 Task SceneObj::ActionScene(float timeAction) {
     auto start = DoAll(*this, actionStart);
     co_await start;
+    if (cutSceneController) cutSceneController->Uncover();
     Change(*this, "entrance", 0, 1, timeAction, [this](float part) { Enter(part); }).Ease(Ease::InSine);
     After("EndAction", timeAction, [this] { DoAll(*this, actionEnd); });
 }
@@ -67,6 +70,9 @@ void SceneObj::Stop() {
 void CutSceneController::Init() {
     if (skipBtn) skipBtn->object->SetShown(settings.GetInt(FirstShowedKey(), 1) != 1);
     object->Show();
+    auto level = object->GetAbove<Level>();
+    auto group = Get<CanvasGroup>();
+    if (group && level && level->IsEnding()) group->SetAlpha(0);
     if (AdsHelper::Instance) AdsHelper::Instance->hideBanner();
     GameAroundAds::wholePicture = object;
     if (sceneObjs.empty())
@@ -77,6 +83,12 @@ void CutSceneController::Init() {
     for (auto& panel : sceneObjs) panel->Setup();
     if (nextBtn) nextBtn->clicked.Add(this, [this] { Close(actionEnd); });
     if (skipBtn) skipBtn->clicked.Add(this, [this] { Skip(); });
+}
+
+void CutSceneController::Uncover() {
+    auto group = Get<CanvasGroup>();
+    if (!group || group->alpha > 0) return;
+    Change(*group, "shown", 0, 1, timeMove, [group](float alpha) { group->SetAlpha(alpha); }).Ease(Ease::InSine);
 }
 
 void CutSceneController::ShowCutScene() {

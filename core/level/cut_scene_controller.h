@@ -63,6 +63,8 @@ class CutSceneController : public Component {
     /// Call once before showing it: moves all panels to their start positions.
     void Init();
     void ShowCutScene();
+    /// After an ending: its last picture stays until the first panel comes in.
+    void Uncover();
     void Update() override;
 
     FIELDS(CutSceneController, canvas, sceneObjs, actionStart, actionEnd, actionSkip, canSkipByEndAction, timeMove,

@@ -1,5 +1,7 @@
 #include "core/acting/action_for_step.h"
 
+#include <algorithm>
+
 #include "core/characters/delay_action.h"
 #include "core/scenery/stage.h"
 
@@ -67,8 +69,9 @@ Task ActionForStep::Do(Acting::IsCancelled isListCancelled) const {
     if (isSkipping) return act && !act->OnlyTells() ? act->Play([] { return true; }) : Task();
     auto isOver = [this, isListCancelled] { return isCancelled || isListCancelled(); };
     if (!act || (type != &custom && isOver())) return {};
-    auto playing = act->Play(isOver);
-    return act->wait ? playing : Task();
+    const Task task = act->Play(isOver);
+    playing = task;
+    return act->wait ? task : Task();
 }
 
 Task ActionForStepManager::DoAll(Component& owner, std::reference_wrapper<StepList> list,
@@ -101,6 +104,8 @@ void ActionForStepManager::Skip(Waiter& owner, std::reference_wrapper<StepList> 
 bool ActionForStepManager::IsAtLast(const StepList& list) {
     return list.empty() || (list.back().hasBegun && list.back().IsAtLastStep());
 }
+
+bool ActionForStepManager::IsTold(const StepList& list) { return std::ranges::all_of(list, &ActionForStep::IsTold); }
 
 void ActionForStepManager::StopAll(StepList& list) {
     for (auto& step : list) step.Stop();

@@ -33,12 +33,14 @@ class ActionForStep {
     void Stop() { isCancelled = true; }
     bool IsCancelled() const { return isCancelled; }
     bool IsAtLastStep() const { return !act || act->IsAtLastStep(); }
+    bool IsTold() const { return !act || act->IsTold(playing.IsRunning()); }
 
     void Read(Reader& reader, const Data& data);
     void CopyFrom(const ActionForStep& from, const Copies& copies);
 
   private:
     std::shared_ptr<Acting::Act> act;
+    mutable Handle playing;
     bool isCancelled = false;  // permanent
 };
 using StepList = std::vector<ActionForStep>;
@@ -54,6 +56,8 @@ Task DoUntil(Waiter& owner, std::reference_wrapper<StepList> list, Acting::IsCan
 void Skip(Waiter& owner, std::reference_wrapper<StepList> list);
 /// Whether its last step has begun, and the last one of that, where it is made of steps.
 bool IsAtLast(const StepList& list);
+/// Whether the lists that it has set going are over too, except where they only repeat something.
+bool IsTold(const StepList& list);
 /// Permanently: the list never plays again.
 void StopAll(StepList& list);
 }  // namespace ActionForStepManager

@@ -27,6 +27,7 @@ class ListAct : public Act {
     StepList steps;
 
     bool IsAtLastStep() const override { return IsAtLast(steps); }
+    bool IsTold(bool) const override { return Item::ActionForStepManager::IsTold(steps); }
 };
 
 /// Each entry is a step, or a list of steps in order.
@@ -34,6 +35,8 @@ class BranchAct : public Act {
   public:
     static constexpr bool takesList = true;
     std::vector<StepList> steps;
+
+    bool IsTold(bool) const override { return std::ranges::all_of(steps, Item::ActionForStepManager::IsTold); }
 };
 
 /// Side by side; ends with the longest.
@@ -82,6 +85,7 @@ class Repeat : public Act {
     Task Play(IsCancelled isCancelled) override {
         for (int i = 0; i < times; ++i) co_await DoUntil(*this, steps, isCancelled);
     }
+    bool IsTold(bool) const override { return true; }
     FIELDS(Repeat, times, steps, wait)
 };
 
@@ -176,7 +180,16 @@ class Do : public Act {
         if (list) co_await list->PlayUntil(isOver);
     }
     bool IsAtLastStep() const override { return !list || IsAtLast(list->steps); }
+    bool IsTold(bool) const override {
+        if (!list || std::exchange(isAsked, true)) return true;
+        const bool isTold = Item::ActionForStepManager::IsTold(list->steps);
+        isAsked = false;
+        return isTold;
+    }
     FIELDS(Do, list, wait)
+
+  private:
+    mutable bool isAsked = false;  // a list may run itself
 };
 
 class Conditional : public Act, public Condition {
@@ -205,6 +218,7 @@ class If : public Conditional {
         return DoUntil(*this, held ? then : otherwise, isCancelled);
     }
     bool IsAtLastStep() const override { return IsAtLast(held ? then : otherwise); }
+    bool IsTold(bool) const override { return Item::ActionForStepManager::IsTold(held ? then : otherwise); }
 
     /// By hand, since `else` cannot name a member.
     template <class Visitor>

@@ -43,7 +43,10 @@ void Level::Initialize() {
     SetResult(LevelResult::None);
     GetCountdownTime();
     FitCamera();
-    AddTime.Add(this, [this](float seconds) { countdown += seconds; });
+    AddTime.Add(this, [this](float seconds) {
+        const float lowest = std::min(countdown, 0.f);  // what is taken away leaves the breath after the clock's end
+        countdown = std::max(countdown + seconds, lowest);
+    });
     timePlayLevel = 0;
     levelStep.clear();
     Hint::OnPassed.Remove(this);

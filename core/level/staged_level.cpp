@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
+#include "core/characters/speaker.h"
 #include "core/touch/interact_handler.h"
 #include "core/touch/reactions.h"
 #include "core/views/gameplay_screen.h"
@@ -168,7 +169,6 @@ void StagedLevel::Conclude() {
 
 void StagedLevel::ActList(Item::StepList& list) {
     endingSteps = &list;
-    endingBegan = gameTime.now;
     endingList = Item::ActionForStepManager::DoUntil(*this, list, [] { return false; });
 }
 
@@ -183,16 +183,23 @@ Task StagedLevel::ReachLastAct() {
 }
 
 Task StagedLevel::FinishAfter(float seconds) {
-    co_await Seconds(std::max(0., endingBegan + seconds - gameTime.now));
+    co_await Seconds(seconds);
     auto lastAct = ReachLastAct();
     co_await lastAct;
     Finish();
 }
 
+bool StagedLevel::IsActedOut() const {
+    constexpr double longest = 20;  // for what an author lets go on for ever
+    if (gameTime.now - SettledAt() > longest) return true;
+    return !endingList.IsRunning() && (!endingSteps || Item::ActionForStepManager::IsTold(*endingSteps)) &&
+           !Speaker::IsAnyoneSpeaking(*object);
+}
+
 void StagedLevel::TryToFinish() {
-    if (!BeginEnding(LevelResult::Lose)) return;
-    OnTimeUp();
-    if (losesAlike) return void(ActEnding());
+    if (!BeginEnding(IsEnding() ? Result() : LevelResult::Lose)) return;
+    if (IsLostByClock()) OnTimeUp();
+    if (!IsLostByClock() || losesAlike) return void(ActEnding());
     SetFinalMessage(TimeoutMessage());
     FinishByTimeout();
 }

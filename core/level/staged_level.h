@@ -53,11 +53,12 @@ class StagedLevel : public Level {
     int levelLength = 0;  // steps that win
     std::vector<Ref<BaseInteractableObject>> itemDrags, itemDrops, itemTaps, itemSwipes;
     FinalMessage finalMessageWin, finalMessageLose;
-    FinalMessage finalMessageTimeout;        // when the clock has lost the level; else finalMessageLose
-    Item::StepList winActions, loseActions;  // play at the end
-    Item::StepList timeoutActions;           // play when the clock has lost the level, in place of loseActions
-    int forgiven = 0;                        // so many mistakes that would lose are forgiven
-    Item::StepList forgivenActions;          // play at each of them
+    FinalMessage finalMessageTimeout;                 // when the clock has lost the level; else finalMessageLose
+    Item::StepList winActions, loseActions;           // play at the end
+    Item::StepList timeoutActions;                    // play when the clock has lost the level, in place of loseActions
+    int forgiven = 0;                                 // so many mistakes that would lose are forgiven
+    Item::StepList forgivenActions;                   // play at each of them
+    float secondsAfterWin = 3, secondsAfterLose = 3;  // to the report: from the ending's beginning, or after its list
     Sound::Clip correctSound, winSound;
 
     int currentPoint = 0;
@@ -85,7 +86,8 @@ class StagedLevel : public Level {
     /// while forgivenActions still play cost nothing.
     bool Forgive() override;
     void TryToFinish() override;
-    bool IsActedOut() const override { return !endingList.IsRunning(); }
+    /// The ending's list is over, and nothing that it has set going still speaks or tells.
+    bool IsActedOut() const override;
 
     int Points() const override { return currentPoint; }
     /// The first that is due, in the natural order of the keys; while none is, the first that is still to be done.
@@ -102,22 +104,21 @@ class StagedLevel : public Level {
     void StopSound();
 
     FIELDS(StagedLevel, levelLength, itemDrags, itemDrops, itemTaps, itemSwipes, finalMessageWin, finalMessageLose,
-           finalMessageTimeout, winActions, loseActions, timeoutActions, forgiven, forgivenActions, correctSound,
-           winSound)
+           finalMessageTimeout, winActions, loseActions, timeoutActions, forgiven, forgivenActions, secondsAfterWin,
+           secondsAfterLose, correctSound, winSound)
     OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, ShowToastMessage, StopSound)
 
   protected:
     // Options of a family or a level: set in its constructor, or overridden
-    enum class ListAtEnd { Started, Awaited };  // before the result is set
+    enum class ListAtEnd { Started, Awaited };  // before the result is set, and the seconds after it are counted
     ListAtEnd listAtWin = ListAtEnd::Started, listAtLose = ListAtEnd::Started;
     float introToastSeconds = 3;
-    float secondsAfterWin = 3, secondsAfterLose = 3;  // from the ending's beginning to its report, or longer
-    bool playsCorrectSoundAtLast = true;              // with the winning step too
-    bool playsWinSound = true;                        // with the result; else the level plays it when it fits
-    bool lastStepWins = true;                         // else the level calls Win when it fits
-    bool losesAlike = false;                          // by the clock as by an act; else only timeoutActions play
-    bool losesByActs = false;                         // also where it has no loseActions
-    bool pointsFly = false;  // from the finger to the progress bar, which shows them on arrival
+    bool playsCorrectSoundAtLast = true;  // with the winning step too
+    bool playsWinSound = true;            // with the result; else the level plays it when it fits
+    bool lastStepWins = true;             // else the level calls Win when it fits
+    bool losesAlike = false;              // by the clock as by an act; else only timeoutActions play
+    bool losesByActs = false;             // also where it has no loseActions
+    bool pointsFly = false;               // from the finger to the progress bar, which shows them on arrival
 
     /// For GetHints, where a level has a list of its own.
     static std::vector<Hint*> PointersTo(std::vector<Hint>& hints);
@@ -142,7 +143,7 @@ class StagedLevel : public Level {
 
     /// Follows BeginEnding: runs the ending's step list, then Conclude.
     Task ActEnding();
-    /// Reports the result after a while, but not before the last step of the ending's list.
+    /// Reports the result when its seconds have passed, but not before the last step of the ending's list.
     virtual void Conclude();
 
   private:
@@ -153,10 +154,10 @@ class StagedLevel : public Level {
     void WinEarly();
     void CollectItems();
     void LetPointFly();
-    Task FinishByTimeout();
     const FinalMessage& TimeoutMessage() const {
         return finalMessageTimeout.MultiLangKey.empty() ? finalMessageLose : finalMessageTimeout;
     }
+    Task FinishByTimeout();
     void ActList(Item::StepList& list);
     Task ReachLastAct();
     Task FinishAfter(float seconds);
@@ -164,6 +165,5 @@ class StagedLevel : public Level {
     int stepsUnderWay = 0;
     Item::StepList* endingSteps = nullptr;
     Handle endingList, forgiving;
-    double endingBegan = 0;
     FinalMessage finalMessage;
 };

@@ -16,11 +16,6 @@ void ItemBarStory::PlayGame() {
     oldScale = object->LocalScale();
 }
 
-void ItemBarStory::Conclude() {
-    if (!IsLost()) After("Unscale", secondsBeforeEndScene, [this] { Unscale(); });
-    StoryLevel::Conclude();
-}
-
 void VM_10_ItemDrop::OnMatch(Item::NumberedDrag&) {
     if (standIn) {
         standIn->SetPosition(input.PointerInWorld());

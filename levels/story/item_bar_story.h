@@ -16,10 +16,8 @@ class ItemBarStory : public StoryLevel {
     FIELDS(ItemBarStory, contentItemDrags, ipadTargetCam)
 
   protected:
-    void Conclude() override;
     void OnWon() override { object->SetLocalScale(oldScale); }
-    /// Called just before the closing comic.
-    virtual void Unscale() { object->SetLocalScale({1, 1}); }
+    void BeforeEndScene() override { object->SetLocalScale({1, 1}); }
 
   private:
     Vector2 oldScale{1, 1};

@@ -85,11 +85,16 @@ void StoryLevel::OnTimeUp() {
 void StoryLevel::Conclude() {
     if (IsLost()) return StagedLevel::Conclude();
     Pause();
-    After("ShowEndScene", secondsBeforeEndScene, [this] {
-        if (!endScene) return FinishLevel();
-        endScene->Init();
-        endScene->ShowCutScene();
-    });
+    ShowEndScene();
+}
+
+Task StoryLevel::ShowEndScene() {
+    co_await Seconds(secondsBeforeEndScene);
+    while (!IsActedOut()) co_await NextFrame();
+    BeforeEndScene();
+    if (!endScene) co_return FinishLevel();
+    endScene->Init();
+    endScene->ShowCutScene();
 }
 
 void StoryLevel::FinishLevel() {

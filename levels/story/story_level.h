@@ -63,4 +63,9 @@ class StoryLevel : public StagedLevel {
     Task WinWhenSaid();
 
     void Conclude() override;
+    /// Called just before the closing comic.
+    virtual void BeforeEndScene() {}
+
+  private:
+    Task ShowEndScene();
 };

@@ -61,8 +61,8 @@ class Velmora_Level9 : public ItemBarStory {
     OPERATIONS(Velmora_Level9, AddItemDrag, SetBubblesMain, SetBubblesEnemy, PlaySFX, PutIntoBar, ActionLose)
 
   protected:
-    void Unscale() override {
-        ItemBarStory::Unscale();
+    void BeforeEndScene() override {
+        ItemBarStory::BeforeEndScene();
         isScaleLevel = false;
     }
 

@@ -359,6 +359,65 @@ TEST_F(LevelPieces, MistakesLoseAtOnceUnlessTheSceneForgivesThem) {
     EXPECT_TRUE(level->IsEndingActed()) << "the clock forgives nothing";
 }
 
+/// As a scene writes it.
+void Fill(Item::StepList& list, StagedLevel& level, const std::string& steps) {
+    Reader reader{level.object, ""};
+    ReadValue(reader, Data::Parse(steps, "test.yaml"), list);
+}
+
+TEST_F(LevelPieces, AResultThatIsSetIsActedAndALossKnowsItsCause) {
+    const struct {
+        LevelResult result;
+        float countdown;
+        const char* shown;
+    } cases[] = {{LevelResult::Win, 9, "won"}, {LevelResult::Lose, 9, "lost"}, {LevelResult::Lose, -2, "late"}};
+    for (auto& one : cases) {
+        Play("LevelConfiguration: {Time: 60, IsLimitedTime: true}", "");
+        std::string heard;
+        auto tell = [&](const char* what) { return Item::StepList{{[&heard, what] { heard += what; }, 0}}; };
+        level->winActions = tell("won");
+        level->loseActions = tell("lost");
+        level->timeoutActions = tell("late");
+        level->countdown = one.countdown;
+        level->SetResult(one.result);
+        level->TryToFinish();
+        EXPECT_EQ(heard, one.shown);
+        Pass(0.1f);
+        EXPECT_TRUE(level->IsCompleted());
+    }
+}
+
+TEST_F(LevelPieces, TheResultWaitsForWhatAnEndingStillTells) {
+    const struct {
+        const char* steps;
+        float seconds;
+    } cases[] = {{"[Delay: 1]", 1},
+                 {"[Meanwhile: [Delay: 2, Meanwhile: [Delay: 2]], Delay: 1]", 4},
+                 {"[Meanwhile: [Delay: 2, Repeat: [90, [Delay: 1]]]]", 2},
+                 {"[Say: [Pot, hm, 3], Delay: 1]", 3},
+                 {"[Scale: [Pot, 2, 60, wait: false], Do: Round, Delay: 1]", 2}};
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.steps);
+        Play("", "", "  - {object: Round, steps: [Meanwhile: [Delay: 2, If: {hidden: Pot, then: [Do: Round]}]]}\n");
+        Fill(level->winActions, *level, one.steps);
+        level->Win();
+        Pass(one.seconds - 0.1f);
+        EXPECT_FALSE(level->IsActedOut());
+        Pass(0.2f);
+        EXPECT_TRUE(level->IsActedOut());
+    }
+}
+
+TEST_F(LevelPieces, TimeThatIsTakenAwayLeavesABreathBeforeTheClockRunsOut) {
+    Play("LevelConfiguration: {Time: 60, IsLimitedTime: true}", "");
+    level->countdown = 1;
+    level->TriggerAddTime(-5);
+    Pass(1.9f);
+    EXPECT_GT(level->countdown, -2);
+    Pass(0.2f);
+    EXPECT_LE(level->countdown, -2);
+}
+
 TEST_F(LevelPieces, APlainDragOpensItsTargetsAndClosesWhatIsInTheWay) {
     Play("", "Item::PlainDrag: {idTarget: 1, dropColliders: Pot, disableColliders: [Lid, Shut]}",
          "  - {object: Lid, at: [3, 0], collider: {size: 2}}\n  - {object: Shut, collider: {size: 1, enabled: "

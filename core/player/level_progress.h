@@ -13,9 +13,9 @@
 namespace LevelProgress {
 
 inline bool IsStory(const DataOfLevel& level) { return level.gameModeState == GameModeState::Story; }
-/// Those that were won: an event keeps no stars.
+/// Those that were won.
 inline bool IsInEventList(const DataOfLevel& level) {
-    const auto ids = UserData::LoadUnlockedLevels(EventType::Halloween);
+    const auto& ids = UserData::LoadUnlockedLevels(EventType::Halloween);
     return std::ranges::find(ids, level.Id) != ids.end();
 }
 inline bool IsUnlocked(const DataOfLevel& level) {
@@ -24,7 +24,7 @@ inline bool IsUnlocked(const DataOfLevel& level) {
                           : UserData::IsUnlockedLevel(level.Id, level.gameModeState);
 }
 inline int Stars(const DataOfLevel& level) {
-    if (level.isOfEvent) return IsInEventList(level);
+    if (level.isOfEvent) return UserData::GetEventLevelStarCount(EventType::Halloween, level.Id);
     return IsStory(level) ? UserData::GetLevelStoryStarCount(level.Id)
                           : UserData::GetLevelStarCount(level.Id, level.gameModeState);
 }

@@ -13,7 +13,8 @@ namespace {
 /// Ids in the order they were unlocked, with their stars at the same positions.
 class ProgressList {
   public:
-    ProgressList(const char* idsKey, const char* starsKey) : idsKey(idsKey), starsKey(starsKey) {}
+    ProgressList(const char* idsKey, const char* starsKey, int unstoredStars = 0)
+        : idsKey(idsKey), starsKey(starsKey), unstoredStars(unstoredStars) {}
 
     const std::vector<int>& Ids() { return Load().ids; }
     int Stars(int id) {
@@ -38,7 +39,7 @@ class ProgressList {
     void Forget() { isLoaded = false; }
 
   private:
-    /// A missing or bad star is 0, a bad id drops its pair.
+    /// A bad id drops its pair.
     ProgressList& Load() {
         if (std::exchange(isLoaded, true)) return *this;
         ids.clear();
@@ -50,7 +51,7 @@ class ProgressList {
             auto id = ParseNumber<int>(idTexts[i]);
             if (!id) continue;
             ids.push_back(*id);
-            stars.push_back(std::clamp(ParseNumber<int>(starTexts[i]).value_or(0), 0, 3));
+            stars.push_back(std::clamp(ParseNumber<int>(starTexts[i]).value_or(unstoredStars), 0, 3));
         }
         return *this;
     }
@@ -60,6 +61,7 @@ class ProgressList {
     }
 
     const char *idsKey, *starsKey;
+    const int unstoredStars;  // of a level that is listed without any, or with nonsense
     std::vector<int> ids, stars;
     bool isLoaded = false;
 };
@@ -67,8 +69,9 @@ class ProgressList {
 ProgressList normalLevels{"user_unlocked_levels", "user_stars_of_levels"};
 ProgressList storyLevels{"user_unlocked_levels_story", "user_stars_of_level_storys"};
 ProgressList otherLevels{"user_unlocked_fantasy_levels", "user_stars_of_fantasy_levels"};
-ProgressList easterLevels{"user_unlocked_levels_Easter", "user_stars_of_levels_Easter"};
-ProgressList halloweenLevels{"user_unlocked_levels_Halloween", "user_stars_of_levels_Halloween"};
+// Events list only what was won, and earlier versions stored no stars for it.
+ProgressList easterLevels{"user_unlocked_levels_Easter", "user_stars_of_levels_Easter", 1};
+ProgressList halloweenLevels{"user_unlocked_levels_Halloween", "user_stars_of_levels_Halloween", 1};
 ProgressList* const allLists[] = {&normalLevels, &storyLevels, &otherLevels, &easterLevels, &halloweenLevels};
 
 ProgressList& ListOf(GameModeState mode) { return mode == GameModeState::Normal ? normalLevels : otherLevels; }
@@ -99,6 +102,7 @@ bool UserData::IsUnlockedLevel(int id, GameModeState mode) {
 }
 bool UserData::IsUnlockedLevelStory(int id) { return isTest || storyLevels.Has(id); }
 int UserData::GetLevelStarCount(int id, GameModeState mode) { return ListOf(mode).Stars(id); }
+int UserData::GetEventLevelStarCount(EventType event, int id) { return ListOf(event).Stars(id); }
 int UserData::GetLevelStoryStarCount(int id) { return storyLevels.Stars(id); }
 const std::vector<int>& UserData::UnlockedLevels() { return normalLevels.Ids(); }
 const std::vector<int>& UserData::UnlockedLevelStorys() { return storyLevels.Ids(); }

@@ -41,6 +41,7 @@ class UserData {
     static bool IsPassedLevelStory(int id) { return GetLevelStoryStarCount(id) > 0; }
     static int GetLevelStarCount(int id, GameModeState mode);
     static int GetLevelStoryStarCount(int id);
+    static int GetEventLevelStarCount(EventType event, int id);
     static int GetLevelFantasyStarCount(int id) { return GetLevelStarCount(id, GameModeState::Fantasy); }
     static const std::vector<int>& UnlockedLevels();
     static const std::vector<int>& UnlockedLevelStorys();

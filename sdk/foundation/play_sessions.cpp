@@ -40,8 +40,8 @@ void PlaySessions::Awake() {
     checkNewSession("awake", 0);
     if (counSessionGame == 1) installMarker = buildNumber;
     flagNewDay = isNewDay();
-    activeDay = activeDays + flagNewDay;
-    activeDays = activeDay;
+    activeDays += flagNewDay;
+    activeDay = activeDays;
 }
 
 void PlaySessions::Update() {
@@ -59,7 +59,8 @@ void PlaySessions::checkNewSession(const char* from, float dt) {
     constexpr int longestGap = 1800;
     const int64_t now = SdkUtil::CurrentTimeMilis() / 1000;
     if (now - lastActivity > longestGap) {
-        sessionCount = ++counSessionGame;
+        sessionCount += 1;
+        counSessionGame = sessionCount;
         timeEnterSession = 0;
         LogDebug(Format("mysdk: sdkmanager {0} new session={1}", from, counSessionGame));
     } else {

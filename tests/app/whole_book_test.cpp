@@ -83,12 +83,12 @@ class WholeBook : public testing::Test {
             }
             stars[folder] = DavirGameCtrl::CurrentLevel()->GetStars();
             ASSERT_TRUE(Until([] { return IsOpen(PopupState::Win); }) && Run("tap Claim"));
-            wins.push_back(level->Index);
+            wins.push_back(level->Id);
         }
     }
 
     LoopbackServer server;
-    std::vector<int> wins;  // by the place in its list
+    std::vector<int> wins;  // by the number of the folder
     std::map<std::string, int> stars;
     int adsClosed = 0;
 };
@@ -113,14 +113,9 @@ TEST_F(WholeBook, IsWonFromAFreshInstallAndTheServerAgrees) {
         if (card.level.draft) continue;
         SCOPED_TRACE(card.folder);
         ASSERT_TRUE(stars.contains(card.folder));
-        if (card.level.isOfEvent) {
-            EXPECT_EQ(settings.GetInt("EventLevel" + std::to_string(card.level.Id)), 2);
-            continue;
-        }
+        if (card.level.isOfEvent) EXPECT_EQ(settings.GetInt("EventLevel" + std::to_string(card.level.Id)), 2);
         EXPECT_EQ(LevelProgress::Stars(card.level), stars[card.folder]);
-        // The stars of rooms and find-object levels are kept in a list that the total leaves out.
-        if (LevelProgress::IsStory(card.level) || card.level.gameModeState == GameModeState::Normal)
-            starsInBook += stars[card.folder];
+        starsInBook += stars[card.folder];
     }
     constexpr int reward = 50, lists = 3;  // the way back to the menu after a list's last level pays once more
     EXPECT_EQ(GameRes::getRes(RES_type::GOLD, 0), firstGold + reward * (int(wins.size()) + lists));

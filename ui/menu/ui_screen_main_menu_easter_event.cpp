@@ -54,7 +54,7 @@ void UIScreenMainMenuEasterEvent::Active() {
 void UIScreenMainMenuEasterEvent::ShowProgress() {
     for (auto& card : levelPreviewEvents) card->UpdateLogic();
     constexpr float wholeEvent = 10;
-    const float part = std::clamp(float(PlayerPrefsUtil::levelEvent - 1) / wholeEvent, 0.0f, 1.0f);
+    const float part = std::clamp((float(PlayerPrefsUtil::levelEvent) - 1) / wholeEvent, 0.0f, 1.0f);
     fillBar->SetAmount(part);
     giftPass = int(part * float(gifts.size()));
     for (int i = 0; i < int(gifts.size()); ++i) {

@@ -11,7 +11,7 @@
 #include "ui/common/ui_sounds.h"
 
 static int RequiredVideos() { return std::max(1, ABTestConfigure::RewardRequireVideos.Get()); }
-static int RemainingVideos() { return RequiredVideos() - UserData::WatchedAdVideosStreak; }
+static int RemainingVideos() { return RequiredVideos() - std::max(0, UserData::WatchedAdVideosStreak.Get()); }
 
 void UIPopupRewardExchange::Show(std::function<void()> onClose) {
     PopupUI::Show(std::move(onClose));

@@ -15,8 +15,8 @@ namespace {
 constexpr const char *fullBudgetKey = "mem_ads_count_showFull", *giftBudgetKey = "mem_ads_count_showGift";
 constexpr const char *fullTotalKey = "mem_ads_total_showFull", *giftTotalKey = "mem_ads_total_showGift";
 Setting<int> fullRwNumTotal{"mem_num_fullrw", 0};
-Setting<int> fullRwTimeShow{"mem_fullrw_tshow", 0};             // seconds since 1970
-Setting<int> lastFullShow{"mem_full_tshow", 0};                 // the same
+Setting<int64_t> fullRwTimeShow{"mem_fullrw_tshow", 0};         // seconds since 1970
+Setting<int64_t> lastFullShow{"mem_full_tshow", 0};             // the same
 constexpr int callsBeforeRun = 100;                             // so that the first call passes
 Setting<int> callsSinceFull{"mem_full_calls", callsBeforeRun};  // asked for since the last show
 
@@ -34,11 +34,11 @@ void Spend(int& budget, const char* key) {
 /// What is left of the day's total. One that is corrected during the day counts from its beginning, so it may be below
 /// 0.
 int LeftToday(bool isNewDay, int total, const char* budgetKey, const char* totalKey) {
-    const int added = total - settings.GetInt(totalKey, total);
-    const int left = isNewDay ? total : settings.GetInt(budgetKey, total) + added;
+    const int64_t added = int64_t(total) - settings.GetInt(totalKey, total);
+    const int64_t left = isNewDay ? total : settings.GetInt(budgetKey, total) + added;
     settings.SetInt(budgetKey, left);
     settings.SetInt(totalKey, total);
-    return left;
+    return settings.GetInt(budgetKey);
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ void AdPacing::BeginRun() {
         callsSinceFull = callsBeforeRun;
         return;
     }
-    const int64_t ago = SdkUtil::CurrentTimeMilis() - lastFullShow * int64_t(1000);
+    const int64_t ago = SdkUtil::CurrentTimeMilis() - lastFullShow * 1000;
     if (ago >= 0) tFullShow = tFullImgShow = std::max(tFullShow, Now() - ago);
 }
 
@@ -93,7 +93,7 @@ int AdPacing::CallsNeeded(int level) const {
 }
 
 bool AdPacing::CountFullCall(int level) {
-    if (callsSinceFull < endlessCalls) callsSinceFull = callsSinceFull + 1;
+    if (callsSinceFull < endlessCalls) callsSinceFull += 1;
     const DayActiveCondition* today = config.getDayImpact();
     if (!today || today->deltaCall < 1) return callsSinceFull >= CallsNeeded(level);
     return today->deltaCall < endlessCalls && callsSinceFull >= today->deltaCall;
@@ -154,15 +154,15 @@ void AdPacing::OnFullStarted(Clocks clocks, bool isRewardedKind) {
     isLoseRuleMet = false;
     if (!isRewardedKind) return;
     ++fullRwNumSession;
-    fullRwNumTotal = fullRwNumTotal + 1;
-    fullRwTimeShow = int(SdkUtil::CurrentTimeMilis() / 1000);
+    fullRwNumTotal += 1;
+    fullRwTimeShow = SdkUtil::CurrentTimeMilis() / 1000;
 }
 
 void AdPacing::setTimeShowFull(Clocks clocks) {
     if (clocks != Clocks::None) tFullImgShow = Now();
     if (clocks != Clocks::All) return;
     tFullShow = Now();
-    lastFullShow = int(SdkUtil::CurrentTimeMilis() / 1000);
+    lastFullShow = SdkUtil::CurrentTimeMilis() / 1000;
 }
 
 // The second interstitial

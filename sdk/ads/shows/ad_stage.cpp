@@ -99,7 +99,7 @@ void AdStage::OnClose(const AdHandle& ad) {
 }
 
 void AdStage::SetOwed(OpenAd& ad, bool isOwed) {
-    if (std::exchange(ad.isOwed, isOwed) != isOwed) rewardsOwed = rewardsOwed + (isOwed ? 1 : -1);
+    if (std::exchange(ad.isOwed, isOwed) != isOwed) rewardsOwed += isOwed ? 1 : -1;
 }
 
 // Ends

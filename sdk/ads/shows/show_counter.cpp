@@ -10,7 +10,7 @@ using namespace AdCode;
 
 namespace {
 
-Setting<int> lastLoggedPoints{"point_last_log_vipads", 0};
+Setting<int64_t> lastLoggedPoints{"point_last_log_vipads", 0};
 
 const char* EventSuffix(int code) {
     switch (code) {
@@ -74,12 +74,12 @@ void ShowCounter::CountGift(const std::string& placement, int adsType, bool isHi
 void ShowCounter::AddPoints(AdKind kind) const {
     const bool isGift = kind == AdKind::Gift;
     Setting<int>& count = isGift ? AdPacing::countGift4Point : AdPacing::countFull4Point;
-    count = count + 1;
+    count += 1;
     (isGift ? AnalyticCommonParam::countShowAdsGift : AnalyticCommonParam::countShowAdsFull) = count.Get();
 
-    const int points = 2 * AdPacing::countFull4Point + 3 * AdPacing::countGift4Point;
+    const int64_t points = int64_t(2) * AdPacing::countFull4Point + int64_t(3) * AdPacing::countGift4Point;
     if (points <= LowPoint4LogVipAds) return;
-    const int level = StepPoint4LogVipAds == 0 ? 0 : points / StepPoint4LogVipAds * StepPoint4LogVipAds;
+    const int64_t level = StepPoint4LogVipAds == 0 ? 0 : points / StepPoint4LogVipAds * StepPoint4LogVipAds;
     if (level == lastLoggedPoints) return;
     lastLoggedPoints = level;
     FIRhelper::logEvent(Format("SR_{0:000}", level));

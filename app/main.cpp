@@ -103,7 +103,7 @@ class App {
     }
 
     bool TryHints() const {
-        constexpr int tries = 12;
+        constexpr int tries = 10;
         return CheckHints({.folder = *LevelFolders::Find(options.level),
                            .seed = options.seed.value_or(1),
                            .tries = tries,

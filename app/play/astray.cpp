@@ -14,7 +14,7 @@
 #include "app/play/play.h"
 #include "app/startup.h"
 #include "core/davir_game_ctrl.h"
-#include "core/level/staged_level.h"
+#include "core/items/find_object_level.h"
 #include "core/player/level_folders.h"
 #include "core/touch/interact_handler.h"
 #include "core/touch/reactions.h"
@@ -310,7 +310,8 @@ class Follower {
         while (player.AwaitTurn()) {
             const std::string now = Ask();
             if (IsOver()) break;
-            if (now.empty()) return "there is no hint";
+            if (now.empty() && !TakeHelpInScene()) return "there is no hint";
+            if (now.empty()) continue;
             auto& been = before[now + State()];
             been.push_back(player.done.size());
             const auto known = WaysOf(now);
@@ -337,9 +338,22 @@ class Follower {
         return Format("{0}, \"{1}\",", key, MutilLanguage::getStringWithKeyNormal(key));
     }
 
+    /// In the levels without text hints the button does a step itself, or marks what is to be tapped.
+    bool TakeHelpInScene() {
+        constexpr int most = 60;
+        if (DavirGameCtrl::CurrentLevel()->Mode() == GameModeState::Normal || ++helped > most) return false;
+        player.Do("store user_hint_points 9; tap Hints; wait 0.5");
+        for (auto mark : DavirGameCtrl::CurrentLevel()->object->GetAllBelow<ShowTut>())
+            if (mark->isTut && mark->IsMarked()) player.Do("tap " + NameOf(*mark->object));
+        player.Wait(2);
+        return true;
+    }
+
     /// The key of the hint that the level tells now, or soon.
     std::string Ask() {
-        constexpr int longest = 24;  // half seconds
+        if (dynamic_cast<FindObjectLevel*>(DavirGameCtrl::CurrentLevel())) return "";
+        const bool isInScene = DavirGameCtrl::CurrentLevel()->Mode() != GameModeState::Normal;
+        const int longest = isInScene ? 1 : 24;  // half seconds
         for (int i = 0; i < longest && !IsOver(); ++i) {
             if (auto hint = DavirGameCtrl::CurrentLevel()->GetHint()) return KeyOf(*hint);
             player.Wait(0.5);
@@ -366,14 +380,20 @@ class Follower {
 
     /// What opens the way to an item that cannot be used yet: a hint tells it in words.
     static std::string Uncover(const BaseInteractableObject& item) {
-        Steps tries;
+        constexpr size_t most = 20;
+        std::vector<std::pair<float, std::string>> tries;  // the nearest first
+        auto add = [&](const Object& what, const std::string& how) {
+            tries.emplace_back(Distance(what.Position(), item.object->Position()), how);
+        };
         for (auto other : AllInReach<BaseInteractableObject>())
             if (!dynamic_cast<BaseDraggableObject*>(other) && !dynamic_cast<BaseDroppableObject*>(other))
-                tries.push_back(UseOf(*other));
+                add(*other->object, UseOf(*other));
         for (auto answer : DavirGameCtrl::CurrentLevel()->object->GetAllBelow<Acting::OnTap>(false))
-            if (answer->IsOn()) tries.push_back("tap " + NameOf(*answer->object));
-        for (auto button : AllButtons()) tries.push_back("tap " + NameOf(*button->object));
-        for (auto& one : tries) {
+            if (answer->IsOn()) add(*answer->object, "tap " + NameOf(*answer->object));
+        for (auto button : AllButtons()) add(*button->object, "tap " + NameOf(*button->object));
+        std::ranges::sort(tries);
+        tries.resize(std::min(tries.size(), most));
+        for (auto& [distance, one] : tries) {
             auto found = System::InCopy([&]() -> std::string {
                 Player player;
                 player.Do(one);
@@ -385,10 +405,17 @@ class Follower {
         return "";
     }
 
-    Steps WaysOf(const std::string& key) const {
+    Steps WaysOf(const std::string& key) {
         Steps all;
         for (auto item : ItemsOf(key))
-            if (auto use = item->IsDue() == false ? Uncover(*item) : UseOf(*item); !use.empty()) all.push_back(use);
+            if (item->IsDue() != false) {
+                if (auto use = UseOf(*item); !use.empty()) all.push_back(use);
+            } else if (!uncovered.contains(key)) {
+                all.push_back(uncovered[key] = Uncover(*item));
+            } else {
+                all.push_back(uncovered[key]);
+            }
+        std::erase(all, "");
         if (auto known = ways.byKey.find(key); known != ways.byKey.end())
             all.insert(all.end(), known->second.begin(), known->second.end());
         return all;
@@ -407,6 +434,8 @@ class Follower {
 
     Player& player;
     const Ways& ways;
+    int helped = 0;
+    std::map<std::string, std::string> uncovered;       // what was found for a hint
     std::map<std::string, std::vector<size_t>> before;  // how much was done whenever this was told in the same state
 };
 
@@ -490,7 +519,11 @@ class Search {
         const auto begun = std::chrono::steady_clock::now();
         auto seconds = [&] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count(); };
         int tries = 0;
-        for (; options.seconds > 0 ? seconds() < options.seconds : tries < options.tries; ++tries) {
+        // A test is content with one finding.
+        auto goesOn = [&] {
+            return options.seconds > 0 ? seconds() < options.seconds : tries < options.tries && problems.empty();
+        };
+        for (; goesOn(); ++tries) {
             const unsigned seed = options.seed + unsigned(tries);
             auto finding = Try([&](Player& player) { Wanderer(player, moves, seed).Run(steps); });
             if (finding && problems.insert(finding->problem).second) Report(seed, Shorten(std::move(*finding)));
@@ -540,7 +573,7 @@ class Search {
 
     /// Leaves out what is not needed, as long as anything is still wrong.
     Finding Shorten(Finding finding) const {
-        constexpr int mostTries = 80;
+        constexpr int mostTries = 30;
         int tries = 0;
         for (size_t size = std::max<size_t>(1, finding.moves.size() / 2); size > 0; size /= 2)
             for (size_t i = 0; i < finding.moves.size() && tries < mostTries;) {

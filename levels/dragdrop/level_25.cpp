@@ -159,7 +159,7 @@ class Level_25 : public LevelDragDrop {
     Level_25() { secondsAfterWin = secondsOfDeparture; }
     void CompleteStep(int step) override;
 
-    FIELDS(Level_25, textSoundCtrl, girl, man, door, vfx, lightning, earthquake, secondsAfterWin)
+    FIELDS(Level_25, textSoundCtrl, girl, man, door, vfx, lightning, earthquake)
     REQUIRED(Level_25, textSoundCtrl, girl, man, door, vfx, lightning, earthquake)
 
   protected:

@@ -34,7 +34,7 @@ class Level34 : public LevelDragDrop {
     void WrongCall() { AnswerWrongCall(); }
 
     FIELDS(Level34, telephone, telephoneObj, manAnim, girlAnim, oldManAnim, gateClose, gateOpen, callBG, tutPage,
-           openDoor, closeDoor, oldManSound, babyCrySound, callSound, babySmile, callSeconds, secondsAfterWin)
+           openDoor, closeDoor, oldManSound, babyCrySound, callSound, babySmile, callSeconds)
     REQUIRED(Level34, telephone, telephoneObj, manAnim, girlAnim, oldManAnim, gateClose, gateOpen, callBG, tutPage)
     OPERATIONS(Level34, CloseTelephone, WrongCall)
 

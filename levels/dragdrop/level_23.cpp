@@ -96,8 +96,11 @@ class ItemTapPhone_23 : public Item::ItemTapBase {
     ColliderMemory states;                      // handed from screen to screen
 
     void TapOn() override;
+    /// For a scene that lets the player put the phone away.
+    void RestoreColliders() { states.Restore(); }
 
     FIELDS(ItemTapPhone_23, screenObj, screenOut, content, boxCollider2Ds)
+    OPERATIONS(ItemTapPhone_23, RestoreColliders)
 };
 
 /// The phone's last picture: it flies away by itself, and counts the step.

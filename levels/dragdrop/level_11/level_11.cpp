@@ -268,6 +268,7 @@ void Mother_11::SetAnim(int state) {
 }
 
 bool Mother_11::Take(Item::NumberedDrag& baby) {
+    if (isEnd && level_11->Forgive()) return false;
     if (isEnd) level_11->SetLose();
     SetAnim(firstMood);
     baby.GiveBack();
@@ -284,6 +285,7 @@ Task Mother_11::Protest() {
 }
 
 bool Man_Lv11::Take(Item::NumberedDrag& baby) {
+    if (level_11->Forgive()) return false;
     baby.UseUp();
     animHander->SetAnim("Be_em_be");
     level_11->SetLose();

@@ -89,7 +89,8 @@ std::vector<Object*> FindAnywhere(std::string_view name) {
 
 Vector2 TouchPlace(const Object& object) {
     std::vector<Vector2> corners;
-    if (auto collider = object.Get<Collider>()) {
+    auto collider = object.Get<Collider>();
+    if (collider) {
         corners = collider->Outline();
     } else if (auto renderer = object.GetBelow<Renderer>()) {
         corners = {renderer->Bounds().min, renderer->Bounds().max};
@@ -98,7 +99,8 @@ Vector2 TouchPlace(const Object& object) {
     Rect area{corners[0], corners[0]};
     for (auto corner : corners) area.Include(corner);
     auto control = object.Get<Control>();
-    return !control || control->Contains(area.Center()) ? area.Center() : object.Position();
+    const bool isOnIt = control ? control->Contains(area.Center()) : !collider || collider->Contains(area.Center());
+    return isOnIt ? area.Center() : object.Position();
 }
 
 std::string CaptionsOnScreen() {

@@ -125,6 +125,7 @@ class Blender_29 : public Item::ItemDropBase {
     std::vector<Color> colours;  // by ingredient: red, orange, yellow, green, blue, purple
     int wanted = 0;              // the one that is to be made
     Ref<Object> objRight;        // shown when that is made
+    Ref<Object> objWrong;        // shown while what is in it cannot become that
     Ref<Object> jug;             // they lie in there
     Ref<Renderer> juice;
     std::vector<Ref<Renderer>> notes;  // get the colours of both, and of what they make
@@ -138,7 +139,7 @@ class Blender_29 : public Item::ItemDropBase {
     void UseUp();
     Color Mixture() const { return mixture; }
 
-    FIELDS(Blender_29, objOn, colours, wanted, objRight, jug, juice, notes)
+    FIELDS(Blender_29, objOn, colours, wanted, objRight, objWrong, jug, juice, notes)
     REQUIRED(Blender_29, objOn)
     OPERATIONS(Blender_29, GiveBack, UseUp)
 
@@ -369,6 +370,8 @@ void Blender_29::Mix() {
     const bool isRight = isFull && mixture == colours.at(size_t(wanted));
     hint.SetIsPassed(isDone || isRight);
     SetShown(objRight, isRight);
+    const int goal = paints.at(size_t(wanted));
+    SetShown(objWrong, isDone || (isFull ? !isRight : both == goal || (both | goal) != goal));
     for (size_t i = 0; i < notes.size(); ++i) notes[i]->SetColor(i < shown.size() ? shown[i] : Color().WithAlpha(0));
 }
 
@@ -391,6 +394,7 @@ void Blender_29::Open() {
     idx = 0;
     isComplete = false;
     hint.SetIsPassed(isDone);
+    SetShown(objWrong, false);
     SetShown(jug, true);
     objOn->Hide();
     SetTouchable(true);

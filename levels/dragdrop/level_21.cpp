@@ -69,6 +69,9 @@ class HambugerHolder : public Item::DropOf<ItemDragHamburger>, public LayerPile 
     REQUIRED(HambugerHolder, toxicVfx)
     OPERATIONS(HambugerHolder, TakeOff)
 
+  protected:
+    bool Take(Item::NumberedDrag& thing) override;
+
   private:
     /// Whether this layer, which has just landed, is round and lies on top of something that does not hold it.
     bool RollsOff(const Object& layer) const;
@@ -273,6 +276,11 @@ void Girl_21::React(int sound, const std::string& animation) {
 }
 
 // The burger
+
+bool HambugerHolder::Take(Item::NumberedDrag& thing) {
+    const bool loses = static_cast<ItemDragHamburger&>(thing).toxic && LayersLeft() > 1;
+    return !(loses && level21->Forgive()) && DropOf::Take(thing);
+}
 
 void HambugerHolder::Initialize(Level&) {
     HideLayers();

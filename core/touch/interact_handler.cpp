@@ -182,7 +182,7 @@ BaseInteractableObject* InteractHandler::ItemAt(Vector2 world) const {
 
 bool InteractHandler::LeadsOn(BaseInteractableObject& item) const {
     auto hint = item.GetHint();
-    return hint && !hint->IsPassed && (!nextHint || nextHint() == hint);
+    return hint && item.IsOpen() && (!nextHint || nextHint() == hint);
 }
 
 /// Whether what is seen beside an item is a part of it, or carries it as a table does.

@@ -145,7 +145,7 @@ class BaseDroppableObject : public BaseInteractableObject {
     virtual bool Accepts(const BaseDraggableObject& /*thing*/) const { return true; }
     /// Called when a thing that does not fit was let go here and has gone back.
     virtual void OnRefused(BaseDraggableObject& /*thing*/) {}
-    /// Accepts the dropped item and hides it; subclasses first decide whether it matches.
+    /// Takes the thing and hides it. False for one that it does not take: that goes back, unless StayThere was called.
     virtual bool DropIn(BaseDraggableObject& dropped) {
         wasUsed = true;
         dropped.UseUp();

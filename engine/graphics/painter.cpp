@@ -4,15 +4,18 @@
 #include <malloc.h>
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <chrono>
 #include <future>
+#include <map>
 #include <optional>
 #include <ranges>
 #include <utility>
 
 #include "engine/base/log.h"
 #include "engine/base/thread_pool.h"
+#include "engine/graphics/occlusion.h"
 #include "engine/graphics/packer.h"
 
 #if __has_feature(address_sanitizer)
@@ -57,9 +60,10 @@ void Include(Rect& rect, const Rect& other) {
 }
 
 /// Alpha multiplied in, with the edge repeated around it.
-std::vector<uint8_t> ForTexture(Bitmap bitmap, int border) {
+std::vector<uint8_t> ForTexture(Bitmap bitmap, int border, Sketch& sketch) {
     for (uint8_t *pixel = bitmap.bytes.data(), *end = pixel + bitmap.bytes.size(); pixel != end; pixel += 4)
         for (int i = 0; i < 3 && pixel[3] != 255; ++i) pixel[i] = uint8_t((pixel[i] * pixel[3] + 127) / 255);
+    sketch = Sketch(bitmap.width, bitmap.height, bitmap.bytes);
     if (border == 0) return std::move(bitmap.bytes);
     std::vector<uint8_t> result(size_t(bitmap.width + 2 * border) * (bitmap.height + 2 * border) * 4);
     uint8_t* to = result.data();
@@ -90,13 +94,77 @@ Vector2 FittedToDesktop(Vector2 size) {
     return size * std::min({1.f, float(desktop.w) / size.x, (float(desktop.h) - frame) / size.y});
 }
 
+/// Some triangles, kept until it is known what is seen of them.
+struct Drawing {
+    TexturePage* page;
+    std::shared_ptr<const Sketch> sketch;  // none: a plain colour
+    Rect bounds, clip;                     // in pixels, y down
+    std::optional<Quad> quad;              // its first two triangles; all others are no more than its faded edge
+    size_t firstIndex, indices;
+    size_t firstPart = 0, parts = 0;
+};
+
 /// What goes to the renderer in one call.
 struct Batch {
-    TexturePage* page = nullptr;
+    TexturePage* page = nullptr;  // none: plain colours
     std::vector<SDL_Vertex> corners;
     std::vector<int> indices;
     Rect bounds;  // in pixels, y down
 };
+
+/// Convex.
+struct Polygon {
+    std::array<SDL_Vertex, 8> corners;  // a quad that was cut on four sides has no more
+    size_t count = 0;
+
+    void Add(const SDL_Vertex& corner) { corners[count++] = corner; }
+    std::span<SDL_Vertex> All() { return std::span(corners).first(count); }
+};
+
+/// Where an edge crosses a line. It is the same from both ends, or neighbours would gape.
+SDL_Vertex Crossing(const SDL_Vertex* a, const SDL_Vertex* b, float SDL_FPoint::*axis, float line) {
+    if (a->position.*axis > b->position.*axis) std::swap(a, b);
+    const float part = (line - a->position.*axis) / (b->position.*axis - a->position.*axis);
+    auto point = [part](SDL_FPoint from, SDL_FPoint to) {
+        return SDL_FPoint{Mix(from.x, to.x, part), Mix(from.y, to.y, part)};
+    };
+    auto byte = [part](uint8_t from, uint8_t to) { return uint8_t(Mix(from, to, part) + 0.5f); };
+    const SDL_Color &from = a->color, &to = b->color;
+    SDL_Vertex crossing = {point(a->position, b->position),
+                           {byte(from.r, to.r), byte(from.g, to.g), byte(from.b, to.b), byte(from.a, to.a)},
+                           point(a->tex_coord, b->tex_coord)};
+    crossing.position.*axis = line;
+    return crossing;
+}
+
+/// What lies on one side of a line; `side` is 1 or -1.
+Polygon Cut(const Polygon& polygon, float SDL_FPoint::*axis, float line, float side) {
+    Polygon kept;
+    for (size_t i = 0; i < polygon.count; ++i) {
+        const SDL_Vertex &one = polygon.corners[i], &next = polygon.corners[(i + 1) % polygon.count];
+        const float here = (one.position.*axis - line) * side, there = (next.position.*axis - line) * side;
+        if (here >= 0) kept.Add(one);
+        if (here * there < 0) kept.Add(Crossing(&one, &next, axis, line));
+    }
+    return kept;
+}
+
+Polygon Cut(const Polygon& polygon, const Rect& to) {
+    const Polygon right = Cut(polygon, &SDL_FPoint::x, to.min.x, 1), across = Cut(right, &SDL_FPoint::x, to.max.x, -1);
+    return Cut(Cut(across, &SDL_FPoint::y, to.min.y, 1), &SDL_FPoint::y, to.max.y, -1);
+}
+
+constexpr bool IsUpright(const Affine& place) {
+    return (place.right.y == 0 && place.up.x == 0) || (place.right.x == 0 && place.up.y == 0);
+}
+
+/// A picture's plain colour in the colours of its corners.
+void Dye(Polygon& polygon, const Pixel& plain) {
+    auto times = [](uint8_t a, uint8_t b) { return uint8_t((a * b + 127) / 255); };
+    for (auto& [position, color, place] : polygon.All())
+        color = {times(color.r, plain[0]), times(color.g, plain[1]), times(color.b, plain[2]),
+                 times(color.a, plain[3])};
+}
 
 }  // namespace
 
@@ -109,6 +177,7 @@ struct TexturePage {
     bool isShared;
     Packer packer;
     int users = 0;
+    std::map<std::pair<int, int>, std::shared_ptr<const Sketch>> sketches;  // by the corners of the slots
     std::vector<Packer::Slot> left;  // may still be wanted by the frame that is being drawn
 
     TexturePage(SDL_Renderer* renderer, int width, int height, bool isShared)
@@ -135,7 +204,10 @@ struct TexturePage {
         SDL_UpdateTexture(texture.get(), &area, pixels.data(), slot.width * 4);
     }
     void FreeLeft() {
-        for (auto& slot : left) packer.Free(slot);
+        for (auto& slot : left) {
+            packer.Free(slot);
+            sketches.erase({slot.x, slot.y});
+        }
         users -= int(left.size());
         left.clear();
     }
@@ -198,9 +270,13 @@ struct Painter::State {
     Color tint;
     std::vector<Rect> clips;  // in pixels; the first is the whole screen
 
+    std::vector<Drawing> drawings;  // since the last flush, from the lowest up
+    std::vector<SDL_Vertex> corners;
+    std::vector<int> indices;
+    Occlusion occlusion;
+    std::vector<Occlusion::Part> parts;
     std::vector<Batch> batches;  // kept from frame to frame for their memory
     size_t usedBatches = 0;
-    Rect batchClip;  // common to all batches
     std::vector<SDL_FPoint> places;
     int drawCalls = 0, finishedDrawCalls = 0, frameNumber = 0;
 
@@ -231,8 +307,11 @@ struct Painter::State {
     void UploadPending();
     TexturePage& SharedPage();
     Batch& BatchFor(TexturePage* page, const Rect& bounds);
-    void Add(Texture* texture, bool isLight, Color factor, std::span<const Corner> corners,
-             std::span<const uint16_t> indices, const Rect& bounds);
+    void Add(Texture* texture, bool isLight, Color factor, std::span<const Corner> from,
+             std::span<const uint16_t> triangles);
+    std::optional<Quad> QuadOf(std::span<const Corner> from, std::span<const uint16_t> triangles) const;
+    void FindParts();
+    void AddToBatches(const Drawing& drawing);
     void Flush();
     void CloseEndedLayer();
 };
@@ -273,6 +352,7 @@ bool Painter::State::Open(bool shown, const std::string& title, Vector2 windowSi
         renderer = SDL_CreateRenderer(window, i, SDL_RENDERER_TARGETTEXTURE | (shown ? SDL_RENDERER_PRESENTVSYNC : 0));
     }
     if (!renderer) return fail();
+    SDL_SetRenderDrawBlendMode(renderer, Covering());
     SDL_AddEventWatch(NoticeLoss, this);
     isShown = shown;
     return true;
@@ -357,10 +437,12 @@ TexturePage& Painter::State::SharedPage() {
 }
 
 void Painter::State::Request(Texture& texture, const Packer::Slot& slot, int border) {
-    auto make = [makePixels = texture.makePixels, width = texture.width, height = texture.height, border] {
+    auto sketch = std::make_shared<Sketch>();
+    texture.page->sketches[{slot.x, slot.y}] = sketch;
+    auto make = [makePixels = texture.makePixels, width = texture.width, height = texture.height, border, sketch] {
         Bitmap bitmap = makePixels();
         if (bitmap.width != width || bitmap.height != height) bitmap = Bitmap(width, height);  // could not be made
-        return ForTexture(std::move(bitmap), border);
+        return ForTexture(std::move(bitmap), border, *sketch);
     };
     texture.pending = pending.emplace_back(std::make_shared<PendingPixels>(texture.page, slot, workers.Run(make)));
     madePixels += size_t(slot.width) * slot.height;
@@ -405,10 +487,13 @@ bool Painter::State::Place(Texture& texture) {
     // 2. Copy the pixels there, now or before the frame is drawn, and remember where.
     TexturePage& page = *texture.page;
     ++page.users;
-    if (isAwaited)
+    if (isAwaited) {
         Request(texture, *slot, border);
-    else
-        page.Upload(*slot, ForTexture(std::move(bitmap), border));
+    } else {
+        auto sketch = std::make_shared<Sketch>();
+        page.Upload(*slot, ForTexture(std::move(bitmap), border, *sketch));
+        page.sketches[{slot->x, slot->y}] = sketch;
+    }
     texture.slot = {slot->x, slot->y, slot->width, slot->height};
     const Vector2 pixel = {1.0f / float(page.width), 1.0f / float(page.height)};
     texture.pageOrigin = Vector2{float(slot->x + border), float(slot->y + border)} * pixel;
@@ -431,64 +516,141 @@ void Painter::State::UploadPending() {
     if (isCovered && pending.empty() && std::exchange(madePixels, 0) > ManyPixels) malloc_trim(0);
 }
 
-/// The batch that these triangles can join: an earlier one too, if nothing that came after it lies below them.
+/// The first batch that these triangles can join without sliding under what they cover.
 Batch& Painter::State::BatchFor(TexturePage* page, const Rect& bounds) {
-    for (size_t i = usedBatches; i-- > 0;) {
-        if (batches[i].page == page) return batches[i];
-        if (batches[i].bounds.Overlaps(bounds)) break;
+    size_t i = occlusion.LayerUnder(bounds);
+    while (i < usedBatches && batches[i].page != page) ++i;
+    occlusion.Put(bounds, i);
+    if (i == batches.size()) batches.emplace_back();
+    Batch& batch = batches[i];
+    if (i == usedBatches) {
+        ++usedBatches;
+        batch.page = page;
+        batch.bounds = Nothing;
     }
-    if (usedBatches == batches.size()) batches.emplace_back();
-    Batch& batch = batches[usedBatches++];
-    batch.page = page;
-    batch.bounds = Nothing;
+    Include(batch.bounds, bounds);
     return batch;
 }
 
-void Painter::State::Add(Texture* texture, bool isLight, Color factor, std::span<const Corner> corners,
-                         std::span<const uint16_t> indices, const Rect& bounds) {
+/// The parallelogram of the first two triangles, if colour and picture change evenly on it.
+std::optional<Quad> Painter::State::QuadOf(std::span<const Corner> from, std::span<const uint16_t> triangles) const {
+    if (triangles.size() < 6 || triangles[3] != triangles[0] || triangles[4] != triangles[2]) return {};
+    const size_t ring[] = {triangles[0], triangles[1], triangles[2], triangles[5]};
+    const Color color = from[ring[0]].color;
+    for (size_t corner : ring)
+        if (from[corner].color != color) return {};
+    const auto at = [&](int i) { return Vector2{places[ring[i]].x, places[ring[i]].y}; };
+    const Affine place = {at(1) - at(0), at(3) - at(0), at(0)};
+    constexpr float tolerance = 0.01f;
+    if (Distance(place * Vector2{1, 1}, at(2)) > tolerance || std::abs(place.Determinant()) < tolerance) return {};
+    const Rect texture = {from[ring[0]].texture, from[ring[2]].texture};
+    if (from[ring[1]].texture != Vector2{texture.max.x, texture.min.y}) return {};  // a revealed part may lie across
+    return Quad{place, texture};
+}
+
+void Painter::State::Add(Texture* texture, bool isLight, Color factor, std::span<const Corner> from,
+                         std::span<const uint16_t> triangles) {
     Vector2 origin, extent;
     TexturePage* page = nullptr;
+    std::shared_ptr<const Sketch> sketch;
     if (texture) {
         if (!Place(*texture)) return;
         page = texture->page.get();
+        sketch = page->sketches[{texture->slot.x, texture->slot.y}];
         origin = texture->pageOrigin;
         extent = texture->pageSize;
     } else {
         page = &SharedPage();
         origin = Vector2{WhiteSide, WhiteSide} / 2 / PageSide;
     }
-    Batch& batch = BatchFor(page, bounds);
-    Include(batch.bounds, bounds);
-    const int first = int(batch.corners.size());
+    const int first = int(corners.size());
     const float coverage = isLight ? 0 : 1;
-    for (size_t i = 0; i < corners.size(); ++i) {
-        const Corner& corner = corners[i];
+    for (size_t i = 0; i < from.size(); ++i) {
+        const Corner& corner = from[i];
         const Color color = corner.color * factor * tint;
         const float u = std::clamp(corner.texture.x, 0.0f, 1.0f), v = 1 - std::clamp(corner.texture.y, 0.0f, 1.0f);
-        batch.corners.push_back(
+        corners.push_back(
             {places[i],
              {Byte(color.r * color.a), Byte(color.g * color.a), Byte(color.b * color.a), Byte(color.a * coverage)},
              {origin.x + u * extent.x, origin.y + v * extent.y}});
     }
-    for (uint16_t index : indices) batch.indices.push_back(first + index);
+
+    auto add = [&](std::span<const uint16_t> some, std::optional<Quad> quad) {
+        Drawing drawing{page, sketch, Nothing, clips.back(), quad, indices.size(), some.size()};
+        for (uint16_t index : some) {
+            drawing.bounds.Include({places[index].x, places[index].y});
+            indices.push_back(first + index);
+        }
+        if (quad) {
+            drawing.quad->sketch = sketch.get();
+            drawing.quad->isOpaque = corners[size_t(first) + some[0]].color.a == 255;
+            drawing.quad->hasFadedEdge = some.size() > 6;
+        }
+        drawings.push_back(std::move(drawing));
+    };
+    const bool hasFadedEdge =
+        from.size() == 8 && std::ranges::all_of(from.last(4), [](auto& corner) { return corner.color.a == 0; });
+    if (hasFadedEdge) return add(triangles, QuadOf(from, triangles));
+    for (; !triangles.empty(); triangles = triangles.subspan(6)) {
+        auto quad = QuadOf(from, triangles);
+        // Neighbours with a slanted edge in common would gape if they were cut at different places.
+        if (!quad || (from.size() > 4 && !IsUpright(quad->place))) return add(triangles, {});
+        add(triangles.first(6), quad);
+    }
+}
+
+/// Leaves out what is transparent, and what something opaque covers.
+void Painter::State::FindParts() {
+    occlusion.Begin(size);
+    parts.clear();
+    for (Drawing& drawing : drawings | std::views::reverse) {
+        drawing.firstPart = parts.size();
+        if (drawing.quad)
+            occlusion.Add(*drawing.quad, drawing.clip, parts);
+        else if (!occlusion.Covers(Common(drawing.bounds, drawing.clip)))
+            parts.push_back({drawing.clip, {}});
+        drawing.parts = parts.size() - drawing.firstPart;
+    }
+}
+
+void Painter::State::AddToBatches(const Drawing& drawing) {
+    const std::span<const int> own(&indices[drawing.firstIndex], drawing.indices);
+    for (auto& [area, plain] : std::span(parts).subspan(drawing.firstPart, drawing.parts)) {
+        Batch& batch = BatchFor(plain ? nullptr : drawing.page, Common(drawing.bounds, area));
+        for (size_t i = 0; i < own.size(); i += 3) {
+            Polygon polygon;
+            for (size_t corner : {0, 1, 2}) polygon.Add(corners[size_t(own[i + corner])]);
+            if (drawing.quad && i == 0) {
+                i = 3;
+                polygon.Add(corners[size_t(own[5])]);
+            }
+            if (!Contains(area, drawing.bounds)) polygon = Cut(polygon, area);
+            if (plain) Dye(polygon, *plain);
+            const int first = int(batch.corners.size());
+            batch.corners.insert(batch.corners.end(), polygon.All().begin(), polygon.All().end());
+            for (int corner = 2; corner < int(polygon.count); ++corner)
+                for (int index : {0, corner - 1, corner}) batch.indices.push_back(first + index);
+        }
+    }
 }
 
 void Painter::State::Flush() {
-    if (usedBatches == 0) return;
+    if (drawings.empty()) return;
     UploadPending();
-    const SDL_Rect clip{int(batchClip.min.x), int(batchClip.min.y), int(batchClip.Size().x), int(batchClip.Size().y)};
-    SDL_RenderSetClipRect(renderer, batchClip == clips.front() ? nullptr : &clip);
-    for (size_t i = 0; i < usedBatches; ++i) {
-        Batch& batch = batches[i];
-        SDL_RenderGeometry(renderer, batch.page->texture.get(), batch.corners.data(), int(batch.corners.size()),
-                           batch.indices.data(), int(batch.indices.size()));
+    FindParts();
+    for (const Drawing& drawing : drawings) AddToBatches(drawing);
+    drawings.clear();
+    corners.clear();
+    indices.clear();
+    for (Batch& batch : std::span(batches).first(std::exchange(usedBatches, 0))) {
+        if (batch.indices.empty()) continue;
+        SDL_RenderGeometry(renderer, batch.page ? batch.page->texture.get() : nullptr, batch.corners.data(),
+                           int(batch.corners.size()), batch.indices.data(), int(batch.indices.size()));
         ++drawCalls;
         Include(layers.back().painted, batch.bounds);
         batch.corners.clear();
         batch.indices.clear();
     }
-    usedBatches = 0;
-    SDL_RenderSetClipRect(renderer, nullptr);
 }
 
 /// Textures count by their size alone, since they are made only when they are drawn.
@@ -638,23 +800,21 @@ void Painter::Draw(const Paint& paint, std::span<const Corner> corners, std::spa
     if (clip.min.x == clip.max.x || clip.min.y == clip.max.y || !bounds.Overlaps(clip)) return;
     if (s.sum) return s.Sum(paint, corners);
     s.CloseEndedLayer();
-    if (clip != s.batchClip) s.Flush();
-    s.batchClip = clip;
 
     if (!paint.texture || paint.fillPhase <= 0) {
-        s.Add(paint.texture, paint.isLight, {}, corners, indices, bounds);
+        s.Add(paint.texture, paint.isLight, {}, corners, indices);
         return;
     }
     // Turning into one colour: the picture darkens, and its outline in that colour is added as light.
     const float kept = 1 - std::min(paint.fillPhase, 1.0f);
-    s.Add(paint.texture, paint.isLight, {kept, kept, kept, 1}, corners, indices, bounds);
+    s.Add(paint.texture, paint.isLight, {kept, kept, kept, 1}, corners, indices);
     const Color added = {paint.fill.r * (1 - kept), paint.fill.g * (1 - kept), paint.fill.b * (1 - kept), 1};
     if (added.r + added.g + added.b == 0) return;
     auto& silhouette = paint.texture->silhouette;
     if (!silhouette)
         silhouette = std::make_unique<Texture>(paint.texture->width, paint.texture->height,
                                                [make = paint.texture->makePixels] { return White(make()); });
-    s.Add(silhouette.get(), true, added, corners, indices, bounds);
+    s.Add(silhouette.get(), true, added, corners, indices);
 }
 
 float Painter::PixelsPerUnit(const Affine& place) const {

@@ -76,7 +76,12 @@ TEST(Drawing, ShowsPicturesUprightOneOnTheOther) {
 }
 
 TEST(Drawing, JoinsWhatTheOrderAllows) {
-    Texture small(Plain(8, 8, Red)), other(Plain(8, 8, Blue)), background(Plain(1500, 8, White));
+    auto striped = [](int width, int height) {  // one colour would need no picture
+        Bitmap bitmap = Plain(width, height, White);
+        for (size_t i = 0; i < bitmap.bytes.size(); i += 8) bitmap.bytes[i] = 0;
+        return bitmap;
+    };
+    Texture small(striped(8, 8)), other(striped(8, 8)), background(striped(1500, 8));
     Painter painter;
     ASSERT_TRUE(painter.Begin(Screen, TenPixelsPerUnit, Black));
     painter.Draw({.texture = &background}, Quad({{-5, 0}, {5, 9}}));

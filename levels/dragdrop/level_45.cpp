@@ -50,7 +50,7 @@ class Tap_lv_45 : public Item::ItemTapBase {
     FIELDS(Tap_lv_45, isHiddenItems, audioClip, correct, fleeActions, staysUntil)
 
   private:
-    static constexpr float disMax = 3;  // the lens' radius, in world units
+    static constexpr float disMax = 6;  // how near the glass has to be, in world units
 
     float DistanceToGlass() const;
 
@@ -225,6 +225,8 @@ class Level45 : public LevelDragDrop {
     Sound::Clip correct, pop;
     Ref<Object> ScareBG;
     bool isActiveMagnifyingGlasses = false;
+    bool needsOpenGlass = false;  // to find what is hidden; else the closed one counts where it rests
+    float earshot = 5.8f;         // how near the open glass comes before something hidden is heard
     Ref<TutorialHand> itemTapTut, glassButton;
 
     Level45() {
@@ -244,7 +246,7 @@ class Level45 : public LevelDragDrop {
     void PlayPop() { AudioCtrl::Instance().PlayOneShot(pop); }
 
     FIELDS(Level45, magnifyingGlassController, tap_Lv_45, tapShows, itemMagnifyingGlasses, bgDark, Scene1, Scene2,
-           Scene3, correct, pop, ScareBG, itemTapTut, glassButton)
+           Scene3, correct, pop, ScareBG, needsOpenGlass, earshot, itemTapTut, glassButton)
     REQUIRED(Level45, magnifyingGlassController, bgDark, Scene1, Scene2, Scene3, ScareBG)
 
   protected:
@@ -395,17 +397,17 @@ float Tap_lv_45::DistanceToGlass() const {
 }
 
 void Tap_lv_45::Update() {
-    constexpr float earshot = disMax + 1;
     if (!isHiddenItems || isComplete || isDelaySound || !level45 || !level45->isActiveMagnifyingGlasses) return;
     if (itemCompleteState && itemCompleteState->sceneStateItem != level45->sceneState) return;
-    if (DistanceToGlass() > earshot) return;
+    if (DistanceToGlass() > level45->earshot) return;
     isDelaySound = true;
     AudioCtrl::Instance().PlayOneShot(audioClip);
 }
 
 void Tap_lv_45::TapOn() {
     // A miss is answered by whatever the item hides on, like any other tap there.
-    const bool isSeen = level45->isActiveMagnifyingGlasses && (isActiveTap || DistanceToGlass() <= disMax);
+    const bool canSee = level45->isActiveMagnifyingGlasses || !level45->needsOpenGlass;
+    const bool isSeen = canSee && (isActiveTap || DistanceToGlass() <= disMax);
     if (isHiddenItems && !isSeen) return Acting::AnswerTap(*level45->object, object->Position());
     const bool comes = staysUntil ? staysUntil->IsShown() : fleeActions.empty() || std::exchange(hasFled, true);
     if (!comes) {

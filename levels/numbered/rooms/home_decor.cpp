@@ -48,6 +48,7 @@ void HD_ItemDrag::Initialize(HD_LevelBase& level, HD_ItemDrop& drop, std::shared
     itemDrop = &drop;
     spriteRenderer = Get<Picture>();
     if (!spriteRenderer) return LogError(object->Path() + " has no picture");
+    if (!sprite) LogWarning("⚠️ Sprite is null in Initialize");
     spriteRenderer->art = std::move(sprite);
     PutInOrder(orderOfPieces + layer);
     if (auto outline = drop.spriteRenderer.Get()) {
@@ -293,8 +294,9 @@ HD_ItemDrag* HD_LevelBase::Spawn(Ref<Object> posStart) {
     TurnTo(thing, float(RandomInt(-15, 14)), seconds).Ease(Ease::OutBack).OnDone(piece, [piece] {
         piece->isStart = true;
     });
-    const bool hasOwnSprite = id < itemSprites.size() || !spot.spriteRenderer;
-    piece->Initialize(*this, spot, hasOwnSprite ? itemSprites.at(id) : spot.spriteRenderer->art, int(id));
+    auto sprite = spot.spriteRenderer ? spot.spriteRenderer->art : nullptr;
+    if (id < itemSprites.size()) sprite = itemSprites[id];
+    piece->Initialize(*this, spot, std::move(sprite), int(id));
     ScaleTo(thing, PackedScale(*piece), seconds).Ease(Ease::OutBack);
     pieces.push_back(piece);
     if (pieces.size() == spots.size()) posStart->Hide();

@@ -67,6 +67,12 @@ TEST_F(HomeDecor, APieceStaysWhereItIsLetGoUntilItsSpotTakesIt) {
     EXPECT_EQ(level->currentPoint, 1);
 }
 
+TEST_F(HomeDecor, ASpotWithoutAnOutlineHasAPieceAllTheSame) {
+    Thing("Shelf").Get<HD_ItemDrop>()->spriteRenderer = nullptr;
+    EXPECT_EQ(Unpack().spriteRenderer->art, nullptr);
+    EXPECT_NE(Unpack().spriteRenderer->art, nullptr) << "the next one";
+}
+
 TEST_F(HomeDecor, WhatDoesNotStayGoesWithItsSpotAndThenDropsToTheFloor) {
     level->dropsToFloor = true;
     level->landings = {&Thing("Landing")};

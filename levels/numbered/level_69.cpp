@@ -28,6 +28,8 @@ class ControlAni_69 : public PointerReader {
     std::vector<ContentBubble> mainBoyContentBubbles;  // by wake-up index
     std::vector<Sound::Clip> boyAudioClips;            // by the same index
     Sound::Clip girlSound, windowBoySound;
+    float leastSecondsAtLast = 3;  // that he sits up for before the ending
+    float secondsToEndGame = 1;    // from there to its picture; half a second at most after the boy at the window
     Ref<Object> endGame;
     Ref<Processable::ChangeSpriteAlphaProcessor> endGameProcessor;
 
@@ -39,7 +41,7 @@ class ControlAni_69 : public PointerReader {
 
     FIELDS(ControlAni_69, mainBoySleep, mainBoyAwake, boyAnimSleep, girlAnim, windowBoyAnim, boyBubblesCtrl,
            girlBubblesCtrl, windowBoyBubblesCtrl, mainBoyContentBubbles, boyAudioClips, girlSound, windowBoySound,
-           endGame, endGameProcessor)
+           leastSecondsAtLast, secondsToEndGame, endGame, endGameProcessor)
     REQUIRED(ControlAni_69, mainBoySleep, mainBoyAwake, boyAnimSleep, girlAnim, windowBoyAnim, boyBubblesCtrl,
              girlBubblesCtrl, windowBoyBubblesCtrl, endGame, endGameProcessor)
 
@@ -51,7 +53,7 @@ class ControlAni_69 : public PointerReader {
     /// So long, or until the player goes on, though at least `least`.
     Task Watch(float seconds, float least = 0);
     /// He sits up and says his line; then he sleeps on or, after the last point, the ending begins.
-    Task WakeBoy(int index, int years, float secondsToEndGame);
+    Task WakeBoy(int index, int years, float untilEndGame);
     void SetAwake(bool isAwake);
     void PlayEndGame();
 
@@ -65,7 +67,7 @@ class Level_69 : public StagedLevel {
     Ref<ControlAni_69> controlAni_69;
     int year = 100;  // shown by the ProgressNumber beside the level
 
-    Level_69() { secondsAfterWin = 5.8f; }
+    Level_69() { secondsAfterWin = 8; }
     void Initialize() override;
     /// Takes so many years off the counter.
     void SetYear(int value);
@@ -153,7 +155,7 @@ Task ControlAni_69::PlayAniOnPicture() {
     girlAnim->SetAnim("noi_chuyen");
     co_await Watch(girlSound.Length());
     girlAnim->SetAnim("buon");
-    WakeBoy(0, yearsForLove, 0.5f);
+    WakeBoy(0, yearsForLove, secondsToEndGame);
 }
 
 Task ControlAni_69::PlayAniOnWindowBoy() {
@@ -163,17 +165,17 @@ Task ControlAni_69::PlayAniOnWindowBoy() {
     windowBoyAnim->SetAnim("Idle");
     Say(*windowBoyBubblesCtrl, "sub_des_069_2", windowBoySound, Speaker::Side::Left);
     co_await Watch(2);
-    WakeBoy(1, yearsForLove, 0.5f);
+    WakeBoy(1, yearsForLove, std::min(0.5f, secondsToEndGame));
 }
 
 Task ControlAni_69::PlayAniNormal(int index) {
     BeginAni();
-    return WakeBoy(index, yearsForOthers, 0.5f);
+    return WakeBoy(index, yearsForOthers, secondsToEndGame);
 }
 
-Task ControlAni_69::WakeBoy(int index, int years, float secondsToEndGame) {
+Task ControlAni_69::WakeBoy(int index, int years, float untilEndGame) {
     const bool isLast = level69->currentPoint == level69->levelLength;
-    float seconds = isLast ? 2 : 3;
+    float seconds = isLast ? leastSecondsAtLast : 3;
     SetAwake(true);
     if (const auto line = size_t(index); line < mainBoyContentBubbles.size() && line < boyAudioClips.size()) {
         Say(*boyBubblesCtrl, mainBoyContentBubbles[line].MultiLangKey, boyAudioClips[line], Speaker::Side::Right);
@@ -187,7 +189,7 @@ Task ControlAni_69::WakeBoy(int index, int years, float secondsToEndGame) {
     level69->SetYear(years);
     if (isLast) {
         girlAnim->SetAnim("vui_ve");
-        After("PlayEndGame", secondsToEndGame, [this] { PlayEndGame(); });
+        After("PlayEndGame", untilEndGame, [this] { PlayEndGame(); });
         co_return;
     }
     SetAwake(false);

@@ -1,5 +1,7 @@
-// LevelStory/Level14: She dives, one stretch for each breath that she finds. With too much air in her she floats, until
-// something heavy takes her down.
+// LevelStory/Level14: She swims from one place to another, one stretch a step. In the scene she dives, and finds a
+// breath for each stretch; with too much air in her she floats, until something heavy takes her down.
+#include <algorithm>
+
 #include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
 #include "levels/story/story_level.h"
@@ -8,8 +10,10 @@ class Velmora_Level14 : public StoryLevel {
   public:
     Ref<Object> girlHolder, girlEndPos, girlLosePos;
     Ref<Skeleton> girlAnim;
-    Ref<Object> showedItem;  // what she holds up during a step
-    Ref<Object> afloat;      // while this is shown, she cannot dive
+    Ref<Object> showedItem;   // what she holds up during a step
+    Ref<Object> afloat;       // while this is shown, she cannot swim on
+    bool quickSteps = false;  // the next step can begin at once, and the scene's own steps take her down at a loss
+    std::vector<int> stepsWithoutItem{lampStep};  // at the others she holds it up
 
     void Initialize() override {
         StoryLevel::Initialize();
@@ -17,12 +21,12 @@ class Velmora_Level14 : public StoryLevel {
         stepOffset = (girlEndPos->Position() - startPos) / float(std::max(1, levelLength));
     }
 
-    void CompleteStep(int index) override { PlayStep(index); }
+    void CompleteStep(int index) override { quickSteps ? PlayQuickStep(index) : PlayStep(index); }
     void SetItemBeingShowed(Ref<Object> obj) { showedItem = obj; }
 
     /// To where her steps have brought her.
     void SwimOn() {
-        if (afloat->IsActive() || IsLost()) return;
+        if ((afloat && afloat->IsActive()) || IsLost()) return;
         Loop(*girlAnim, "swimming");
         MoveTo(*girlHolder, startPos + stepOffset * float(currentPoint), 1);
     }
@@ -34,24 +38,53 @@ class Velmora_Level14 : public StoryLevel {
     /// Shapes her, whatever else she is doing.
     void SetBelly(std::string animation) { girlAnim->Body().Play(animation, true, bellyTrack, 0.8f); }
 
-    FIELDS(Velmora_Level14, girlHolder, girlEndPos, girlLosePos, girlAnim, afloat)
-    REQUIRED(Velmora_Level14, girlHolder, girlEndPos, girlLosePos, girlAnim, afloat)
+    FIELDS(Velmora_Level14, girlHolder, girlEndPos, girlLosePos, girlAnim, showedItem, afloat, quickSteps,
+           stepsWithoutItem)
+    REQUIRED(Velmora_Level14, girlHolder, girlEndPos, girlLosePos, girlAnim)
     OPERATIONS(Velmora_Level14, SetItemBeingShowed, SwimOn, Sink, SetBelly)
 
+  protected:
+    void OnLost() override {
+        if (quickSteps) return;
+        constexpr float seconds = 1.5f;
+        girlAnim->Body().ClearTracks();
+        MoveTo(*girlHolder, girlLosePos->Position(), seconds);
+        ScaleTo(*girlHolder, {0, 0}, seconds);
+    }
+
   private:
-    static constexpr int anchorStep = 4, lampStep = 6;  // the others are breaths
-    static constexpr int bellyTrack = 2;
+    static constexpr int lampStep = 6, bellyTrack = 2;
+
+    bool HoldsItem(int index) const { return !std::ranges::count(stepsWithoutItem, index); }
+    void Act(int index) {
+        Loop(*girlAnim, HoldsItem(index) ? "hit_khong_khi" : index == lampStep ? "swimming_soi_den" : "swimming");
+        ShowItem(HoldsItem(index));
+    }
 
     void ShowItem(bool shown) {
         if (showedItem) showedItem->SetShown(shown);
     }
 
-    /// The next step can begin at once, and cuts this one short.
+    /// Lasts as long as its line and the way, without input.
     Task PlayStep(int index) {
+        const auto input = InputLock::OnScene(*object);
+        const auto acted = HoldClock();
+        Act(index);
+        co_await Seconds(Say(bubbleChat, index));
+        Hush(bubbleChat);
+        ShowItem(false);
+        if (index != lampStep) Loop(*girlAnim, "swimming");
+        MoveTo(*girlHolder, startPos + stepOffset * float(currentPoint + 1), 1);
+        co_await Seconds(1);
+        Loop(*girlAnim, "swimming");
+        if (CountStep()) WinWhenSaid();
+    }
+
+    /// The next step can begin at once, and cuts this one short.
+    Task PlayQuickStep(int index) {
         const int step = ++latestStep;
-        const bool isLast = CountStep(), isBreath = index != anchorStep && index != lampStep;
-        Loop(*girlAnim, isBreath ? "hit_khong_khi" : index == lampStep ? "swimming_soi_den" : "swimming");
-        ShowItem(isBreath);
+        const bool isLast = CountStep();
+        Act(index);
         Say(bubbleChat, index);
         co_await Seconds(1.2f);
 

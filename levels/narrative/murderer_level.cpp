@@ -169,6 +169,7 @@ class MDKillerController : public CharacterController {
     Ref<Object> hairIdle, hairFall;
     Sound::Clip SFXFalling, SFXElectric, SFXVomit;
     Ref<Object> dropArea;
+    float stunnedSeconds = 2, fallenSeconds = 2;
 
     Ref<MDGirlController> girl;
 
@@ -188,7 +189,7 @@ class MDKillerController : public CharacterController {
                 reaction = HandleFall("Fall_electric", isActiveHair);
                 break;
             case Bees:
-                reaction = HandleStunAndFall("Stun", 1.6f, beeEff);
+                reaction = HandleStunAndFall("Stun", stunnedSeconds, beeEff);
                 break;
             case Smell:
                 reaction = HandleStunAndFall("Idle", 0.8f, smellEff);
@@ -202,14 +203,14 @@ class MDKillerController : public CharacterController {
                 reaction = HandleStunAndFall("Idle", 0.5f, nullptr);
                 break;
             case Bump:
-                reaction = HandleStunAndFall("Stun", 1.4f, stundEff);
+                reaction = HandleStunAndFall("Stun", stunnedSeconds, stundEff);
                 break;
             case Slip:
                 reaction = HandleFall("Fall2", false);
                 break;
             case Whoopee:
                 Hear(SFXVomit);
-                reaction = HandleStunAndFall("Stun2", 1.5f, nullptr);
+                reaction = HandleStunAndFall("Stun2", stunnedSeconds, nullptr);
                 break;
         }
     }
@@ -222,7 +223,7 @@ class MDKillerController : public CharacterController {
     }
 
     FIELDS(MDKillerController, anim, posAppearAfterFall, finger, beeEff, stundEff, smellEff, root_1, root_2, hairIdle,
-           hairFall, SFXFalling, SFXElectric, SFXVomit, posFall, dropArea)
+           hairFall, SFXFalling, SFXElectric, SFXVomit, posFall, dropArea, stunnedSeconds, fallenSeconds)
     REQUIRED(MDKillerController, anim, posAppearAfterFall, finger, beeEff, stundEff, smellEff, root_1, root_2, hairIdle,
              hairFall, posFall, dropArea)
 
@@ -266,7 +267,7 @@ class MDKillerController : public CharacterController {
         root_2->Show();
         hairFall->SetShown(withHair);
         MoveTo(*object, posFall->Position(), 0.7f).Ease(Ease::InBack);
-        co_await Seconds(1.4);
+        co_await Seconds(fallenSeconds);
         if (level->IsEnding()) {
             object->Hide();
             co_return;
@@ -319,7 +320,7 @@ class MurdererLevel : public LevelFind {
 
   private:
     void ActionKiller(int id) {
-        if (!Fools(id)) return;
+        if (!LearnTrick(id)) return;
         Add();
         killer->StunAndFall(id);
     }
@@ -328,7 +329,8 @@ class MurdererLevel : public LevelFind {
         ActionKiller(id);
     }
     static int KindOf(int id) { return id == MudMask ? Socks : id; }
-    bool Fools(int id) {
+    /// False when he knows it already.
+    bool LearnTrick(int id) {
         if (!learns) return true;
         if (!tricks.insert(KindOf(id)).second) return false;
         for (auto items : {&itemsDragKiller, &itemsDragGirl})
@@ -345,8 +347,8 @@ class MurdererLevel : public LevelFind {
         EndAfterLastFall();
     }
     Task EndAfterLastFall() {
-        constexpr double longestReaction = 4.1;  // an item without a reaction never hides him
-        const double latest = gameTime.now + longestReaction;
+        // An item without a reaction never hides him.
+        const double latest = gameTime.now + killer->stunnedSeconds + killer->fallenSeconds + 1;
         while (killer->object->IsShown() && gameTime.now < latest) co_await NextFrame();
         killer->object->Hide();
         ActEnding();

@@ -1,5 +1,7 @@
 // LevelStory/Level5: A conductor has overslept and gets ready. Her face, plait and lipstick depend on the order of the
 // steps.
+#include <algorithm>
+
 #include "core/audio/audio_ctrl.h"
 #include "core/touch/interact_handler.h"
 #include "engine/animation/skeleton.h"
@@ -13,6 +15,8 @@ class Velmora_Level5 : public StoryLevel, public SkinOperations {
     Ref<Collider> doorCollider;  // enabled when one step is left
     Ref<Skeleton> girlAnim;
     Ref<Object> startLevelChatBox;
+
+    float sleepySeconds = 1, startledSeconds = 3;  // before she can be touched
 
     Velmora_Level5() { secondsAfterWin = 3; }
 
@@ -32,7 +36,7 @@ class Velmora_Level5 : public StoryLevel, public SkinOperations {
             doorCollider->SetEnabled(true);
     }
 
-    FIELDS(Velmora_Level5, startSfx, doorCollider, girlAnim, startLevelChatBox)
+    FIELDS(Velmora_Level5, startSfx, doorCollider, girlAnim, startLevelChatBox, sleepySeconds, startledSeconds)
     REQUIRED(Velmora_Level5, doorCollider, girlAnim, startLevelChatBox)
     OPERATIONS_WITH_SKINS(Velmora_Level5, "")
 
@@ -49,19 +53,20 @@ class Velmora_Level5 : public StoryLevel, public SkinOperations {
     enum Step { Brush = 1, Ribbon, Coffee, Lipstick };
 
     Task PlayOpening(double delay) {
+        constexpr float lineSeconds = 3;
         co_await Seconds(delay);
         Loop(*girlAnim, "buon_ngu");
-        co_await Seconds(0.6);
+        co_await Seconds(sleepySeconds);
 
         Loop(*girlAnim, "hoang_hot");
         startLevelChatBox->Show();
         AudioCtrl::Instance().PlayOneShot(startSfx);
-        co_await Seconds(1.4);
+        co_await Seconds(startledSeconds);
 
         Loop(*girlAnim, "thay_do_idle");
         AddSkin("hair/toc_xu");
         interactHandler->Activate();
-        co_await Seconds(1.6);
+        co_await Seconds(std::max(0.f, lineSeconds - startledSeconds));
         startLevelChatBox->Hide();  // by then she may be at work
     }
 

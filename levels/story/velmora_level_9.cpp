@@ -9,7 +9,8 @@ class Velmora_Level9 : public ItemBarStory {
     std::vector<ContentItemDrop> contentItemDrops;
     std::vector<int> idDrags;  // entries that come out only when their slot is filled
     Ref<BubblesCtrl> bubblesMain, bubblesEnemy;
-    Sound::Clip loseSFXOpt1;  // the opponent's last word
+    Sound::Clip loseSFXOpt1;         // the opponent's last word
+    float secondsToLastWord = 5.6f;  // from hers, unless that is short
 
     void AddItemDrag() {
         auto screen = GameplayScreen::Current();
@@ -43,7 +44,8 @@ class Velmora_Level9 : public ItemBarStory {
     void ActionLose(std::string key) {
         if (!BeginEnding(LevelResult::Lose)) return;
         SetBubblesMain(key);
-        After("LastWord", 2.3, [this] {
+        constexpr float afterShortWord = 2.3f;
+        After("LastWord", key == shortWord ? afterShortWord : secondsToLastWord, [this] {
             SetBubblesEnemy(lastWord);
             PlaySFX(loseSFXOpt1);
             ActEnding();
@@ -56,7 +58,7 @@ class Velmora_Level9 : public ItemBarStory {
         return ofSlot ? ofSlot : ItemBarStory::GetHint();
     }
 
-    FIELDS(Velmora_Level9, contentItemDrops, idDrags, bubblesMain, bubblesEnemy, loseSFXOpt1)
+    FIELDS(Velmora_Level9, contentItemDrops, idDrags, bubblesMain, bubblesEnemy, loseSFXOpt1, secondsToLastWord)
     REQUIRED(Velmora_Level9, bubblesMain, bubblesEnemy, endScene)
     OPERATIONS(Velmora_Level9, AddItemDrag, SetBubblesMain, SetBubblesEnemy, PlaySFX, PutIntoBar, ActionLose)
 
@@ -67,7 +69,7 @@ class Velmora_Level9 : public ItemBarStory {
     }
 
   private:
-    static constexpr auto lastWord = "sub_des_velmora_009_5";
+    static constexpr auto shortWord = "sub_des_velmora_009_2", lastWord = "sub_des_velmora_009_5";
 
     /// The line stays until the other one speaks.
     void Speak(const Ref<BubblesCtrl>& bubble, const Ref<BubblesCtrl>& other, const std::string& key) {

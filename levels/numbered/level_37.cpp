@@ -51,12 +51,6 @@ class Level37_CatDrop : public Level37_Drop {
     Sound::Clip catAngrySound, catSatified;
 
     void CatIdle() { Play("Idle"); }
-    /// It has been offered the frozen fish, and does not forgive it a second time.
-    void Warn() { isWarned = true; }
-    bool Accepts(const BaseDraggableObject& thing) const override {
-        if (!Level37_Drop::Accepts(thing)) return false;
-        return isWarned || static_cast<const Level37_Drag&>(thing).type != Type::UnGoodFish;
-    }
     /// It has something better to do than to be carried about, or to be offered the next thing.
     InputLock Occupy() const { return InputLock::On({object, catDrag->object}); }
     void PlayingWithCatRod() { Enjoy("Nam_choi"); }
@@ -72,9 +66,13 @@ class Level37_CatDrop : public Level37_Drop {
 
     FIELDS(Level37_CatDrop, catDrag, catAnimHander, brush, catAngrySound, catSatified)
     REQUIRED(Level37_CatDrop, catDrag, catAnimHander, brush)
-    OPERATIONS(Level37_CatDrop, CatIdle, Warn)
+    OPERATIONS(Level37_CatDrop, CatIdle)
 
   protected:
+    bool Take(Item::NumberedDrag& thing) override {
+        const bool isFrozen = static_cast<Level37_Drag&>(thing).type == Type::UnGoodFish;
+        return !(isFrozen && level->Forgive()) && Level37_Drop::Take(thing);
+    }
     void Use(Level37_Drag& thing) override;
 
   private:
@@ -84,8 +82,6 @@ class Level37_CatDrop : public Level37_Drop {
         Play(animation);
     }
     Task Please(std::string animation, Ref<Object> shownMeanwhile = {});
-
-    bool isWarned = false;
 };
 COMPONENT(Level37_CatDrop, Level37_Drop)
 

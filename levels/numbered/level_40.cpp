@@ -206,7 +206,7 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
 
     Ref<AnimHander> giantDollAnim;
     Ref<Object> giantDollLazer;     // from its eyes down, one unit long
-    Item::StepList ForgiveActions;  // after the first bird, which then does not lose
+    Item::StepList ForgiveActions;  // after a bird that is forgiven
     Item::StepList ForgetActions;   // when nothing more is heard
 
     Ref<AnimHander> sharkAnim, woodManAnim, sharkLoseAnim;
@@ -253,7 +253,6 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     int noises = 0;
     bool isListening = false, isLit = false;
     Vector2 litPlace;
-    bool isForgiven = false;
 };
 COMPONENT(Level40_WallDrop, Level40_Drop)
 
@@ -275,7 +274,7 @@ bool Level40_WallDrop::Take(Item::NumberedDrag& thing) {
     if (!slot) return false;
     thing.PutBack();  // in the drawing order: it stays where it was let go
     const Vector2 place = slot->object->Position();
-    if (!ForgiveActions.empty() && !std::exchange(isForgiven, true))
+    if (level->Forgive())
         Forgive(&part, place);
     else if (level->BeginEnding(LevelResult::Lose))
         Lose(place);
@@ -329,6 +328,7 @@ Task Level40_WallDrop::Forgive(Ref<Level40_Drag> trap, Vector2 freePlace) {
     co_await MoveTo(thing, trap->home, 0.6f);
     trap->TakeOrigin();
     thing.Get<Renderer>()->SetOrder(order);
+    isListening = isLit = false;
     Wait(*girlAnim);
 }
 

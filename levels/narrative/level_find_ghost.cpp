@@ -214,7 +214,7 @@ class ItemSwipeWooden : public BaseSwipeableObject {
     float valueMoveXOut = 0, valueMoveXIn = 0;
     Sound::Clip soundClose;
     bool isShowGhost = true;
-    Item::StepList warning;  // in place of the first pull that would let the ghost out
+    Item::StepList warning;  // when the pull that would let the ghost out is forgiven
 
     ItemSwipeWooden() { swipeDirection = SwipeDirection::None; }
     void Initialize(Level&) override { ghostCtrl->Hide(); }
@@ -227,23 +227,18 @@ class ItemSwipeWooden : public BaseSwipeableObject {
   private:
     Tween Slide(float x);
     void PushIn();
-
-    bool wasWarned = false;
 };
 
 class ItemSwipeCabinet : public SwipeWing {
   public:
     Ref<GhostCtrl> ghostCtrl;
-    Item::StepList warning;  // in place of the first time that it opens
+    Item::StepList warning;  // when its opening is forgiven
 
     void Initialize(Level&) override { ghostCtrl->Hide(); }
     void SuccessSwipe() override;
 
     FIELDS(ItemSwipeCabinet, ghostCtrl, warning)
     REQUIRED(ItemSwipeCabinet, ghostCtrl)
-
-  private:
-    bool wasWarned = false;
 };
 
 // The level
@@ -530,9 +525,8 @@ void ItemSwipeBlanket::SuccessSwipe() {
     LevelOf<LevelFind_Ghost>(this)->AddPassAfter(*this, 0.8f);
 }
 
-/// The first time, if there is anything to play.
-static bool Warn(Component& trap, Item::StepList& warning, bool& wasWarned) {
-    if (warning.empty() || std::exchange(wasWarned, true)) return false;
+static bool Forgive(Component& trap, Item::StepList& warning) {
+    if (!LevelOf<LevelFind_Ghost>(&trap)->Forgive()) return false;
     Item::ActionForStepManager::DoAll(trap, warning);
     return true;
 }
@@ -543,7 +537,7 @@ void ItemSwipeWooden::ResetSwipe() {
     if (way == SwipeDirection::Left) {
         PushIn();
     } else if (way == SwipeDirection::Right && isShowGhost) {
-        if (Warn(*this, warning, wasWarned)) return;
+        if (Forgive(*this, warning)) return;
         Slide(valueMoveXOut);
         ghostCtrl->Show();
     }
@@ -567,7 +561,7 @@ void ItemSwipeWooden::PushIn() {
 }
 
 void ItemSwipeCabinet::SuccessSwipe() {
-    if (Warn(*this, warning, wasWarned)) return BaseSwipeableObject::SuccessSwipe();
+    if (Forgive(*this, warning)) return BaseSwipeableObject::SuccessSwipe();
     SwipeWing::SuccessSwipe();
     ghostCtrl->Show();
 }

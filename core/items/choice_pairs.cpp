@@ -53,7 +53,7 @@ void ChoicePairs::ShowPair() {
 
 void ChoicePairs::UpdateHint() {
     hint = {};
-    hint.MultiLangKey = pairs[current].isCorrectOnTheLeft ? leftHint : rightHint;
+    hint.MultiLangKey = IsHintLost() ? lostHint : pairs[current].isCorrectOnTheLeft ? leftHint : rightHint;
 }
 
 void ChoicePairs::SwapCorrect() {

@@ -45,6 +45,7 @@ class ChoicePairs : public Component, public HintSource {
     Item::StepList MistakeActions;             // default: Lose
     Item::StepList DoneActions;                // after the last pair, when all were correct
     TextKey leftHint, rightHint;               // its hint names the correct side of the current pair
+    TextKey lostHint;                          // or says that a mistake has lost this try
 
     void Start() override;
     /// Ignored while a pick is shown, and after the last.
@@ -55,11 +56,13 @@ class ChoicePairs : public Component, public HintSource {
     void SwapCorrect();
     /// Whether a pair waits for a pick.
     bool IsOpen() const { return isOpen; }
+    /// Whether its hint can only say that this try is lost.
+    bool IsHintLost() const { return hasMistake && !lostHint.empty(); }
     /// The index of the current pair.
     int Current() const { return int(current); }
 
     FIELDS(ChoicePairs, pairs, wearer, seconds, LeftActions, RightActions, PickedActions, endsAtMistake, MistakeActions,
-           DoneActions, leftHint, rightHint)
+           DoneActions, leftHint, rightHint, lostHint)
     OPERATIONS(ChoicePairs, ChooseItem, SwapCorrect)
 
   private:

@@ -36,6 +36,10 @@ class LevelHalloween2 : public StagedLevel {
 
     bool ShowTut() override {
         if (IsEnding()) return true;
+        if (choices->IsHintLost()) {
+            ShowToastMessageById(choices->lostHint, 3);
+            return true;
+        }
         const auto current = size_t(choices->Current());
         if (current >= choices->pairs.size()) {
             LogError(Format("{0} has no pair {1}", object->Path(), current + 1));

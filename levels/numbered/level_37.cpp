@@ -239,7 +239,8 @@ class Level37_FishDrop : public Level37_Drop {
     bool hasFish = false, canHoldFish = false;
 
     bool Accepts(const BaseDraggableObject& thing) const override {
-        return canHoldFish && Level37_Drop::Accepts(thing);
+        return canHoldFish && Level37_Drop::Accepts(thing) &&
+               static_cast<const Level37_Drag&>(thing).type == Type::UnGoodFish;
     }
     Task Cook();
 

@@ -20,6 +20,8 @@
 
 static Setting<bool> wasBookSeen{"was_book_seen", false};
 static Setting<bool> wasInvited{"fist_show_even", false};  // or found the way alone
+enum Chapter : int { Neither, Stories, Puzzles };
+static Setting<int> lastChapter{"book_last_chapter", Neither};  // that the player had open
 
 static auto& normalCards = DavirGameCtrl::uILevelPreviews;
 static auto& storyCards = DavirGameCtrl::uILevelPreviewStorys;
@@ -169,6 +171,7 @@ Routine UIScreenMainMenuBook::BeginFirstLevel() {
 
 void UIScreenMainMenuBook::OpenChapter(bool isStory) {
     UISounds::Tap();
+    lastChapter = isStory ? Stories : Puzzles;
     TurnTo(isStory);
 }
 
@@ -184,7 +187,8 @@ void UIScreenMainMenuBook::TurnTo(bool isStory) {
 void UIScreenMainMenuBook::OpenWherePlayerIs() {
     auto& lastLevel = DavirGameCtrl::Instance->LevelCtrl->lastInBook;
     size_t last = size_t(lastLevel.Index);
-    bool isStory = last ? LevelProgress::IsStory(lastLevel) : FirstLeft(storyCards) < storyCards.size();
+    if (last) lastChapter = LevelProgress::IsStory(lastLevel) ? Stories : Puzzles;
+    const bool isStory = lastChapter == Neither ? FirstLeft(storyCards) < storyCards.size() : lastChapter == Stories;
     auto& cards = isStory ? storyCards : normalCards;
     TurnTo(isStory);
     size_t place = last ? last - 1 : FirstLeft(cards);

@@ -1,6 +1,7 @@
 #include "engine/graphics/occlusion.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 namespace {
@@ -44,12 +45,11 @@ Sketch::Look Sketch::In(const Rect& part) const {
     const int bottom = cell((1 - part.min.y) * float(height) + blur, height);
     const Pixel first = cells[size_t(top * columns + left)];
     bool isPlain = first != Mixed && first != MixedSolid, isSolid = true;
-    for (int row = top; row <= bottom; ++row)
+    for (int row = top; row <= bottom && (isPlain || isSolid); ++row)
         for (int column = left; column <= right; ++column) {
-            const Pixel& one = cells[size_t(row * columns + column)];
-            isPlain &= one == first;
-            isSolid &= one[3] == 255 || one == MixedSolid;
-            if (!isPlain && !isSolid) return {};
+            const auto one = std::bit_cast<uint32_t>(cells[size_t(row * columns + column)]);
+            isPlain &= one == std::bit_cast<uint32_t>(first);
+            isSolid &= (one >> 24 == 255) | (one == std::bit_cast<uint32_t>(MixedSolid));
         }
     return {isPlain ? std::optional(first) : std::nullopt, isSolid};
 }
@@ -101,6 +101,7 @@ void Occlusion::Add(const Quad& quad, const Rect& clip, std::vector<Part>& parts
     constexpr Vector2 toMiddle = {0.25f, 0.25f};  // pixels are painted by their middles
     const Vector2 margin = quad.hasFadedEdge ? Vector2{1, 1} : -toMiddle;
     const Affine toUnit = quad.place.Inverse();
+    const Vector2 reach = Around(toUnit, Rect::Around({}, Vector2{TileSide, TileSide} + margin * 2)).Size() / 2;
     const Rect bounds = Around(quad.place, unit);
     const Span span = TilesIn(Common({bounds.min - margin, bounds.max + margin}, clip));
     if (span.left >= span.right || span.top >= span.bottom) return;
@@ -110,8 +111,8 @@ void Occlusion::Add(const Quad& quad, const Rect& clip, std::vector<Part>& parts
         for (int column = span.left; column < span.right; ++column, ++here) {
             Tile& tile = tiles[size_t(row * columns + column)];
             if (tile.isCovered) continue;
-            const Rect area = AreaOf({column, row, column + 1, row + 1});
-            const Rect part = Around(toUnit, {area.min - margin, area.max + margin});
+            const Vector2 middle = toUnit * (Vector2{float(column) + 0.5f, float(row) + 0.5f} * TileSide);
+            const Rect part = {middle - reach, middle + reach};
             if (!part.Overlaps(unit)) continue;
             Sketch::Look look{Pixel{255, 255, 255, 255}, true};
             if (quad.sketch) {
@@ -121,8 +122,10 @@ void Occlusion::Add(const Quad& quad, const Rect& clip, std::vector<Part>& parts
             }
             if (look.plain == Pixel{}) continue;
             *here = {Shown::Something, look.plain};
-            tile.isCovered = look.isSolid && quad.isOpaque && Contains(clip, area) &&
-                             Contains(unit, Around(toUnit, {area.min + toMiddle, area.max - toMiddle}));
+            if (!look.isSolid || !quad.isOpaque) continue;
+            const Rect area = AreaOf({column, row, column + 1, row + 1});
+            tile.isCovered =
+                Contains(clip, area) && Contains(unit, Around(toUnit, {area.min + toMiddle, area.max - toMiddle}));
         }
     Join(span, clip, parts);
 }

@@ -64,8 +64,6 @@ class Act : public Waiter {
     virtual bool OnlyTells() const { return false; }
     /// Whether an ending need not wait for it any longer. A single act that its list does not wait for is an ornament.
     virtual bool IsTold(bool isPlaying) const { return !isPlaying || !wait; }
-    /// Whether it takes no time, and neither sounds nor tells anything.
-    virtual bool OnlySwitches() const { return false; }
 };
 
 struct ActKind {

@@ -30,7 +30,12 @@ class Level_43 : public LevelDragDrop {
     Ref<Object> thermometerObj;      // the panel with the knob; hidden while paused
     bool feMale = false;             // the last fruit was the winning one
 
-    Level_43() { secondsAfterLose = 1.5f; }
+    float changeSeconds = 2.5f;  // while it fizzes
+
+    Level_43() {
+        secondsAfterWin = 6.2f;  // and after the losing potion
+        secondsAfterLose = 1.5f;
+    }
     void Pause() override;
     void Resume() override;
     /// The last step is done: a win only with the right fruit.
@@ -43,7 +48,7 @@ class Level_43 : public LevelDragDrop {
     void Bum();
 
     FIELDS(Level_43, textSoundCtrl, cup, result, result1, itemDragResult, spriteEnds, animPhD, vfxBum, girlSexy,
-           girlMan, finalMessageLose1, finalMessageLose2, thermometerObj)
+           girlMan, finalMessageLose1, finalMessageLose2, thermometerObj, changeSeconds)
     REQUIRED(Level_43, textSoundCtrl, cup, result, result1, itemDragResult, animPhD, girlSexy, girlMan, thermometerObj)
     OPERATIONS(Level_43, CheckGender, Bum)
 
@@ -193,7 +198,7 @@ Task Level_43::Explode() {
 void Level_43::Win() {
     const auto outcome = feMale ? LevelResult::Win : LevelResult::Lose;
     if (!BeginEnding(outcome)) return;
-    secondsAfterWin = secondsAfterLose = 5.3f;  // the transformation, and 3 seconds of its result
+    secondsAfterLose = secondsAfterWin;
     finalMessageLose = finalMessageLose2;
     ActEnding();
     Transform();
@@ -202,7 +207,7 @@ void Level_43::Win() {
 Task Level_43::Transform() {
     SetVfx(Fizz, true);
     textSoundCtrl->PlayOneShot(Changing);
-    co_await Seconds(1.6);
+    co_await Seconds(changeSeconds);
     SetVfx(Puff, true);
     animPhD->object->Hide();
     SetVfx(Fizz, false);

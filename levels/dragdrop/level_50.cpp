@@ -1,6 +1,5 @@
 // Level/Level50: A strongman is loaded with whatever lies about in the gym, and lifts ever more slowly. Equal fruits
-// merge first. His barbell leans to the heavier end, and bears no more than one load too many there; the hamster makes
-// up for that one.
+// merge first. With a Balance_50, the barbell leans to its heavier end.
 #include <array>
 
 #include "core/audio/audio_ctrl.h"
@@ -16,50 +15,81 @@ namespace {
 /// The idTarget of the items that are routed by it.
 enum Load : int { Pan = 1, Wheel, Plate, Nunchaku, Bucket, Shoes, Cat, Dumbbell, Watermelon = 10, OtherCoconut };
 
-constexpr int LoadsOfBar = 5;  // the water is one of them
-constexpr int PlacesOfEnd = 2;
-
 }  // namespace
 
-class Level_50 : public DragDrop::LevelDragDrop {
+/// Where the level has one: the barbell bears no more than one load too many at an end, and the hamster makes up for
+/// that one. An end is -1 or 1, the left or the right one.
+class Balance_50 : public Component {
   public:
-    Ref<Skeleton> boyAni;
-    bool isCheckFirstStep = false;        // he has the barbell
-    Ref<Object> leansLeft, leansRight;    // marks, shown while he does
-    Ref<Object> hasTipped;                // shown once something has slid off the barbell
-    Item::StepList HamsterLeavesActions;  // he is not needed on the barbell any more
+    Ref<Object> lifter;                      // turns
+    Ref<Object> leansLeft, leansRight;       // shown while he does
+    std::vector<float> places{1.38f, 2.2f};  // at each end, from the middle
+    int loadsOfBar = 5;                      // the water is one of them
+    float angle = 7;                         // for each load too many
+    Item::StepList HamsterLeavesActions;     // he is not needed any more
 
-    Level_50() {
-        introToastSeconds = 3.5f;
-        secondsAfterLose = 2;
-    }
-
-    // An end of the barbell is -1 or 1, the left or the right one.
     int Lean() const { return heavier + hamsterEnd; }
     bool Bears(int end) const { return std::abs(Lean() + end) < 2; }
-    /// What he is simply handed goes to the lighter end, when he has learned that it matters.
+    bool HasRoom(int end) const { return Bears(end) && placesTaken[end > 0] < places.size(); }
+    /// What he is simply handed goes to the lighter end, once he has learned that it matters.
     int EndAtHand() const {
-        if (Lean()) return hasTipped->IsShown() == (Lean() > 0) ? -1 : 1;
-        return placesTaken[0] < PlacesOfEnd ? -1 : 1;
+        if (Lean()) return hasLearned == (Lean() > 0) ? -1 : 1;
+        return placesTaken[0] < places.size() ? -1 : 1;
     }
-    int& PlacesTaken(int end) { return placesTaken[end > 0]; }
-    void Load(int end) {
+    /// Something has slid off.
+    void Learn() { hasLearned = true; }
+    void Hang(Object& load, int end) {
+        MoveLocalTo(load, {float(end) * places[placesTaken[end > 0]++], 0}, 0.25f);
+        Weigh(end);
+    }
+    void Weigh(int end) {
         heavier += end;
-        ++loads;
+        --loadsOfBar;
         if (heavier * hamsterEnd >= 0 && hamsterEnd) {
             hamsterEnd = 0;
             Item::ActionForStepManager::DoAll(*this, HamsterLeavesActions);
         }
         Balance();
     }
-    /// The hamster jumps onto the lighter end.
+    /// He jumps onto the lighter end.
     void LetHamsterHelp() {
         hamsterEnd = Lean() > 0 ? -1 : 1;
         Balance();
     }
 
-    FIELDS(Level_50, boyAni, leansLeft, leansRight, hasTipped, HamsterLeavesActions)
-    REQUIRED(Level_50, boyAni, leansLeft, leansRight, hasTipped)
+    FIELDS(Balance_50, lifter, leansLeft, leansRight, places, loadsOfBar, angle, HamsterLeavesActions)
+    REQUIRED(Balance_50, lifter, leansLeft, leansRight)
+    OPERATIONS(Balance_50, Learn)
+
+  private:
+    void Balance() {
+        TurnTo(*lifter, -angle * float(Lean()), 0.5f).Ease(Ease::OutBack);
+        leansLeft->SetShown(Lean() < 0);
+        leansRight->SetShown(Lean() > 0);
+        // The hamster's step, once nothing can send him away again
+        if (loadsOfBar == 0 && hamsterEnd) object->Get<StagedLevel>()->AddPoint();
+    }
+
+    int heavier = 0;  // loads that the right end has more than the left one
+    std::array<size_t, 2> placesTaken{};
+    int hamsterEnd = 0;  // 0 while he is on the floor
+    bool hasLearned = false;
+};
+
+class Level_50 : public DragDrop::LevelDragDrop {
+  public:
+    Ref<Skeleton> boyAni;
+    bool isCheckFirstStep = false;  // he has the barbell
+
+    Level_50() {
+        introToastSeconds = 3.5f;
+        secondsAfterLose = 2;
+    }
+
+    Balance_50* Balance() const { return object->Get<Balance_50>(); }
+
+    FIELDS(Level_50, boyAni)
+    REQUIRED(Level_50, boyAni)
 
   protected:
     void OnPoint() override {
@@ -67,19 +97,6 @@ class Level_50 : public DragDrop::LevelDragDrop {
         if (idxProcess() == 9) boyAni->Play("nang_vat_bcam_1");
         boyAni->Body().timeScale -= idxProcess() <= 7 ? 0.05f : 0.1f;
     }
-
-  private:
-    void Balance() {
-        TurnTo(*boyAni->object, -7.0f * float(Lean()), 0.5f).Ease(Ease::OutBack);
-        leansLeft->SetShown(Lean() < 0);
-        leansRight->SetShown(Lean() > 0);
-        if (loads == LoadsOfBar && hamsterEnd) AddProcess();  // his step, once nothing can send him away again
-    }
-
-    int heavier = 0;  // loads that the right end has more than the left one
-    int loads = 0;
-    std::array<int, 2> placesTaken{};
-    int hamsterEnd = 0;  // 0 while he is on the floor
 };
 
 // Things to drag
@@ -178,7 +195,7 @@ class LoadDrop_50 : public ItemDrop_50 {
     virtual Ref<Object> StateOf(int /*load*/) const { return nullptr; }
 };
 
-/// One end of the barbell, or the lifter between them. What it takes hangs where the end still has room.
+/// The barbell; where it can lean, one end of it, or the lifter between them.
 class CharacterBarBell_50 : public LoadDrop_50 {
   public:
     Ref<Object> panState, wheelState, weightPlate, bucketState;
@@ -189,8 +206,8 @@ class CharacterBarBell_50 : public LoadDrop_50 {
 
   protected:
     Ref<Object> StateOf(int load) const override {
-        if (!level_50->isCheckFirstStep || level_50->PlacesTaken(End()) == PlacesOfEnd || !level_50->Bears(End()))
-            return nullptr;
+        auto balance = level_50->Balance();
+        if (!level_50->isCheckFirstStep || (balance && !balance->HasRoom(EndOf(*balance)))) return nullptr;
         switch (load) {
             case Pan:
                 return panState;
@@ -206,15 +223,15 @@ class CharacterBarBell_50 : public LoadDrop_50 {
     }
     void OnMatch(Item::NumberedDrag& load) override {
         const Ref<Object> state = StateOf(load.idTarget);
-        const int side = End();
         LoadDrop_50::OnMatch(load);
-        state->SetPosition(load.object->Position());
-        MoveLocalTo(*state, {float(side) * (level_50->PlacesTaken(side)++ ? 2.2f : 1.38f), 0}, 0.25f);
-        level_50->Load(side);
+        if (auto balance = level_50->Balance()) {
+            state->SetPosition(load.object->Position());
+            balance->Hang(*state, EndOf(*balance));
+        }
     }
 
   private:
-    int End() const { return end ? end : level_50->EndAtHand(); }
+    int EndOf(const Balance_50& balance) const { return end ? end : balance.EndAtHand(); }
 };
 
 class CharacterDropBelly_50 : public LoadDrop_50 {
@@ -259,7 +276,10 @@ class CharacterDropHead_50 : public LoadDrop_50 {
     REQUIRED(CharacterDropHead_50, catState)
 
   protected:
-    Ref<Object> StateOf(int load) const override { return load == Cat && !level_50->Lean() ? catState : nullptr; }
+    Ref<Object> StateOf(int load) const override {
+        auto balance = level_50->Balance();
+        return load == Cat && !(balance && balance->Lean()) ? catState : nullptr;
+    }
     void OnMatch(Item::NumberedDrag& load) override {
         AudioCtrl::Instance().PlayOneShot("cat satisfied");
         LoadDrop_50::OnMatch(load);
@@ -270,15 +290,16 @@ class CharacterDropHead_50 : public LoadDrop_50 {
 class HamsterDrop_50 : public ItemDrop_50 {
   public:
     bool Accepts(const BaseDraggableObject& thing) const override {
-        return level_50->Lean() && ItemDrop_50::Accepts(thing);
+        auto balance = level_50->Balance();
+        return balance && balance->Lean() && ItemDrop_50::Accepts(thing);
     }
 
   protected:
-    void OnMatch(Item::NumberedDrag&) override { level_50->LetHamsterHelp(); }
+    void OnMatch(Item::NumberedDrag&) override { level_50->Balance()->LetHamsterHelp(); }
 };
 
 /// The bucket on the barbell; its step counts when it is full.
-class bucketState_50 : public ItemDrop_50 {
+class bucketState_50 : public Item::ItemDropBase {
   public:
     Ref<Object> bucketWaterState, fillWaterState;
 
@@ -286,19 +307,22 @@ class bucketState_50 : public ItemDrop_50 {
     REQUIRED(bucketState_50, bucketWaterState, fillWaterState)
 
     bool Accepts(const BaseDraggableObject& thing) const override {
-        return level_50->Bears(End()) && ItemDrop_50::Accepts(thing);
+        auto balance = level_50->Balance();
+        return (!balance || balance->Bears(End())) && ItemDropBase::Accepts(thing);
     }
 
   protected:
     void OnMatch(Item::NumberedDrag&) override { Fill(); }
 
   private:
+    LevelOf<Level_50> level_50{this};
+
     int End() const { return object->Parent()->LocalPosition().x < 0 ? -1 : 1; }
     Task Fill() {
         fillWaterState->Show();
         AudioCtrl::Instance().PlayOneShot("waterFillBucket");
         const ActedStep step(*level_50);
-        level_50->Load(End());
+        if (auto balance = level_50->Balance()) balance->Weigh(End());
         co_await Seconds(1.2);
         if (!level_50->IsLost()) AudioCtrl::Instance().StopSound();  // a loss has its own sounds
         bucketWaterState->Show();
@@ -335,6 +359,7 @@ class FruitDrop_50 : public ItemDrop_50 {
     }
 };
 
+COMPONENT(Balance_50, Component)
 COMPONENT(Level_50, DragDrop::LevelDragDrop)
 COMPONENT(ItemDrag_50, Item::ItemDragBase)
 COMPONENT(FruitDrag_50, ItemDrag_50)
@@ -346,5 +371,5 @@ COMPONENT(CharacterDropBelly_50, ItemDrop_50)
 COMPONENT(CharacterDropChest_50, ItemDrop_50)
 COMPONENT(CharacterDropHead_50, ItemDrop_50)
 COMPONENT(HamsterDrop_50, ItemDrop_50)
-COMPONENT(bucketState_50, ItemDrop_50)
+COMPONENT(bucketState_50, Item::ItemDropBase)
 COMPONENT(FruitDrop_50, ItemDrop_50)

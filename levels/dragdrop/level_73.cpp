@@ -15,7 +15,7 @@ class Level_73 : public DragDrop::LevelDragDrop {
 
     Level_73() {
         introToastSeconds = 3.5f;
-        secondsAfterWin = 5.9f;
+        secondsAfterWin = 6.5f;
         secondsAfterLose = 2;
     }
     int GetIdxProcess() const { return idxProcess(); }

@@ -1,5 +1,5 @@
 // Level/Level30: A ladder of whatever is stiff enough: each thing becomes the next rung and she climbs one step, but a
-// weak one snaps. The first to snap costs her a fright, the next one the level.
+// weak one snaps.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
 #include "core/items/plain_items.h"
@@ -42,10 +42,6 @@ class Level30_Drag : public Item::PlainDrag {
         if (!isFirst) return;
         for (auto& collider : enableColliders)
             if (collider) collider->On();
-    }
-
-    void Validate(const Data& fields) const {
-        if (isLoseItem && !brokenStairSprite) Reader::Problem(fields, "a lose item needs 'brokenStairSprite'");
     }
 
     FIELDS(Level30_Drag, isLoseItem, stairSprite, brokenStairSprite, enableColliders, hideObj, animHander, dragSound,
@@ -95,7 +91,7 @@ class Level30_GirlHolder : public Item::DropOf<Level30_Drag> {
     std::vector<Ref<ArtRenderer>> stairSprites;  // the rungs, bottom first
     Ref<Object> hideObj;                         // hidden when she falls
     Sound::Clip loseSound, dropSound;
-    Item::StepList SlipActions;  // when she slides back from the first rung that broke
+    Item::StepList SlipActions;  // when she has slid back from a rung whose breaking is forgiven
 
     void Initialize(Level& owner) override;
 
@@ -116,7 +112,6 @@ class Level30_GirlHolder : public Item::DropOf<Level30_Drag> {
     LevelOf<Level30> level{this};
     Ref<SlotRow> row;
     Vector2 dropPos;
-    bool hasSlipped = false;
 };
 COMPONENT(Level30_GirlHolder, Item::ItemDropBase)
 
@@ -133,7 +128,7 @@ void Level30_GirlHolder::Initialize(Level&) {
 
 Task Level30_GirlHolder::ActionUpStair(Ref<Level30_Drag> item) {
     const bool isWeak = item->isLoseItem;
-    const bool isLose = isWeak && std::exchange(hasSlipped, true);
+    const bool isLose = isWeak && !level->Forgive();
     const bool canWin = !isWeak && level->CountPoint();
     // Certain already, so that no time-out comes in between.
     if (isLose || canWin) level->BeginEnding(isLose ? LevelResult::Lose : LevelResult::Win);
@@ -154,7 +149,7 @@ Task Level30_GirlHolder::ActionUpStair(Ref<Level30_Drag> item) {
 
 void Level30_GirlHolder::Break(const Level30_Drag& item, const Ref<ArtRenderer>& rung) {
     level->ShowToastMessage(item.subDes, 3);
-    if (rung) rung->art = item.brokenStairSprite;
+    if (rung && item.brokenStairSprite) rung->art = item.brokenStairSprite;
     Hear(dropSound, 0.8f);
 }
 

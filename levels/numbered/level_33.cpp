@@ -374,8 +374,10 @@ class Level33_WolfDrop : public Level33_Drop {
     Ref<AnimHander> potAnim, wolfAnim, wolfRunAnim;
     Ref<Object> grandmother;
     Sound::Clip waterSound, wolfSound;
+    float tastingSeconds = 1.767f, startledSeconds = 0, flightSeconds = 2;
 
-    FIELDS(Level33_WolfDrop, potAnim, wolfAnim, wolfRunAnim, grandmother, waterSound, wolfSound)
+    FIELDS(Level33_WolfDrop, potAnim, wolfAnim, wolfRunAnim, grandmother, waterSound, wolfSound, tastingSeconds,
+           startledSeconds, flightSeconds)
     REQUIRED(Level33_WolfDrop, potAnim, wolfAnim, wolfRunAnim, grandmother)
 
   protected:
@@ -386,7 +388,7 @@ class Level33_WolfDrop : public Level33_Drop {
         const ActedStep step(*level);
         potAnim->object->Show();
         Hear(waterSound);
-        co_await Seconds(1.4);
+        co_await Seconds(tastingSeconds);
 
         wolfAnim->object->Hide();
         potAnim->object->Hide();
@@ -395,14 +397,14 @@ class Level33_WolfDrop : public Level33_Drop {
         wolfRunAnim->SetAnim("chay");
         Hear(wolfSound);
         runner.SetPosition(runner.Position() + Vector2{0.5f, 0});
-        co_await Seconds(0.6);
-        MoveXTo(runner, runner.Position().x + 8, 1.5f);
+        co_await Seconds(startledSeconds);
+        MoveXTo(runner, runner.Position().x + 6, flightSeconds);
 
         grandmother->Show();
         auto& renderer = *grandmother->Get<Renderer>();
         renderer.SetAlpha(0);
-        FadeTo(renderer, 1, 0.8f).Ease(Ease::Linear);
-        co_await Seconds(0.9);
+        FadeTo(renderer, 1, 0.75f * flightSeconds).Ease(Ease::Linear);
+        co_await Seconds(flightSeconds);
 
         step.Count();
         level->Win();

@@ -21,7 +21,7 @@ class Level40 : public StagedLevel {
   public:
     Level40() {
         levelLength = 8;
-        secondsAfterWin = secondsAfterLose = 2;
+        secondsAfterLose = 2;
         lastStepWins = false;  // she still has to walk
     }
     void DeactiveHandTut() {
@@ -208,6 +208,7 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     Ref<Object> giantDollLazer;     // from its eyes down, one unit long
     Item::StepList ForgiveActions;  // after a bird that is forgiven
     Item::StepList ForgetActions;   // when nothing more is heard
+    bool staysOpen = false;         // for what makes a noise, while she creeps
 
     Ref<AnimHander> sharkAnim, woodManAnim, sharkLoseAnim;
     Ref<Object> sharkFxLose, loseFx, fxStun, woodManEndPos;
@@ -229,8 +230,8 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     }
 
     FIELDS(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button, perch, litAt, birdSound, loseSound,
-           giantDollAnim, giantDollLazer, ForgiveActions, ForgetActions, sharkAnim, woodManAnim, sharkLoseAnim,
-           sharkFxLose, loseFx, fxStun, woodManEndPos, woodManSound, clawSound, stunSound)
+           giantDollAnim, giantDollLazer, ForgiveActions, ForgetActions, staysOpen, sharkAnim, woodManAnim,
+           sharkLoseAnim, sharkFxLose, loseFx, fxStun, woodManEndPos, woodManSound, clawSound, stunSound)
     OPERATIONS(Level40_WallDrop, Listen)
     REQUIRED(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button)
 
@@ -300,7 +301,7 @@ Task Level40_WallDrop::AddItemToWall(Ref<Level40_Drag> item) {
     if (!isLast) co_return;
     co_await MoveLocalXTo(*contentObject, 2.1f, 2);
     if (level->IsEnding()) co_return;
-    level->interactHandler->Activate();  // whatever makes a noise
+    if (staysOpen) level->interactHandler->Activate();
     button->Show();
 }
 
@@ -442,7 +443,7 @@ class Level40_GoButton : public Pressable {
     float moveSpeed = 2;  // units a second
     Ref<Level40_WallDrop> wallDrop;
     Sound::Clip girlSighSound;
-    float secondsUntilHeard = 1;   // of creeping; 0 when nobody hears her
+    float secondsUntilHeard = 0;   // of creeping; 0 when nobody hears her
     Item::StepList HeardActions;   // a warning, before the watcher turns
     Item::StepList CaughtActions;  // she was seen moving, and has to begin again
     Item::StepList ArriveActions;

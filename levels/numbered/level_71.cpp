@@ -113,7 +113,7 @@ class Level_71 : public StagedLevel {
     Ref<Skeleton> girlSkeletonAnimation;
     std::string girlIdle, girlWalk;
 
-    Level_71() { secondsAfterWin = 6; }
+    Level_71() { secondsAfterWin = 8.5f; }
     void Initialize() override {
         levelLength = int(contentItemDrags.size());
         StagedLevel::Initialize();

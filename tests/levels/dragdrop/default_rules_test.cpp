@@ -145,4 +145,30 @@ children:
     EXPECT_EQ(Look("Shake.shown"), "yes") << "one step is left";
 }
 
+TEST_F(DefaultRules, ABarbellTakesEveryLoadOnceItIsLifted) {
+    auto& level = Play(R"(
+object: Level
+components: [Level_50: {levelLength: 9, boyAni: Man}]
+children:
+  - {object: Man, character: {who: {animations: {idle: {}, nang_vat_bcam_idle: {}}}}}
+  - {object: Body, at: [3, 0], collider: {size: [1, 1]}, components: [CharacterDropBody_50: {id: 0}]}
+  - {object: Bar, at: [3, 3], collider: {size: [1, 1]}, components: [CharacterBarBell_50: {panState: On, wheelState: On, weightPlate: On, bucketState: On}]}
+  - {object: Head, at: [3, -3], collider: {size: [1, 1]}, components: [CharacterDropHead_50: {catState: Asleep}]}
+  - {object: On, hidden: true}
+  - {object: Asleep, hidden: true}
+  - {object: Barbell, at: [-3, 0], collider: {size: [1, 1]}, components: [ItemDrag_50: {idTarget: 0, listColliderTarget: Body}]}
+  - {object: Pan, at: [-3, 3], collider: {size: [1, 1]}, components: [ItemDrag_50: {idTarget: 1, listColliderTarget: Bar}]}
+  - {object: Wheel, at: [-3, -3], collider: {size: [1, 1]}, components: [ItemDrag_50: {idTarget: 2, listColliderTarget: Bar}]}
+  - {object: Plate, at: [0, 3], collider: {size: [1, 1]}, components: [ItemDrag_50: {idTarget: 3, listColliderTarget: Bar}]}
+  - {object: Cat, at: [0, -3], collider: {size: [1, 1]}, components: [ItemDrag_50: {idTarget: 7, listColliderTarget: Head}]}
+)");
+    Drag("Pan", "Bar");
+    EXPECT_EQ(level.currentPoint, 0);
+    Drag("Barbell", "Body");
+    for (auto load : {"Pan", "Wheel", "Plate"}) Drag(load, "Bar");
+    EXPECT_EQ(level.currentPoint, 4);
+    Drag("Cat", "Head");
+    EXPECT_EQ(level.currentPoint, 5);
+}
+
 }  // namespace

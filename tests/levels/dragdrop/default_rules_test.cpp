@@ -171,4 +171,27 @@ children:
     EXPECT_EQ(level.currentPoint, 5);
 }
 
+TEST_F(DefaultRules, WhatIsHiddenIsFoundWithinSixUnitsOfTheGlass) {
+    auto& level = Play(R"(
+object: Level
+components:
+  - DragDrop::Level45: {levelLength: 9, magnifyingGlassController: Glass, tap_Lv_45: [Near, Far], bgDark: Dark, Scene1: Room, Scene2: Hall, Scene3: Attic, ScareBG: Fright}
+children:
+  - {object: Room}
+  - {object: Hall}
+  - {object: Attic}
+  - {object: Fright}
+  - {object: Dark, picture: {}}
+  - object: Glass
+    children: [{object: Lens, components: [DragDrop::MagnifiedView: {source: Room}]}, {object: Handle, collider: {size: [1, 1]}}]
+    components: [DragDrop::MagnifyingGlassController: {collider1: Handle, posGlass: Lens, view: Lens}]
+  - {object: Far, at: [4.5, 4.5], collider: {size: [1, 1]}, components: [DragDrop::ItemCompleteState, DragDrop::Tap_lv_45: {isHiddenItems: true}]}
+  - {object: Near, at: [3.5, 3.5], collider: {size: [1, 1]}, components: [DragDrop::ItemCompleteState, DragDrop::Tap_lv_45: {isHiddenItems: true}]}
+)");
+    Tap("Far");
+    EXPECT_EQ(level.currentPoint, 0);
+    Tap("Near");
+    EXPECT_EQ(level.currentPoint, 1);
+}
+
 }  // namespace

@@ -58,4 +58,28 @@ children:
     EXPECT_EQ(level.currentPoint, 0);
 }
 
+TEST_F(EggHuntTest, ACarrotStaysWhereItIsLetGoAndInsideItsFence) {
+    Load(R"(
+object: Level
+components: [LevelConfiguration: {}, DragDrop::LevelEventLv3: {levelLength: 2, rabbitImg_Lv: Rabbit}]
+children:
+  - {object: Fence, scale: 4, picture: {art: cup}}
+  - object: Rabbit
+    at: [1.5, 1.5]
+    collider: {size: [0.2, 0.2]}
+    character: {who: {animations: {idle: {}, move: {}}}}
+    components: [Body: {gravityScale: 0}, DragDrop::RabbitImg_lv3: Rabbit, DragDrop::Rabbit_event_lv3: {rabbitImg: Rabbit, boundingBox: Fence}]
+  - {object: Carrot, at: [0, -1.5], collider: {size: [0.5, 0.5]}, components: [DragDrop::Carrot_event_lv3: {rabbit: Rabbit, rabbitImg: Rabbit, boundingBox: Fence}]}
+  - {object: Near, at: [-1, 1]}
+  - {object: Outside, at: [-4, 1]}
+)");
+    Drag("Carrot", "Near");
+    const std::string place = Look("Carrot.at");
+    Pass(5);
+    EXPECT_EQ(Look("Carrot.at") + ", " + Look("Rabbit.at"), place + ", " + place);
+    Drag("Carrot", "Outside");
+    Pass(5);
+    EXPECT_EQ(Look("Carrot.at").substr(0, 4), "-2.0");
+}
+
 }  // namespace

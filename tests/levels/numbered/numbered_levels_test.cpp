@@ -225,4 +225,58 @@ children:
     }
 }
 
+TEST_F(NumberedLevels, OneMistakeLosesUnlessItIsForgiven) {
+    const char* ladder = R"(
+object: Level
+components: [Level30: {forgiven: {0}}]
+children:
+  - {object: Boy, at: [-4, 4], components: [AnimHander: {}]}
+  - {object: Rung, hidden: true, at: [3, 1], picture: {}}
+  - {object: Who, at: [3, 0], collider: {size: [1, 1]}, components: [AnimHander: {}, Level30_GirlHolder: {id: 1, girlAnimHander: Who, boyAnimHander: Boy, stairSprites: Rung}]}
+  - {object: What, at: [-3, 0], collider: {size: [1, 1]}, components: [Level30_Drag: {idTarget: 1, isLoseItem: true, subDes: careful}]}
+)";
+    const char* frozenFish = R"(
+object: Level
+components: [Level37: {forgiven: {0}, catDrag: Carried}]
+children:
+  - {object: Carried, at: [-4, 4], collider: {size: [1, 1]}, components: [AnimHander: {}, Level37_Drag: {idTarget: 7, type: Cat}]}
+  - {object: Who, at: [3, 0], collider: {size: [1, 1]}, components: [Level37_CatDrop: {id: 1, catDrag: Carried, catAnimHander: Carried, brush: Brush}]}
+  - {object: Brush, hidden: true}
+  - {object: What, at: [-3, 0], collider: {size: [1, 1]}, components: [Level37_Drag: {idTarget: 1, type: UnGoodFish}]}
+)";
+    for (auto scene : {ladder, frozenFish})
+        for (int forgiven : {0, 1}) {
+            auto& level = Play(Format(scene, forgiven));
+            Drag("What", "Who");
+            Pass(2);
+            EXPECT_EQ(level.IsLost(), forgiven == 0) << scene;
+            level.object->Destroy();
+            Pass(0.1);
+        }
+}
+
+TEST_F(NumberedLevels, AWolfTastesAndRunsBeforeGrandmotherIsFree) {
+    auto& level = Play(R"(
+object: Level
+components: [Level33: {levelLength: 1}]
+children:
+  - {object: Wolf, components: [AnimHander: {}]}
+  - {object: Runner, hidden: true, components: [AnimHander: {}]}
+  - {object: Soup, hidden: true, components: [AnimHander: {}]}
+  - {object: Grandmother, hidden: true, picture: {}}
+  - {object: Bowl, hidden: true}
+  - {object: Door, at: [3, 0], collider: {size: [1, 1]}, components: [Level33_WolfDrop: {id: 1, potAnim: Soup, wolfAnim: Wolf, wolfRunAnim: Runner, grandmother: Grandmother}]}
+  - {object: Pot, at: [-3, 0], collider: {size: [1, 1]}, components: [Level33_Drag: {idTarget: 1, type: Pot, oldContent: Bowl}]}
+)");
+    Drag("Pot", "Door");
+    const struct {
+        float seconds;
+        std::string seen;
+    } course[] = {{1.5f, "no 0"}, {0.4f, "yes 0"}, {1.6f, "yes 0"}, {0.4f, "yes 1"}};
+    for (auto& [seconds, seen] : course) {
+        Pass(seconds);
+        EXPECT_EQ(Look("Grandmother.shown") + Format(" {0}", level.currentPoint), seen);
+    }
+}
+
 }  // namespace

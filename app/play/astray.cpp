@@ -345,6 +345,8 @@ class Follower {
         player.Do("store user_hint_points 9; tap Hints; wait 0.5");
         for (auto mark : DavirGameCtrl::CurrentLevel()->object->GetAllBelow<ShowTut>())
             if (mark->isTut && mark->IsMarked()) player.Do("tap " + NameOf(*mark->object));
+        if (auto known = ways.byKey.find("help"); known != ways.byKey.end())
+            for (auto& way : known->second) player.Do(way);
         player.Wait(2);
         return true;
     }

@@ -19,6 +19,8 @@ class level88_Swipe : public BaseSwipeableObject {
     float arrowsFrom = 0;         // a tap at least this far from the middle is on an arrow, and turns it; 0: no arrows
     Item::StepList turnActions;   // a turn begins
     Item::StepList shortActions;  // any other tap, or a swipe too short to turn it
+    std::vector<Item::StepList> lookActions;  // by picture: dress the king like it
+    Ref<Object> tick;                         // shown while it is right, once a hint was asked for
 
     /// Without a direction no swipe is correct, so that all of them reach ResetSwipe.
     level88_Swipe() { swipeDirection = SwipeDirection::None; }
@@ -28,10 +30,14 @@ class level88_Swipe : public BaseSwipeableObject {
     void Settle();
     bool IsRight() const { return currentIndex == trueIndex; }
     bool IsAtRest() const { return !isMoving; }
-    /// The king has changed.
-    void MustShow(int index) { trueIndex = index; }
+    /// The king changes.
+    void MustShow(int index) { Dress(trueIndex = index); }
+    void Dress(int index) {
+        if (size_t(index) < lookActions.size()) Item::ActionForStepManager::DoAll(*this, lookActions[size_t(index)]);
+    }
 
-    FIELDS(level88_Swipe, left, right, center, sprites, currentIndex, trueIndex, arrowsFrom, turnActions, shortActions)
+    FIELDS(level88_Swipe, left, right, center, sprites, currentIndex, trueIndex, arrowsFrom, turnActions, shortActions,
+           lookActions, tick)
     REQUIRED(level88_Swipe, left, right, center, sprites)
     OPERATIONS(level88_Swipe, MustShow)
 
@@ -116,6 +122,7 @@ class Level_88 : public DecorRoom {
     Ref<Object> buttonCheck;
     Item::StepList halfActions;   // half of the strips are right, for the first time
     Item::StepList alikeActions;  // all of them have become right
+    Item::StepList trialActions;  // he has put on what a wrong strip shows, until they are over
 
     Level_88() { secondsAfterWin = secondsAfterLose = 1; }
     void Initialize() override {
@@ -128,14 +135,18 @@ class Level_88 : public DecorRoom {
         return true;
     }
     bool IsHintMarked() const override { return tut->Alpha() > 0; }
-    /// Judges the picture. Only the first press counts.
+    /// Judges the picture. Only the first press counts, and one that is forgiven does not.
     void ButtonCheck();
+    /// The king tries on what a wrong strip shows, another one each time.
+    Task TryOn();
 
-    FIELDS(Level_88, level88_swipes, tut, buttonCheck, halfActions, alikeActions)
+    FIELDS(Level_88, level88_swipes, tut, buttonCheck, halfActions, alikeActions, trialActions)
     REQUIRED(Level_88, tut, buttonCheck)
-    OPERATIONS(Level_88, ButtonCheck)
+    OPERATIONS(Level_88, ButtonCheck, TryOn)
 
   private:
+    size_t nextTrial = 0;
+    bool isTryingOn = false;
     bool wasHalfDone = false, wasAlike = false;
 };
 
@@ -146,14 +157,32 @@ void Level_88::Update() {
     const auto right = std::ranges::count_if(level88_swipes, isRight), all = std::ssize(level88_swipes);
     if (right * 2 >= all && !std::exchange(wasHalfDone, true)) Item::ActionForStepManager::DoAll(*this, halfActions);
     if (!std::exchange(wasAlike, right == all) && wasAlike) Item::ActionForStepManager::DoAll(*this, alikeActions);
+    for (auto& strip : level88_swipes)
+        if (strip->tick) strip->tick->SetShown(IsHintMarked() && isRight(strip));
+}
+
+Task Level_88::TryOn() {
+    if (isTryingOn) co_return;
+    for (size_t i = 0; i < level88_swipes.size(); ++i) {
+        auto strip = level88_swipes[nextTrial++ % level88_swipes.size()];
+        if (strip->IsRight()) continue;
+        isTryingOn = true;
+        strip->Dress(strip->currentIndex);
+        co_await Item::ActionForStepManager::DoAll(*this, trialActions);
+        strip->Dress(strip->trueIndex);
+        isTryingOn = false;
+        co_return;
+    }
 }
 
 void Level_88::ButtonCheck() {
     if (IsEnding()) return;
-    ScaleTo(*buttonCheck, {0, 0}, 1).Ease(Ease::InBack);
     // A strip that is still sliding is judged by the picture that the player will see.
     for (auto& strip : level88_swipes) strip->Settle();
-    std::ranges::all_of(level88_swipes, [](auto& strip) { return strip->IsRight(); }) ? Win() : Lose();
+    const bool isRight = std::ranges::all_of(level88_swipes, [](auto& strip) { return strip->IsRight(); });
+    if (!isRight && Forgive()) return;
+    ScaleTo(*buttonCheck, {0, 0}, 1).Ease(Ease::InBack);
+    isRight ? Win() : Lose();
 }
 
 }  // namespace

@@ -102,6 +102,9 @@ class Level_89 : public FindObjectLevel {
         }
     }
 
+    /// Waits until there is something to mark.
+    bool ShowTut() override { return FindObjectLevel::ShowTut() && IsHintMarked(); }
+
     /// Something that is no difference is touched. A tap is a guess; a drag or a pinch moves the pictures.
     /// `somebody` pays for it: he has a named list for `Charm`.
     Task JudgeTouch(Ref<Object> somebody) {
@@ -149,9 +152,11 @@ class Level_89 : public FindObjectLevel {
     OPERATIONS(Level_89, JudgeTouch, Charm, SpoilOne)
 
   protected:
+    /// Without those that are not changed yet.
     std::vector<Ref<Item::ItemTap>> Hidden() const override {
         std::vector<Ref<Item::ItemTap>> pairs;
         for (size_t i = 0; i < itemTapTop.size(); ++i) {
+            if (itemTapTop[i] && itemTapTop[i]->IsDue() == false) continue;
             pairs.push_back(itemTapTop[i]);
             pairs.push_back(PartnerOf(i));
         }

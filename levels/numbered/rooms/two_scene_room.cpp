@@ -92,7 +92,7 @@ void TapDragHandler::ShowNextLook() {
 
 void TapDragHandler::PlayTut() {
     CancelHold();
-    SwitchSprite(idComplete);
+    SwitchSprite(id = idComplete);
     Complete();
 }
 

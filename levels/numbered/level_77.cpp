@@ -78,7 +78,7 @@ class Character_77 : public CharacterBase {
     Ref<Character_77> anotherCharacter;
     Sound::Clip balanceSound, unbalanceSound;
     Item::StepList pumpActions, deflateActions;  // the snack has reached the mouth
-    Item::StepList roundActions;                 // after pumpActions, when the suit has become full
+    Item::StepList roundActions;                 // the suit has become full, or is tapped then
     Item::StepList overflowActions;              // after pumpActions, when the suit was full already
     Item::StepList emptyActions;                 // after deflateActions, when it was flat already
     Item::StepList swapActions;                  // this one was dragged past the other
@@ -245,6 +245,9 @@ void Character_77::OnHold(Vector2 place) {
 void Character_77::OnRelease(Vector2 place) {
     if (level->IsEnding()) return;  // the ending moves the clowns
     RestoreOrder();
+    constexpr float tap = 0.1f;
+    if (weightState == WeightState::Fat && std::abs(object->Position().x - originPos.x) < tap)
+        DoAll(*this, roundActions);
     if (car && car->Contains(place))
         trying = TryCar();
     else

@@ -8,6 +8,7 @@ class Level_58 : public StagedLevel {
     Ref<Collider> lastItemCollider;  // off until one step is left
 
     Level_58() { levelLength = 7; }
+    void Uncount() { TriggerUpdateProgress(--currentPoint, levelLength); }
 
     FIELDS(Level_58, lastItemCollider)
     REQUIRED(Level_58, lastItemCollider)
@@ -19,40 +20,26 @@ class Level_58 : public StagedLevel {
 };
 COMPONENT(Level_58, StagedLevel)
 
-/// The last thing on the line can be torn off. Whatever comes next takes its place, and counts no step.
+/// The last thing on the line can be torn off, and its step with it.
 class Level58_GirlDrop : public SlotDrop {
   public:
     Level58_GirlDrop() { figureOffset = {0, -2.2f}; }
-    void Tear();
+    void Tear() {
+        Get<SlotRow>()->EmptyLast();
+        level->Uncount();
+        MoveTo(*object, before, 1);
+    }
 
     OPERATIONS(Level58_GirlDrop, Tear)
 
   protected:
-    void Use(SlotDrag& thing) override;
+    void Use(SlotDrag& thing) override {
+        before = object->Position();
+        SlotDrop::Use(thing);
+    }
 
   private:
-    Task ReturnTo(Vector2 place);
-
-    Ref<ArtRenderer> torn;
+    LevelOf<Level_58> level{this};
+    Vector2 before;  // where she hung one thing ago
 };
-
-void Level58_GirlDrop::Tear() {
-    for (auto& link : items)
-        if (link->object->IsActive()) torn = link;
-    if (torn) torn->object->Hide();
-}
-
-void Level58_GirlDrop::Use(SlotDrag& thing) {
-    if (!torn) return SlotDrop::Use(thing);
-    const Ref<ArtRenderer> link = std::exchange(torn, nullptr);
-    ReturnTo(link->object->Position() + figureOffset);
-    link->art = thing.itemSprite;
-    link->object->Show();
-    SlotRow::Glide(*link->object, *thing.object);
-}
-
-Task Level58_GirlDrop::ReturnTo(Vector2 place) {
-    const InputLock lock = InputLock::OnScene(*object);
-    co_await MoveTo(*object, place, 1);
-}
 COMPONENT(Level58_GirlDrop, SlotDrop)

@@ -47,7 +47,7 @@ class Easter6_Rabbit : public Component {
         if (secondsStill > longStill) return Stop(place);  // something stands there: he does not wait for it to go
         Vector2 next = Towards(turnsAt, place, moveSpeed * Scene::fixedStep);
         if (next == turnsAt) {
-            next = Towards(targetPosition, next, moveSpeed * Scene::fixedStep - Distance(place, next));
+            next = Towards(targetPosition, next, std::max(0.0f, moveSpeed * Scene::fixedStep - Distance(place, next)));
             turnsAt = targetPosition;
         }
         if (next != place) rb->MovePosition(next);

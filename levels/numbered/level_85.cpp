@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "core/acting/gesture.h"
 #include "core/level/own_level.h"
@@ -206,6 +207,7 @@ class LevelSwap : public Component {
     Item::StepList lastCalls;     // again and again while there is time to mend
     float valueScale = 0;
     std::vector<ItemComingInfo> itemComingInfo;
+    Item::StepList readyActions;  // the containers have changed places, and now each would get his own
 
     Event<int, bool> Dropped;  // the item's index, and whether it fell into the right containers
     Event<bool> Exchanged;     // the pictures of an item have changed containers; whether they are right now
@@ -221,6 +223,12 @@ class LevelSwap : public Component {
         if (!OwnLevel::IsPlaying(*object)) return;
         if (id == restless) hopping.Stop();
         if (Exchange(id, true)) swapController->isFingerBusy = true;
+    }
+    bool HasWrongOnes() const {
+        auto hasWrongOnes = [](const ObjFillItem& container) {
+            return std::ranges::any_of(container.itemFillInfo, [&](auto& slot) { return container.IsWrong(slot); });
+        };
+        return hasWrongOnes(*swapController->leftObj) || hasWrongOnes(*swapController->rightObj);
     }
 
     void Start() override {
@@ -239,6 +247,8 @@ class LevelSwap : public Component {
         FidgetWrongOnes();
         if (endLevel) return FinishLevel();
         swapController->UpdateLogic();
+        if (std::exchange(wasSwaping, swapController->isSwaping) && !wasSwaping && WillFallRight())
+            DoAll(*this, readyActions);
         currTime -= gameTime.delta;
         if (currTime > 0 || dropping.IsRunning()) return;
         valueScale += speedComing;
@@ -251,7 +261,8 @@ class LevelSwap : public Component {
     }
 
     FIELDS(LevelSwap, swapController, leftItem, rightItem, glassComing, firstWait, delayReset, maxValueScale,
-           speedComing, valueScale, itemComingInfo, secondsToMend, wind, restless, secondsToHop, lastCalls)
+           speedComing, valueScale, itemComingInfo, secondsToMend, wind, restless, secondsToHop, lastCalls,
+           readyActions)
     REQUIRED(LevelSwap, swapController, leftItem, rightItem, glassComing)
     OPERATIONS(LevelSwap, DropNow, Toss)
 
@@ -296,13 +307,19 @@ class LevelSwap : public Component {
         rightItem->SetValue(item.id, item.spriteInfo[1 - left]);
         if (wind) wind->SetShown(item.windFrom == 0 && !endLevel);
     }
+    /// Who gets the left picture, and who the right one.
+    std::pair<Ref<ObjFillItem>, Ref<ObjFillItem>> Receivers() const {
+        std::pair under(swapController->currLeft, swapController->currRight);
+        if (wind && wind->IsShown()) std::swap(under.first, under.second);
+        return under;
+    }
+    bool WillFallRight() const { return leftItem->itemInfo.whoGet == Receivers().first->objPos; }
     void HandleFillItem() {
         const auto& item = itemComingInfo[count];
-        auto underLeft = swapController->currLeft, underRight = swapController->currRight;
-        if (wind && wind->IsShown()) std::swap(underLeft, underRight);
+        const bool isRight = WillFallRight();
+        auto [underLeft, underRight] = Receivers();
         underLeft->HandleFill(item.id, *leftItem);
         underRight->HandleFill(item.id, *rightItem);
-        const bool isRight = leftItem->itemInfo.whoGet == underLeft->objPos;
         if (!isRight) DoAll(*this, itemComingInfo[count].wrongActions);
         Dropped(int(count), isRight);
     }
@@ -330,7 +347,7 @@ class LevelSwap : public Component {
     float secondsToFidget = 0, secondsToCall = 0;
     Vector2 defaultValScale;
     size_t count = 0;  // the current item
-    bool endLevel = false;
+    bool endLevel = false, wasSwaping = false;
     Handle dropping, hopping;
 };
 COMPONENT(LevelSwap, Component)
@@ -340,6 +357,7 @@ class Level_85 : public StagedLevel {
   public:
     Ref<LevelSwap> levelSwap;
     std::vector<Hint> hints;     // one for each item
+    Hint mendHint;               // while something lies in the wrong container
     Item::StepList dropActions;  // at every drop
     Item::StepList nextActions;  // and at every drop that another one follows
 
@@ -357,12 +375,13 @@ class Level_85 : public StagedLevel {
     }
     std::vector<Hint*> GetHints() override {
         std::vector<Hint*> offered;
+        if (auto mend = mendHint.OrNone(); mend && levelSwap->HasWrongOnes()) offered.push_back(mend);
         for (auto& hint : hints)
             if (auto one = hint.OrNone()) offered.push_back(one);
         return offered;
     }
 
-    FIELDS(Level_85, levelSwap, hints, dropActions, nextActions)
+    FIELDS(Level_85, levelSwap, hints, mendHint, dropActions, nextActions)
     REQUIRED(Level_85, levelSwap)
 
   private:

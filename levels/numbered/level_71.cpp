@@ -42,10 +42,11 @@ class SwipeOnSprite : public PointerReader {
         hasSwiped = false;
     }
     void Held(Vector2) override {
-        constexpr float designWidth = 1080;  // so that the road keeps up with the finger at every resolution
+        constexpr float designPixelsPerUnit = 1080 / 5.6f;  // so that the road keeps up with the finger on every screen
         const float pixels = input.Pointer().x - std::exchange(touchStartPos, input.Pointer()).x;
         if (isEnable || DavirGameCtrl::isDrag()) return;
-        MoveHorizontally(pixels * designWidth / device.screenSize.x * swipeSpeed * gameTime.delta);
+        const float units = pixels * Camera::Main()->View().Size().x / device.screenSize.x;
+        MoveHorizontally(units * designPixelsPerUnit * swipeSpeed * gameTime.delta);
         constexpr float swipeFrom = 0.3f;
         if (std::abs(object->LocalPosition().x - pressedAtX) > swipeFrom && !std::exchange(hasSwiped, true))
             Item::ActionForStepManager::DoAll(*this, SwipeActions);

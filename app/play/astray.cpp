@@ -216,7 +216,8 @@ Steps Merged(const Steps& steps) {
 struct Ways {
     std::map<std::string, Steps> byKey;
 
-    void Add(const std::string& key, const std::string& steps) {
+    void Add(const std::string& key, std::string steps) {
+        while (steps.starts_with("wait ")) steps.erase(0, std::min(steps.find("; "), steps.size() - 2) + 2);
         auto& known = byKey[key];
         if (!steps.empty() && !std::ranges::count(known, steps)) known.push_back(steps);
     }
@@ -321,18 +322,23 @@ class Follower {
                 player.done.resize(been[1]);  // once shows it
                 return Quoted(now) + " leads nowhere";
             }
-            player.Do(known[(been.size() - 1) % known.size()]);
+            // What cannot be done now is no try.
+            const size_t done = player.done.size();
+            for (size_t i = 0; i < known.size() && player.done.size() == done; ++i)
+                player.Do(known[(been.size() - 1 + i) % known.size()]);
+            hasFollowed |= player.done.size() > done;
             Settle(now);
         }
         return Outcome();
     }
 
   private:
-    static std::string Outcome() {
+    std::string Outcome() const {
         auto level = DavirGameCtrl::CurrentLevel();
         if (!level) return "the level is gone";
         if (!level->IsEnding()) return "the level takes no input, and does not end";
-        return !level->IsLost() || level->IsLostByClock() ? "" : "they lose the level";
+        // What was done before may be losing it just now.
+        return !hasFollowed || !level->IsLost() || level->IsLostByClock() ? "" : "they lose the level";
     }
     static std::string Quoted(const std::string& key) {
         return Format("{0}, \"{1}\",", key, MutilLanguage::getStringWithKeyNormal(key));
@@ -437,6 +443,7 @@ class Follower {
     Player& player;
     const Ways& ways;
     int helped = 0;
+    bool hasFollowed = false;
     std::map<std::string, std::string> uncovered;       // what was found for a hint
     std::map<std::string, std::vector<size_t>> before;  // how much was done whenever this was told in the same state
 };

@@ -53,6 +53,7 @@ void ChoicePairs::ShowPair() {
 
 void ChoicePairs::UpdateHint() {
     hint = {};
+    if (hasMistake && endsAtMistake) return;
     hint.MultiLangKey = IsHintLost() ? lostHint : pairs[current].isCorrectOnTheLeft ? leftHint : rightHint;
 }
 
@@ -80,7 +81,13 @@ Task ChoicePairs::Pick(bool isLeft) {
     const bool isCorrect = isLeft == pair.isCorrectOnTheLeft;
     const bool hasLine = isCorrect && wearer && (!pair.line.key.empty() || pair.line.voice);
     const ActedStep last = IsLast() && isCorrect && !hasMistake ? ActedStep(*object) : ActedStep();
-    if (isCorrect) PassHint();
+    auto level = object->GetAbove<StagedLevel>();
+    const bool isForgiven = !isCorrect && level && level->CanForgive();
+    hasMistake |= !isCorrect && !isForgiven;
+    if (isCorrect)
+        PassHint();
+    else
+        UpdateHint();
     DoAll(*this, isLeft ? LeftActions : RightActions);
     const float lineSeconds = hasLine ? Speaker::Of(*wearer).Say(pair.line) : 0;
     co_await Seconds(lineSeconds > 0 ? lineSeconds : seconds);
@@ -91,12 +98,11 @@ Task ChoicePairs::Pick(bool isLeft) {
     DoAll(*this, isLeft ? pair.LeftActions : pair.RightActions);
     SetPairShown(pair, false);
     SetHintButtonUsable(true);
-    auto level = object->GetAbove<StagedLevel>();
-    if (!isCorrect && level && level->Forgive()) {
+    if (isForgiven) {
+        level->Forgive();
         TakeBack(isLeft ? pair.leftSkin : pair.rightSkin);
         co_return;
     }
-    hasMistake |= !isCorrect;
     if (hasMistake && endsAtMistake)
         Fail();
     else

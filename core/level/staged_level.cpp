@@ -137,9 +137,8 @@ void StagedLevel::Lose() {
 }
 
 bool StagedLevel::Forgive() {
-    if (IsEnding()) return false;
+    if (!CanForgive()) return false;
     if (forgiving.IsRunning()) return true;
-    if (forgiven <= 0) return false;
     --forgiven;
     forgiving = Item::ActionForStepManager::DoAll(*this, forgivenActions);
     return true;

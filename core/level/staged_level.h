@@ -85,6 +85,7 @@ class StagedLevel : public Level {
     /// Lose and BeginEnding ask it by themselves. A class asks before it acts what only a loss may show. Mistakes made
     /// while forgivenActions still play cost nothing.
     bool Forgive() override;
+    bool CanForgive() const { return !IsEnding() && (forgiven > 0 || forgiving.IsRunning()); }
     void TryToFinish() override;
     /// The ending's list is over, and nothing that it has set going still speaks or tells.
     bool IsActedOut() const override;

@@ -12,7 +12,11 @@ class LevelEventLv4 : public EasterLevel {};
 
 class Swipe_event_lv4 : public Item::ItemSwipeBase {
   public:
+    Ref<Object> otherWay;  // its destination when it is pushed to the other side; nothing: it cannot be
+
+    bool IsCorrectSwipe() const override { return ItemSwipeBase::IsCorrectSwipe() || GoesOtherWay(); }
     void SuccessSwipe() override {
+        if (GoesOtherWay()) posChange = otherWay;
         SFXSwipe = {};  // it has a sound of its own
         ItemSwipeBase::SuccessSwipe();
         if (actionAfterSwipe != Item::ActionAfterSwipe::ChangePos) return;
@@ -23,10 +27,15 @@ class Swipe_event_lv4 : public Item::ItemSwipeBase {
         });
     }
 
-    FIELDS(Swipe_event_lv4, hint)
+    FIELDS(Swipe_event_lv4, hint, otherWay)
     REQUIRED(Swipe_event_lv4, transformVisual)
 
   private:
+    bool GoesOtherWay() const {
+        const auto way = CheckHorizontalSwipe();
+        return otherWay && way != SwipeDirection::None && way != swipeDirection;
+    }
+
     LevelOf<LevelEventLv4> level{this};
 };
 

@@ -11,6 +11,7 @@
 #include "engine/animation/tween.h"
 #include "engine/graphics/particles.h"
 #include "engine/physics/body.h"
+#include "engine/scene/scene.h"
 #include "levels/events/easter_level.h"
 #include "levels/events/pick_up.h"
 
@@ -83,20 +84,28 @@ class Rabbit_event_lv3 : public Component {
         if (way.x != 0) rabbitImg->FlipX(way.x < 0);
         rb->velocity = way / way.Length() * speed;
     }
-
-    /// Head over ears into a stone. He may touch it again at every leap, but is hurt only now and then.
-    void OnCollisionEnter(Collider&) override {
-        constexpr float seconds = 1.5f;
-        if (!OwnLevel::IsPlaying(*object) || gameTime.now < painless) return;
-        painless = gameTime.now + seconds;
-        AudioCtrl::Instance().PlayOneShot("thud");
-        Item::ActionForStepManager::DoAll(*this, BumpActions);
+    /// Head over ears into a stone, and again as long as it stops him.
+    void OnCollisionEnter(Collider&) override { Bump(); }
+    void FixedUpdate() override {
+        constexpr float slowest = 0.2f, longStill = 0.3f;
+        const Vector2 place = object->Position();
+        const bool isStill = Distance(std::exchange(lastPlace, place), place) < slowest * speed * Scene::fixedStep;
+        secondsStill = goal && isStill ? secondsStill + Scene::fixedStep : 0;
+        if (secondsStill > longStill) Bump();
     }
 
     FIELDS(Rabbit_event_lv3, speed, stopDistance, rabbitImg, boundingBox, BumpActions)
     REQUIRED(Rabbit_event_lv3, rabbitImg, boundingBox)
 
   private:
+    /// He may touch it at every leap, but is hurt only now and then.
+    void Bump() {
+        constexpr float seconds = 1.8f;
+        if (!OwnLevel::IsPlaying(*object) || gameTime.now < painless) return;
+        painless = gameTime.now + seconds;
+        AudioCtrl::Instance().PlayOneShot("thud");
+        Item::ActionForStepManager::DoAll(*this, BumpActions);
+    }
     void Rest() { rb->velocity = {}; }
     void Stop() {
         goal.reset();
@@ -105,6 +114,8 @@ class Rabbit_event_lv3 : public Component {
 
     Ref<Body> rb;
     std::optional<Vector2> goal;
+    Vector2 lastPlace;
+    float secondsStill = 0;
     double painless = 0;  // until then
 };
 

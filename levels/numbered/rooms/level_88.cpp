@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/acting/gesture.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
@@ -137,7 +138,7 @@ class Level_88 : public DecorRoom {
     bool IsHintMarked() const override { return tut->Alpha() > 0; }
     /// Judges the picture. Only the first press counts, and one that is forgiven does not.
     void ButtonCheck();
-    /// The king tries on what a wrong strip shows, another one each time.
+    /// The king tries on what a wrong strip shows, another one each time. The last one hops instead.
     Task TryOn();
 
     FIELDS(Level_88, level88_swipes, tut, buttonCheck, halfActions, alikeActions, trialActions)
@@ -163,9 +164,13 @@ void Level_88::Update() {
 
 Task Level_88::TryOn() {
     if (isTryingOn) co_return;
+    const auto wrong = std::ranges::count_if(level88_swipes, [](auto& strip) { return !strip->IsRight(); });
     for (size_t i = 0; i < level88_swipes.size(); ++i) {
         auto strip = level88_swipes[nextTrial++ % level88_swipes.size()];
         if (strip->IsRight()) continue;
+        // In the last wrong thing he would look like his picture.
+        if (wrong == 1) Acting::PlayGesture(*strip->center->object, "land");
+        if (wrong == 1) co_return;
         isTryingOn = true;
         strip->Dress(strip->currentIndex);
         co_await Item::ActionForStepManager::DoAll(*this, trialActions);

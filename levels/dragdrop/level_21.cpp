@@ -23,6 +23,7 @@ class ItemDragHamburger : public Item::ItemDragBase {
     bool toxic = false;                    // it loses the level, with its final message
     bool isEnd = false;                    // the burger does not take it yet
     bool rolls = false, holds = false;     // it rolls off whatever does not hold it
+    std::shared_ptr<Art> sliced;           // as a layer that does not roll
 
     void Initialize(Level& level) override;
     void ActionEnd() override;
@@ -30,10 +31,16 @@ class ItemDragHamburger : public Item::ItemDragBase {
     Vector2 ComeBack(Vector2 from, float seconds);
     void SetToxic(bool state);
     void SetEnd(bool state) { isEnd = state; }
+    /// Goes on the burger in slices.
+    void Slice() {
+        rolls = false;
+        iconCakeFilling = sliced;
+        ActionEnd();
+    }
 
-    FIELDS(ItemDragHamburger, iconCakeFilling, toxic, isEnd, rolls, holds)
+    FIELDS(ItemDragHamburger, iconCakeFilling, toxic, isEnd, rolls, holds, sliced)
     REQUIRED(ItemDragHamburger, iconCakeFilling)
-    OPERATIONS(ItemDragHamburger, SetEnd)
+    OPERATIONS(ItemDragHamburger, SetEnd, Slice)
 
   private:
     LevelOf<Level_21> level_21{this};

@@ -15,6 +15,7 @@
 #include "app/startup.h"
 #include "core/davir_game_ctrl.h"
 #include "core/items/find_object_level.h"
+#include "core/items/pressable.h"
 #include "core/player/level_folders.h"
 #include "core/touch/interact_handler.h"
 #include "core/touch/reactions.h"
@@ -73,6 +74,13 @@ bool IsOver() {
 bool CanBeTouched(const BaseInteractableObject& item) {
     auto collider = item.Get<Collider>();
     return item.object->IsActive() && IsInteractable(*item.object) && collider && collider->IsOn();
+}
+
+/// A handset, or a pot to be stirred, which reads the finger while the scene around it waits. Anybody would.
+Pressable* HeldUp() {
+    auto all = scene.Root().GetAllBelow<Pressable>(false);
+    std::erase_if(all, [](auto one) { return one->needsInput || !one->IsUsable(); });
+    return all.empty() ? nullptr : all.back();
 }
 
 template <class Item>
@@ -176,6 +184,7 @@ class Player {
         for (double waited = 0; waited < longest && !IsOver(); waited += step) {
             if (auto offer = UICtrl::Instance->GetPopup<UIPopupRevive>()) TakeMoreTime(*offer);
             if (Conditions::TakesInput() || (waited > patience && !AllButtons().empty())) return true;
+            if (auto held = waited > patience ? HeldUp() : nullptr) Do("rub " + NameOf(*held->object));
             Wait(step);
         }
         return false;

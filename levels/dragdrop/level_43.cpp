@@ -108,9 +108,10 @@ class TurnKnob : public Pressable {
     float minAngle = 0, maxAngle = 360;
     float rotationSpeed = 5;  // degrees per pixel of art and second of frame time
     Sound::Clip sound;
-    Ref<Object> objBtn;  // shown once the knob has been turned far enough
-    Ref<Object> flame;   // optional; grows with the turn
-    FinalMessage tut;    // toasted whenever the knob appears
+    Ref<Object> objBtn;      // shown once the knob has been turned far enough
+    float buttonFrom = 265;  // at this angle
+    Ref<Object> flame;       // optional; grows with the turn
+    FinalMessage tut;        // toasted whenever the knob appears
 
     void OnEnable() override;
     void Start() override { currentAngle = ReadingOf(*content); }
@@ -118,7 +119,7 @@ class TurnKnob : public Pressable {
     /// The local angle, from 0 to below 360.
     static float ReadingOf(const Object& dial) { return std::fmod(std::fmod(dial.LocalAngle(), 360.f) + 360, 360.f); }
 
-    FIELDS(TurnKnob, content, minAngle, maxAngle, rotationSpeed, sound, objBtn, flame, tut)
+    FIELDS(TurnKnob, content, minAngle, maxAngle, rotationSpeed, sound, objBtn, buttonFrom, flame, tut)
     REQUIRED(TurnKnob, content, objBtn)
 
   protected:
@@ -253,7 +254,7 @@ void TurnKnob::Pressed(Vector2 place) {
 }
 
 void TurnKnob::Held(Vector2 place) {
-    constexpr float buttonFromAngle = 265, secondsBetweenSounds = 0.1f;
+    constexpr float secondsBetweenSounds = 0.1f;
     Pressable::Held(place);
     if (gameTime.now >= nextSoundAt) {
         nextSoundAt = gameTime.now + secondsBetweenSounds;
@@ -262,7 +263,7 @@ void TurnKnob::Held(Vector2 place) {
     const float pixels = (place.x - std::exchange(lastTouchPosition, place).x) * Art::PixelsPerUnit;
     currentAngle = std::clamp(currentAngle - rotationSpeed * pixels * gameTime.delta, minAngle, maxAngle);
     content->SetLocalAngle(currentAngle);
-    if (currentAngle <= buttonFromAngle) objBtn->Show();
+    if (currentAngle <= buttonFrom) objBtn->Show();
     const float size = 1 + (maxAngle - currentAngle) / 120;
     if (flame) flame->SetLocalScale({size, size});
 }

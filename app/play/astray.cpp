@@ -224,9 +224,11 @@ Steps Merged(const Steps& steps) {
 
 struct Ways {
     std::map<std::string, Steps> byKey;
+    std::set<std::string> stated;  // keys that hints.txt has: its word comes first
 
     void Add(const std::string& key, std::string steps) {
-        while (steps.starts_with("wait ")) steps.erase(0, std::min(steps.find("; "), steps.size() - 2) + 2);
+        while (!stated.contains(key) && steps.starts_with("wait "))
+            steps.erase(0, std::min(steps.find("; "), steps.size() - 2) + 2);
         auto& known = byKey[key];
         if (!steps.empty() && !std::ranges::count(known, steps)) known.push_back(steps);
     }
@@ -236,12 +238,14 @@ struct Ways {
             for (auto& way : ways) text += key + ": " + way + "\n";
         return text;
     }
-    void AddText(std::string_view text) {
+    void AddText(std::string_view text, bool isStated = false) {
         for (auto line : Split(text, '\n')) {
             if (const auto comment = line.find(" #"); comment != line.npos) line = line.substr(0, comment);
             const auto colon = line.find(": ");
             if (line.starts_with('#') || colon == line.npos) continue;
-            Add(std::string(line.substr(0, colon)), std::string(line.substr(colon + 2)));
+            const std::string key(line.substr(0, colon));
+            if (isStated) stated.insert(key);
+            Add(key, std::string(line.substr(colon + 2)));
         }
     }
 };
@@ -434,7 +438,7 @@ class Follower {
             }
         std::erase(all, "");
         if (auto known = ways.byKey.find(key); known != ways.byKey.end())
-            all.insert(all.end(), known->second.begin(), known->second.end());
+            all.insert(ways.stated.contains(key) ? all.begin() : all.end(), known->second.begin(), known->second.end());
         return all;
     }
 
@@ -568,7 +572,7 @@ class Search {
 
     void Learn() {
         if (auto file = Files::Find(LevelFolders::File(options.folder, "hints.txt")))
-            ways.AddText(Files::Read(*file).value_or(""));
+            ways.AddText(Files::Read(*file).value_or(""), true);
         ways.AddText(System::InCopy([&] { return LearnFrom(steps); }).value_or(""));
     }
 

@@ -103,6 +103,7 @@ class Level_35 : public StagedLevel {
     std::vector<Ref<Object>> listPosEndGame;  // 0 and 1: where she lands and runs to; 3: where the view ends
     Ref<Object> ListCharacterWin;             // come in from the right at the end
     Ref<Object> moon, buildScape;             // far away: they keep their place in the view
+    float pace = 1;  // of the waits until a neighbour is gone; below 1, she goes on while he still walks
 
     Level_35() {
         levelLength = 5;
@@ -114,6 +115,7 @@ class Level_35 : public StagedLevel {
     size_t FloorIndex() const { return size_t(std::ranges::find(floors, currentFloor) - floors.begin()); }
     /// The neighbour of this floor is out of the way.
     void FinishFloor();
+    Task SendOff(Ref<Object> neighbour);
     /// The scene rests until she has reached the next floor, so that nothing is offered to a neighbour who leaves.
     void Watch() { watched = InputLock::OnScene(*object); }
 
@@ -122,7 +124,7 @@ class Level_35 : public StagedLevel {
         if (listPosEndGame.size() < 4) Reader::Problem(fields, "four places are expected in 'listPosEndGame'");
     }
     FIELDS(Level_35, itemDragBases, floors, mainCharacter, fireWork, boxColliderCharacter, scissors, listPosEndGame,
-           ListCharacterWin, moon, buildScape)
+           ListCharacterWin, moon, buildScape, pace)
     REQUIRED(Level_35, itemDragBases, mainCharacter, boxColliderCharacter, scissors, ListCharacterWin, moon, buildScape)
 
   protected:
@@ -163,6 +165,13 @@ void Level_35::SetCurrentFloor(Floor_35& floor) {
     currentFloor = &floor;
     const size_t index = FloorIndex();
     boxColliderCharacter->SetEnabled(index == 2 || index == 5);
+}
+
+Task Level_35::SendOff(Ref<Object> neighbour) {
+    constexpr float aside = 3, seconds = 2;
+    MoveXTo(*neighbour, neighbour->Position().x + aside, seconds);
+    co_await Seconds(seconds * pace);
+    FinishFloor();
 }
 
 void Level_35::FinishFloor() {
@@ -214,8 +223,6 @@ Task Level_35::PlayClosing() {
 COMPONENT(Level_35, StagedLevel)
 
 // Targets
-
-static Tween StepAside(Object& neighbour) { return MoveXTo(neighbour, neighbour.Position().x + 3, 2); }
 
 /// Takes the thing of its step once. Any other stays where it was let go.
 class Target_35 : public Item::ItemDropBase {
@@ -292,13 +299,12 @@ class Streamer_35 : public Target_35 {
         co_await scissor35->PlayDoMove();
         End(*item);
         for (auto plait : {"hair_R", "hair_L"}) streamerAnim->SetActiveSlot(plait, false);
-        co_await Seconds(0.5);
+        co_await Seconds(0.5 * level->pace);
         streamerAnim->SetAnim("Tuc_gian");
         Speak(0);
         level->ShowToastMessage("sub_des_035_1", 2);
-        co_await Seconds(1);
-        co_await StepAside(*object);
-        level->FinishFloor();
+        co_await Seconds(level->pace);
+        level->SendOff(object);
     }
     void Refuse(ItemDrag_35& item) override {
         Target_35::Refuse(item);
@@ -316,8 +322,6 @@ class OldPerson_35 : public Component {
     Ref<AnimHander> animHander;
 
     void Start() override { animHander->SetActiveSlot("stick", false); }  // it props his window open
-    Tween PlayDoMouse() { return StepAside(*object); }
-
     FIELDS(OldPerson_35, animHander)
     REQUIRED(OldPerson_35, animHander)
 };
@@ -352,9 +356,8 @@ class MainCharacterDrop_35 : public Target_35 {
         if (boxColliderCane) boxColliderCane->Off();
         Speak(1);
         level->ShowToastMessage("sub_des_035_4", 4);
-        co_await Seconds(4);
-        co_await oldPerson->PlayDoMouse();
-        level->FinishFloor();
+        co_await Seconds(4 * level->pace);
+        level->SendOff(oldPerson->object);
     }
     Task ClimbDownSnake() {
         snakePipe->Show();
@@ -382,9 +385,8 @@ class HouseWife_35 : public Target_35 {
         houseWifeAnim->SetAnim("chay");
         Speak(2);
         level->ShowToastMessage("sub_des_035_5", 3);
-        co_await Seconds(1);
-        co_await StepAside(*object);
-        level->FinishFloor();
+        co_await Seconds(level->pace);
+        level->SendOff(object);
     }
 };
 COMPONENT(HouseWife_35, Target_35)
@@ -422,14 +424,13 @@ class Gamer_35 : public Target_35 {
         End(*item);
         gamerAnim->SetActiveSlot("dt", false);
         phone->Show();
-        co_await Seconds(2);
+        co_await Seconds(2 * level->pace);
         gamerAnim->SetAnim("Buc_tuc");
         phone->Hide();
         AudioCtrl::Instance().PlayOneShot("angryMan", 0.75f);
         level->ShowToastMessage("sub_des_035_6", 3);
-        co_await Seconds(2);
-        co_await StepAside(*object);
-        level->FinishFloor();
+        co_await Seconds(2 * level->pace);
+        level->SendOff(object);
     }
 };
 COMPONENT(Gamer_35, Target_35)

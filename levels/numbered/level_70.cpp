@@ -1,5 +1,7 @@
 // Level/Level70: The lift that would not go: lost things on two floors, a lift that sticks, and a phone that shows the
 // invisible.
+#include <utility>
+
 #include "core/audio/audio_ctrl.h"
 #include "engine/animation/tween.h"
 #include "levels/shared/find_list_level.h"
@@ -28,8 +30,13 @@ class Level70_Evelator : public Item::ItemTap {
     Sound::Clip doorSound, errorSound, upFloorSound, evelatorOpenSound;
 
     void TapOn() override;
-    void UpFloor() { Ride(); }
-    void StopErrorEvelatorSound() { AudioCtrl::Instance().StopSoundLoop(errorSound); }
+    void UpFloor() {
+        hasLeft = true;
+        Ride();
+    }
+    void StopErrorEvelatorSound() {
+        if (std::exchange(isAlarmOn, false)) AudioCtrl::Instance().StopSoundLoop(errorSound);
+    }
 
     FIELDS(Level70_Evelator, firstClose, level70_PhoneTap, leftDoor, leftDoorClosePos, leftDoorOpenPos, rightDoor,
            rightDoorClosePos, rightDoorOpenPos, upImage, numbers, errorNoti, closeCollider, doorSound, errorSound,
@@ -43,6 +50,8 @@ class Level70_Evelator : public Item::ItemTap {
     Routine Ride();
     Tween SlideDoors(const Object& leftPlace, const Object& rightPlace);
     void ShowNumber(size_t index, bool shown);
+
+    bool hasLeft = false, isAlarmOn = false;
 };
 
 class Level70_PhoneTap : public Item::ItemTap {
@@ -84,7 +93,9 @@ void Level70_Evelator::TapOn() {
 Routine Level70_Evelator::FirstClose() {
     co_await SlideDoors(*leftDoorClosePos, *rightDoorClosePos);
     co_await Seconds(1);
-    if (auto level = object->GetAbove<Level>(); level && level->IsEnding()) co_return;  // nobody would stop the alarm
+    auto level = object->GetAbove<Level>();
+    if (hasLeft || (level && level->IsEnding())) co_return;  // nobody would stop the alarm
+    isAlarmOn = true;
     AudioCtrl::Instance().PlaySoundWithLoop(errorSound, 1);
     errorNoti->Show();
     ShowNumber(0, false);

@@ -36,6 +36,7 @@ class ItemTapFind : public Item::ItemTapBase {
 
     FIELDS(ItemTapFind, itemDone, posStart, content)
     REQUIRED(ItemTapFind, itemDone, content)
+    OPERATIONS(ItemTapFind, TapOn)
 
   private:
     LevelOf<Level_16> level_16{this};

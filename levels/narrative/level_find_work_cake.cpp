@@ -23,7 +23,10 @@ static void PlayClip(const std::vector<Sound::Clip>& clips, size_t index, float 
 
 // Characters, which are the drop targets
 
-class ItemDropFindWork : public Item::ItemDropBase {};
+class ItemDropFindWork : public Item::ItemDropBase {
+  protected:
+    bool Take(Item::NumberedDrag& thing) override;
+};
 
 class GirlDrop : public ItemDropFindWork {
   public:
@@ -451,6 +454,12 @@ void CowDrop::HitDamge() {
 }
 
 // Things to drag
+
+bool ItemDropFindWork::Take(Item::NumberedDrag& thing) {
+    auto chore = dynamic_cast<ChoreDrag*>(&thing);
+    const bool loses = chore && chore->isToxic;
+    return !(loses && LevelOf<LevelFindWork_Cake>(this)->Forgive()) && ItemDropBase::Take(thing);
+}
 
 void ItemDragFindWork::ActionEnd() {
     hint.SetIsPassed(true);

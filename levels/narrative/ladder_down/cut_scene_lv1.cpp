@@ -114,7 +114,7 @@ void CutScene_Lv1::DeactiveScene() {
 Routine CutScene_Lv1::BlinkAfter(float seconds) {
     constexpr double shortest = 0.7;
     const double began = gameTime.now;
-    while (gameTime.now < began + seconds) {
+    while (gameTime.now < began + seconds * length) {
         co_await EndOfFrame();
         const bool isTouched = input.IsPressed() && !input.Touches().empty();  // not on the button that skips all
         if (!isTouched || gameTime.now < began + shortest) continue;
@@ -124,7 +124,7 @@ Routine CutScene_Lv1::BlinkAfter(float seconds) {
     lightObj->Hide();
     co_await Seconds(0.05);
     lightObj->Show();
-    co_await Seconds(1);
+    co_await Seconds(length);
 }
 
 Routine CutScene_Lv1::PlayScenes() {

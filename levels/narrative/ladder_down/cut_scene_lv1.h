@@ -91,6 +91,7 @@ class CutScene_Lv1 : public CutScene {
     Ref<Scene1_3> scene1_3;
     Ref<Scene1_4> scene1_4;
     Ref<Object> lightObj;  // goes out for a moment between the scenes
+    float length = 1;      // of each scene, as a share of its usual time
 
     void Initialize(LevelLadderDown& level);
     void PlayScene() override;
@@ -100,7 +101,7 @@ class CutScene_Lv1 : public CutScene {
     Routine ActionSkipCutScene();
     void DeactiveScene();
 
-    FIELDS(CutScene_Lv1, scene1_1, scene1_2, scene1_3, scene1_4, lightObj)
+    FIELDS(CutScene_Lv1, scene1_1, scene1_2, scene1_3, scene1_4, lightObj, length)
     REQUIRED(CutScene_Lv1, scene1_1, scene1_2, scene1_3, scene1_4, lightObj)
     OPERATIONS(CutScene_Lv1, SkipCutScene)
 

@@ -303,7 +303,9 @@ std::vector<TurnControlBase::Pair> TurnControl_77::Pairs() const {
 void TurnControl_77::OnPairStopped(size_t index) {
     for (auto clown : {boy, girl}) clown->ChangeSkeleton(*foodPairs[index].foodA, *foodPairs[index].foodB);
     SetHintPassed(Suits, BothFit());
-    if (BothFit() && index + 1 < foodPairs.size()) DoAll(*this, balancedActions);
+    if (!BothFit() || index + 1 == foodPairs.size()) return;
+    HideHand();
+    DoAll(*this, balancedActions);
 }
 
 /// What is dragged to the other side is for who stands there.

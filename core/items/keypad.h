@@ -24,6 +24,7 @@ class Keypad : public Component, public HintSource {
     std::string code;
     Ref<Label> display;
     Sound::Clip keySound, failSound;
+    int longest = 0;  // digits that it takes; 0 for any number, and too many make the code wrong
     bool clearsWhenWrong = true, closesWhenRight = true;
     Item::StepList RightActions;  // once, after the hint is passed
     Item::StepList WrongActions;
@@ -32,14 +33,15 @@ class Keypad : public Component, public HintSource {
     /// What was typed before is still there.
     void Open() { object->Show(); }
     void Close();
-    /// There is no length limit: too many digits make the code wrong.
-    void AddNumber(std::string number) { SetTyped(typed + number); }
+    void AddNumber(std::string number) {
+        if (longest == 0 || std::ssize(typed) < longest) SetTyped(typed + number);
+    }
     void DeleteNumber();
     void Confirm();
     const std::string& Typed() const { return typed; }
 
-    FIELDS(Keypad, code, hint, hintIf, display, keySound, failSound, clearsWhenWrong, closesWhenRight, RightActions,
-           WrongActions, CloseActions)
+    FIELDS(Keypad, code, hint, hintIf, display, keySound, failSound, longest, clearsWhenWrong, closesWhenRight,
+           RightActions, WrongActions, CloseActions)
     OPERATIONS(Keypad, Open, Close, AddNumber, DeleteNumber, Confirm)
 
   private:

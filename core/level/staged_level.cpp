@@ -233,13 +233,16 @@ std::vector<HintSource*> StagedLevel::HintSources() const {
 
 std::vector<Hint*> StagedLevel::GetHints() {
     std::vector<Hint*> hints;
-    for (auto source : HintSources()) hints.push_back(source->GetHint());
+    for (auto source : HintSources())
+        if (source->IsStep()) hints.push_back(source->GetHint());
     return hints;
 }
 
 Hint* StagedLevel::GetHint() {
     const auto sources = HintSources();
     if (sources.empty()) return Hint::FirstOpen(GetHints());  // some levels keep a list of their own
+    if (auto inHand = std::ranges::find_if(sources, &HintSource::IsInHand); inHand != sources.end())
+        return (*inHand)->GetHint();
     Hint* first = nullptr;
     for (auto source : sources) {
         if (!source->IsOpen()) continue;

@@ -29,6 +29,10 @@ class HintSource {
     bool IsOpen() const { return !hint.IsPassed && Applies(); }
     /// Whether it can be done now; nothing where that is not known.
     std::optional<bool> IsDue() const;
+    /// Whether nothing else can be done before it.
+    virtual bool IsInHand() const { return false; }
+    /// Whether it belongs to the whole solution.
+    virtual bool IsStep() const { return true; }
     /// Opens it again if its step was undone.
     void NoticeUndone();
 
@@ -41,7 +45,11 @@ class HintSource {
 
 class StepHint : public Component, public HintSource {
   public:
-    FIELDS(StepHint, hint, hintIf)
+    bool isDetour = false;  // helps out when something went wrong
+
+    bool IsStep() const override { return !isDetour; }
+
+    FIELDS(StepHint, hint, hintIf, isDetour)
     OPERATIONS(StepHint, PassHint)
 
   protected:

@@ -27,6 +27,7 @@ class [[nodiscard]] InputLock {
 
     void Add(BaseInteractableObject& item);
     void End() { token.reset(); }
+    explicit operator bool() const { return bool(token); }
 
   private:
     friend class InputLocks;

@@ -8,6 +8,7 @@ class HandsetTap : public Item::PlainTap {
   public:
     void OnEnable() override;
     void OnDisable() override;
+    bool IsInHand() const override { return bool(inHand); }
 
   protected:
     virtual bool IsHandset() const = 0;

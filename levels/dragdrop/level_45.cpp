@@ -9,6 +9,7 @@
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
 #include "core/touch/interact_handler.h"
+#include "core/touch/reach.h"
 #include "core/touch/reactions.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
@@ -121,6 +122,7 @@ class MagnifyingGlassController : public PointerReader {
     void Update() override {
         constexpr float beginsToFollow = 1.5f;
         PointerReader::Update();
+        if (!IsHeld() && !isTakenOut) StayInReach(*object);
         if (!isTakenOut) return;
         isTakenOut = input.IsHeld();
         const Vector2 finger = input.PointerInWorld();

@@ -169,6 +169,7 @@ void Level_35::SetCurrentFloor(Floor_35& floor) {
 
 Task Level_35::SendOff(Ref<Object> neighbour) {
     constexpr float aside = 3, seconds = 2;
+    if (auto collider = neighbour->Get<Collider>()) collider->Off();  // nothing is kept up there
     MoveXTo(*neighbour, neighbour->Position().x + aside, seconds);
     co_await Seconds(seconds * pace);
     FinishFloor();

@@ -1,6 +1,7 @@
 // Level/Level77: Two clowns, one tiny car: snacks pump their balloon suits up or let the air out, and the player swaps
 // the clowns under them. The ringmaster's pie ends the turns at any time, and wins if both suits are just right then.
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <utility>
 
@@ -52,7 +53,7 @@ class Food_77 : public SlidingThing {
     REQUIRED(Food_77, snack)
 
   private:
-    /// Where either of the pair hangs, or on a clown. From anywhere else it goes back.
+    /// As high as the pair hangs, or on a clown. From anywhere else it goes back.
     bool IsServedAt(Vector2 place) const;
     Vector2 Opposite() const { return {-object->Position().x, object->Position().y}; }
     void MirrorTheOther() {
@@ -192,9 +193,7 @@ void Food_77::OnRelease(Vector2 place) {
 
 bool Food_77::IsServedAt(Vector2 place) const {
     constexpr float reach = 1;
-    auto& turns = *level->turnControl;
-    auto hangsAt = [&](const auto& places) { return Distance(place, places[0]->Position()) < reach; };
-    return hangsAt(turns.leftPos) || hangsAt(turns.rightPos) ||
+    return std::abs(place.y - level->turnControl->leftPos[0]->Position().y) < reach ||
            std::ranges::any_of(level->object->GetAllBelow<Character_77>(),
                                [&](const Character_77* clown) { return clown->Contains(place); });
 }

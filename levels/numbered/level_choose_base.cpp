@@ -153,6 +153,12 @@ bool SlidingThing::IsUsable() const {
     return level->turnControl->IsSliding(*object) && !level->turnControl->IsLastTurn();
 }
 
+bool SlidingThing::Contains(Vector2 place) const {
+    constexpr float reach = 0.65f;
+    const Vector2 at = object->Position();
+    return place.x * at.x > 0 && std::abs(place.y - at.y) < reach;
+}
+
 void SlidingThing::OnPress(Vector2 place) {
     pressedAt = place;
     heldFrom = object->Position();

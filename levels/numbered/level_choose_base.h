@@ -120,7 +120,8 @@ class SlidingThing : public Control {
   public:
     Ref<LevelChooseBase> level;
 
-    bool Contains(Vector2 place) const override { return Distance(place, object->Position()) < reach; }
+    /// Anywhere on its side: it moves on while a finger aims at it.
+    bool Contains(Vector2 place) const override;
     bool IsUsable() const override;
     void OnPress(Vector2 place) override;
     void OnHold(Vector2 place) override;
@@ -128,7 +129,6 @@ class SlidingThing : public Control {
     void OnCancel() override;
 
   private:
-    static constexpr float reach = 0.65f;
     Vector2 pressedAt, heldFrom;
 };
 

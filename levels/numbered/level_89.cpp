@@ -156,7 +156,7 @@ class Level_89 : public FindObjectLevel {
     std::vector<Ref<Item::ItemTap>> Hidden() const override {
         std::vector<Ref<Item::ItemTap>> pairs;
         for (size_t i = 0; i < itemTapTop.size(); ++i) {
-            if (itemTapTop[i] && itemTapTop[i]->IsDue() == false) continue;
+            if (itemTapTop[i] && Acting::IsLocked(*itemTapTop[i]->object)) continue;
             pairs.push_back(itemTapTop[i]);
             pairs.push_back(PartnerOf(i));
         }

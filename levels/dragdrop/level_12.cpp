@@ -58,6 +58,7 @@ class Level_12 : public LevelDragDrop {
     int layersUntilStorm = 4;
     Item::StepList StormActions;
 
+    Level_12() { secondsAfterLose = 0; }
     void Initialize() override;
     void TryToBegin() override;
     void AddBlanket(std::shared_ptr<Art> sprite) { blanketHolder->AddBlanket(std::move(sprite)); }

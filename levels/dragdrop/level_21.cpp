@@ -151,6 +151,9 @@ class Level_21 : public LevelDragDrop {
     FIELDS(Level_21, hambugerHolder, girl_21, itemHat)
     REQUIRED(Level_21, hambugerHolder, girl_21, itemHat)
     OPERATIONS(Level_21, EnableHat, SetToxic)
+
+  protected:
+    void OnTimeUp() override { secondsAfterLose = 0; }
 };
 
 /// The tomatoes, which ripen when their plant is watered.

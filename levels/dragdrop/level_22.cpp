@@ -92,7 +92,7 @@ class Level_22 : public LevelDragDrop {
     void UncountCockroach();
 
     FIELDS(Level_22, cockroach_22s, animMother, slipperTransform, keys)
-    REQUIRED(Level_22, animMother, slipperTransform, keys)
+    REQUIRED(Level_22, animMother, slipperTransform)
     OPERATIONS(Level_22, CheckForTut)
 
   protected:

@@ -40,6 +40,7 @@ class Girl_25 : public Item::ItemDropBase {
     LevelOf<Level_25> level_25{this};
     ColliderMemory states;
     Handle waking;
+    bool isCovered = true;  // while she sleeps
 };
 
 class Man_25 : public Component {
@@ -88,6 +89,7 @@ class DebrisDrop_25 : public DebrisDrop {
   protected:
     /// The whole scene waits: whoever wakes her closes the places that this opens.
     void OnMatch(Item::NumberedDrag&) override { Clear(InputLock::OnScene(*object)); }
+    void OnBroken() override {}
     void OnUncovered() override;
 
   private:
@@ -224,7 +226,7 @@ void Girl_25::SetBox(bool on) {
 void Girl_25::WakeUp() {
     SetBox(false);
     level_25->earthquake->object->Hide();
-    level_25->isWakeup = true;
+    if (!std::exchange(level_25->isWakeup, true)) isCovered = blanketClose->IsShown();
     waking.Stop();
     waking = StayUp();
 }
@@ -250,8 +252,8 @@ void Girl_25::SitUp() {
 }
 
 void Girl_25::Sleep() {
-    blanketOpen->Hide();
-    blanketClose->Show();
+    blanketOpen->SetShown(!isCovered);
+    blanketClose->SetShown(isCovered);
     anim->SetAnim("Sleep");
     level_25->isWakeup = false;
 }

@@ -235,7 +235,7 @@ Task Level38::CheckPassTape(Ref<Drag_lv_38> item) {
 Task Level38::LoseBroom() {
     isLosBroom = true;
     secondsAfterLose = 2;
-    finalMessageLose = finalMessageBroom;
+    if (!finalMessageBroom.MultiLangKey.empty()) finalMessageLose = finalMessageBroom;
     co_await Seconds(0.1);
     Lose();
 }

@@ -60,11 +60,18 @@ class Level_44 : public LevelDragDrop {
 
   protected:
     void OnInputOn() override {
-        AfterIntroVoice(2, [this] { textSoundCtrl->PlayBubbles(0, true); });
+        AfterIntroVoice(2, [this] { Speak(0); });
     }
     void OnWon() override {
-        textSoundCtrl->PlayBubbles(1, true);
+        Speak(1);
         girl_44->AnimWin();
+    }
+
+  private:
+    /// With a bubble or without one, by the list in which the line stands.
+    void Speak(int line) {
+        textSoundCtrl->PlayOneShot(line);
+        textSoundCtrl->PlayBubbles(line, true);
     }
 };
 

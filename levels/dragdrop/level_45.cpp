@@ -112,7 +112,7 @@ class MagnifyingGlassController : public PointerReader {
   public:
     Ref<Collider> collider1;  // the handle; off while it is held
     Ref<Object> posGlass;     // the centre of the lens
-    Ref<MagnifiedView> view;
+    Ref<MagnifiedView> view;  // what the lens shows; without one it is clear
 
     /// It has just been taken out; the finger that did so may carry it on.
     void TakeOut() {
@@ -137,7 +137,7 @@ class MagnifyingGlassController : public PointerReader {
     }
 
     FIELDS(MagnifyingGlassController, collider1, posGlass, view)
-    REQUIRED(MagnifyingGlassController, collider1, posGlass, view)
+    REQUIRED(MagnifyingGlassController, collider1, posGlass)
 
   protected:
     void Pressed(Vector2 place) override {
@@ -157,7 +157,8 @@ class MagnifyingGlassController : public PointerReader {
     void Released(Vector2 place, bool isCancelled) override {
         constexpr float longestTap = 0.3f;
         collider1->On();
-        if (!isCancelled && tappedAt && Distance(place, *tappedAt) <= longestTap) TapThrough(view->SeenAt(place));
+        if (!isCancelled && tappedAt && Distance(place, *tappedAt) <= longestTap)
+            TapThrough(view ? view->SeenAt(place) : place);
     }
 
   private:
@@ -228,7 +229,7 @@ class Level45 : public LevelDragDrop {
     Ref<Object> ScareBG;
     bool isActiveMagnifyingGlasses = false;
     bool needsOpenGlass = false;  // to find what is hidden; else the closed one counts where it rests
-    float earshot = 5.8f;         // how near the open glass comes before something hidden is heard
+    float earshot = 4;            // how near the open glass comes before something hidden is heard
     Ref<TutorialHand> itemTapTut, glassButton;
 
     Level45() {
@@ -306,7 +307,6 @@ void Level45::SwitchScene() {
 
 Task Level45::ActionScene(Ref<Object> oldScene, Ref<Object> newScene) {
     constexpr float fadeSeconds = 0.5f;
-    const InputLock dark = InputLock::OnScene(*object);
     PutGlassAway();
     bgDark->object->Show();
     bgDark->SetColor({0, 0, 0, 0});
@@ -360,13 +360,13 @@ void ItemMagnifyingGlass::TapOn() {
 
 void MagnifyingGlassController::TapThrough(Vector2 place) {
     for (auto hit : physics.PickAll(place)) {
-        auto item = hit->object->IsInside(*view->source) ? hit->Get<BaseTappableObject>() : nullptr;
+        auto item = !view || hit->object->IsInside(*view->source) ? hit->Get<BaseTappableObject>() : nullptr;
         if (!item || item->locks.Hold()) continue;
         item->wasUsed = true;
         item->TapOn();
         return Acting::AnswerUse(*item->object);
     }
-    Acting::AnswerTap(*view->source, place);
+    if (view) Acting::AnswerTap(*view->source, place);
 }
 
 void MagnifiedView::Draw(Painter& painter) {

@@ -9,7 +9,7 @@
 
 class Level_59;
 
-/// Its display object is a child, so that the item can settle in its pile while the picture is held.
+/// In a pile its display object is a child, so that the item can settle while the picture is held.
 class ItemDrag_59 : public Item::ItemDragBase {
   public:
     int weight = 10;
@@ -26,7 +26,6 @@ class ItemDrag_59 : public Item::ItemDragBase {
     void ActionEnd() override;
 
     FIELDS(ItemDrag_59, weight, subTitle, carries, thickness, fallActions)
-    REQUIRED(ItemDrag_59, displayObject)
 
   private:
     void Settle(float distance);

@@ -155,7 +155,7 @@ class ItemDropboy_64 : public Item::ItemDropBase {
     }
 
     FIELDS(ItemDropboy_64, stomaParticle, rocketParticle, boyAni, breathSound)
-    REQUIRED(ItemDropboy_64, stomaParticle, rocketParticle, boyAni)
+    REQUIRED(ItemDropboy_64, boyAni)
 
   protected:
     bool Take(Item::NumberedDrag& thing) override {
@@ -173,23 +173,26 @@ class ItemDropboy_64 : public Item::ItemDropBase {
     bool isStomachache = false;
 };
 
+static void Switch(const Ref<Particles>& effect, bool isOn) {
+    if (!effect) return;
+    effect->object->SetShown(isOn);
+    isOn ? effect->Play() : effect->Stop();
+}
+
 void ItemDropboy_64::Rumble() {
     isStomachache = true;
     boyAni->Play("danh_ram");
     AudioCtrl::Instance().PlaySoundWithLoop(breathSound, 1);
     AudioCtrl::Instance().PlayOneShot("sound_lv_036_danh_ram");
-    stomaParticle->object->Show();
-    stomaParticle->Play();
+    Switch(stomaParticle, true);
 }
 
 void ItemDropboy_64::Launch() {
     isStomachache = false;
     AudioCtrl::Instance().StopSoundLoop(breathSound);
     AudioCtrl::Instance().PlayOneShot("sound_lv_036_ten_lua");
-    stomaParticle->Stop();
-    stomaParticle->object->Hide();
-    rocketParticle->object->Show();
-    rocketParticle->Play();
+    Switch(stomaParticle, false);
+    Switch(rocketParticle, true);
 }
 
 /// Ballast that is swiped off.

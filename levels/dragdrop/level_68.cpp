@@ -40,7 +40,7 @@ class Level_68 : public DragDrop::LevelDragDrop {
     Ref<Object> ropeBefore, ropeAfterNomal, ropeGold, ropeAfterGold;
     Ref<Object> ropePulleyNormal_1, ropePulleyNormal_2, ropePulleyGold_1, ropePulleyGold_2;
     Ref<Object> endGameObject;  // what is hoisted
-    Ref<Object> swing, payout;  // the counterweight, and the rope that lengthens above it
+    Ref<Object> swing, payout;  // for Heave: the counterweight, and the rope that lengthens above it
     Ref<Processable::ShowTutorialProcessor> showTut;
     Ref<Processable::HideTutorialProcessor> hideTut;
     Ref<BubblesCtrl> bubblesCtrl;  // tells what is missing once the anchor is down
@@ -71,7 +71,7 @@ class Level_68 : public DragDrop::LevelDragDrop {
            ropePulleyNormal_2, ropePulleyGold_1, ropePulleyGold_2, endGameObject, swing, payout, showTut, hideTut,
            bubblesCtrl)
     REQUIRED(Level_68, ropeBefore, ropeAfterNomal, ropeGold, ropeAfterGold, ropePulleyNormal_1, ropePulleyNormal_2,
-             ropePulleyGold_1, ropePulleyGold_2, endGameObject, swing, payout, showTut, hideTut, bubblesCtrl)
+             ropePulleyGold_1, ropePulleyGold_2, endGameObject, showTut, hideTut, bubblesCtrl)
     OPERATIONS(Level_68, ChangeRopeDropTrue, ChangePulleyDropTrue, ChangeGirlDropTrue, ChangeAnchorDropTrue,
                HandleDropGirl, HandleDropPulley, PassHintRope, PassHintShoes, Heave, PlayEndGameAni, DeactiveBubble)
 
@@ -103,13 +103,15 @@ Level_68::Level_68() {
 void Level_68::Initialize() {
     LevelDragDrop::Initialize();
     hoistedFrom = endGameObject->Position();
-    swingFrom = swing->Position();
+    if (swing) swingFrom = swing->Position();
 }
 
 Tween Level_68::Hoist(float height, float seconds) {
-    payout->Show();
-    MoveTo(*swing, swingFrom - Vector2{0, height}, seconds);
-    ScaleTo(*payout, {1, height}, seconds);
+    if (swing) MoveTo(*swing, swingFrom - Vector2{0, height}, seconds);
+    if (payout) {
+        payout->Show();
+        ScaleTo(*payout, {1, height}, seconds);
+    }
     return MoveTo(*endGameObject, hoistedFrom + Vector2{0, height}, seconds);
 }
 Task Level_68::Heave() {

@@ -9,6 +9,7 @@
 #include "core/processors/look_processors.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/particles.h"
+#include "engine/scene/own.h"
 
 using Processable::ChangeSpriteAlphaProcessor;
 
@@ -80,7 +81,7 @@ class ItemDropDracula_72 : public ItemDrop_72 {
     Ref<Skeleton> draculaAni;
     Ref<Object> inCantationOnBody, sock, cross, spiderRope;  // the items, as they look on him
     Ref<Object> draculaSprite;                               // takes his place when he freezes
-    Ref<Object> bat;                                         // shown when he begins to fade
+    Ref<Object> bat;                                         // if any: shown when he begins to fade
     int fear = 0;                                            // the only item that drives him off; 0 for all of them
     bool isDisappear = false;                                // leaving or gone
 
@@ -92,7 +93,7 @@ class ItemDropDracula_72 : public ItemDrop_72 {
     Task Freeze(float seconds);
 
     FIELDS(ItemDropDracula_72, draculaAni, inCantationOnBody, sock, cross, draculaSprite, spiderRope, bat, fear)
-    REQUIRED(ItemDropDracula_72, draculaAni, inCantationOnBody, sock, cross, draculaSprite, spiderRope, bat)
+    REQUIRED(ItemDropDracula_72, draculaAni, inCantationOnBody, sock, cross, draculaSprite, spiderRope)
     OPERATIONS(ItemDropDracula_72, SetIsDisappear)
 
   protected:
@@ -151,8 +152,9 @@ class ItemDropFlower_72 : public ItemDropIndirect_72 {
 class ItemDropGirl_72 : public ItemDropIndirect_72 {
   public:
     Ref<Particles> fxSmoke;  // her breath
+    bool drifts = false;     // to the vampire's nose
 
-    FIELDS(ItemDropGirl_72, fxSmoke)
+    FIELDS(ItemDropGirl_72, fxSmoke, drifts)
     REQUIRED(ItemDropGirl_72, fxSmoke)
 
   protected:
@@ -231,7 +233,7 @@ void ItemDropDracula_72::PlayAniDisappearSpecial() {
 
 Task ItemDropDracula_72::DisableGameObject() {
     cross->Hide();
-    bat->Show();
+    SetShown(bat, true);
     FadeIncantation();
     for (float left = leavingSeconds; left > 0; left -= gameTime.delta) {
         draculaAni->Body().SetAllSlotsAlpha(left / leavingSeconds);
@@ -276,7 +278,7 @@ Task ItemDropGirl_72::Breathe() {
     co_await Seconds(1);
     if (auto dracula = FirstPresent()) {
         dracula->step = step;
-        MoveTo(*fxSmoke->object, dracula->sock->Position(), driftSeconds);  // the sock's place is his nose
+        if (drifts) MoveTo(*fxSmoke->object, dracula->sock->Position(), driftSeconds);  // the sock's place is his nose
         auto leaving = dracula->Freeze(1);
         co_await Seconds(1);
         fxSmoke->Stop();

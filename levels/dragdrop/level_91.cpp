@@ -29,7 +29,8 @@ namespace DragDrop {
 /// Its spots are its itemDrops; levelLength must be their number.
 class Level_91 : public LevelDragDrop {
   public:
-    Ref<Object> misfit;  // a wrong piece in the gap: its child with the number of the piece, until the scene hides it
+    Ref<Object>
+        misfit;  // if any, a wrong piece in the gap: its child with the number of the piece, until the scene hides it
 
     Level_91() {
         secondsAfterWin = 2;
@@ -45,9 +46,7 @@ class Level_91 : public LevelDragDrop {
     bool IsHintMarked() const override;
 
     FIELDS(Level_91, misfit)
-    REQUIRED(Level_91, misfit)
 
-  protected:
   private:
     Task BringNextSpot(float delay);
     void StealPiece();
@@ -141,7 +140,7 @@ void Level_91::StealPiece() {
 }
 
 Task Level_91::TryOn(Ref<ItemDrag_32> piece, Vector2 gap) {
-    if (misfit->IsShown()) co_return;  // one after the other
+    if (!misfit || misfit->IsShown()) co_return;  // one after the other
     const InputLock trying = InputLock::On({piece->object});
     for (int number = 1; auto& child : misfit->Children()) child->SetShown(number++ == piece->idTarget);
     misfit->SetPosition(gap);

@@ -25,6 +25,7 @@ Task DebrisDrop::Clear(InputLock /*busy*/) {
     StartTool("atk");
     co_await Seconds(1);
     animator->object->Hide();
+    OnBroken();
     co_await MoveTo(*contentMove, posEnd->Position(), 0.25f).Ease(Ease::Linear);
     PlayClip(1);
     OnUncovered();

@@ -37,8 +37,9 @@ class DebrisDrop : public ToolDrop {
     void OnMatch(Item::NumberedDrag&) override { Clear({}); }
     /// Keeps the lock until it is done.
     Task Clear(InputLock busy);
-    /// What was covered can be reached.
-    virtual void OnUncovered() { boxDebris->On(); }
+    virtual void OnBroken() { boxDebris->On(); }
+    /// The debris has landed.
+    virtual void OnUncovered() {}
 };
 
 }  // namespace DragDrop

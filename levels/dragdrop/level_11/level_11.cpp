@@ -23,8 +23,13 @@ class ItemDragBaby : public Item::ItemDragBase {
     }
     /// Only the active baby cries, and can be picked up. With `picksAny` another becomes the active one then.
     void SetActive(bool state) {
-        animHander->SetAnim(state ? "Cry" : "waiting");
+        if (state) animHander->SetAnim("Cry");
         SetTouchable(state || level_11->picksAny);
+    }
+    /// Another one is the active one now.
+    void CalmDown() {
+        SetActive(false);
+        animHander->SetAnim("waiting");
     }
     void BeginDrag() override {
         level_11->Choose(*this);
@@ -153,7 +158,7 @@ void Level_11::Choose(ItemDragBaby& baby) {
     const auto it = std::find_if(waiting, itemDragBabies.end(), [&](auto& one) { return one.Get() == &baby; });
     if (it == waiting || it == itemDragBabies.end()) return;
     baby.TradePlaces(**waiting);
-    (*waiting)->SetActive(false);
+    (*waiting)->CalmDown();
     std::swap(*it, *waiting);
     baby.SetActive(true);
 }
@@ -176,7 +181,7 @@ void Level_11::ComeBack(Item::NumberedDrag& baby, Vector2 from) {
     const auto handled = itemDragBabies.begin() + countProcess;
     const auto it = std::find_if(itemDragBabies.begin(), handled, [&](auto& one) { return one.Get() == &baby; });
     if (IsEnding() || it == handled) return;
-    if (auto next = CurrentBaby()) next->SetActive(false);
+    if (auto next = CurrentBaby()) next->CalmDown();
     std::rotate(it, it + 1, handled);
     --countProcess;
     TriggerUpdateProgress(--currentPoint, levelLength);

@@ -310,7 +310,7 @@ class SisterCtrl : public Item::ItemDropBase {
 
 class Door_lv11 : public Item::ItemSwipeBase {
   public:
-    Ref<SisterCtrl> hideObj;  // who waits behind it
+    Ref<BaseInteractableObject> hideObj;  // who waits behind it
 
     void Start() override { hideObj->SetTouchable(false); }
     void SuccessSwipe() override {
@@ -347,8 +347,9 @@ class Shipper_11 : public DragDrop::SisterCtrl {
     Ref<DragDrop::Level_11> level_11;
     Ref<BubblesCtrl> bubblesCtrl;  // asks for one more
     ContentBubble contentBubble;
+    bool isRight = true;  // the bubble's side
 
-    FIELDS(Shipper_11, level_11, bubblesCtrl, contentBubble)
+    FIELDS(Shipper_11, level_11, bubblesCtrl, contentBubble, isRight)
     REQUIRED(Shipper_11, level_11)
 
   protected:
@@ -367,7 +368,7 @@ class Shipper_11 : public DragDrop::SisterCtrl {
   private:
     Task RemindLater() {
         co_await Seconds(15);
-        if (!IsFull()) ShowReminder(*bubblesCtrl, contentBubble, false);  // the window is at the right edge
+        if (!IsFull()) ShowReminder(*bubblesCtrl, contentBubble, isRight);
     }
 };
 

@@ -11,6 +11,7 @@ class Bride_14 : public Component {
     SwipeDirection swipeDirection = SwipeDirection::None;  // the side she runs off to; only Left and Right run
     Ref<AnimHander> animHander;
     bool socksWhite = false;  // she runs off at the fan, not before
+    std::string fleeAnimation;
 
     void Initialize() { animHander->SetAnim("idle"); }
     bool CanMove() const { return HasWayOut() && !socksWhite; }
@@ -18,7 +19,7 @@ class Bride_14 : public Component {
     Task DressUp();
     void RemoveTowel() { animHander->SetAnim("idle_k_che"); }
 
-    FIELDS(Bride_14, swipeDirection, animHander, socksWhite)
+    FIELDS(Bride_14, swipeDirection, animHander, socksWhite, fleeAnimation)
     REQUIRED(Bride_14, animHander)
 
   private:
@@ -145,7 +146,7 @@ Task Level_14::Marry() {
 void Bride_14::Move() {
     if (!HasWayOut() || std::exchange(hasLeft, true)) return;
     const bool isLeft = swipeDirection == SwipeDirection::Left;
-    animHander->SetAnim("flee");
+    if (!fleeAnimation.empty()) animHander->SetAnim(fleeAnimation);
     animHander->SetLayer(1);  // in front of those who stay
     animHander->Anim()->flip = isLeft;
     MoveLocalXTo(*object, object->LocalPosition().x + (isLeft ? -10.f : 10.f), 1.5f)

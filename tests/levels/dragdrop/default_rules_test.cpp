@@ -72,7 +72,7 @@ TEST_F(DefaultRules, ABroomThrownOutLosesAtOnceUnlessThatIsForgiven) {
 object: Level
 components:
   - ProgressNumber: {key: hm, value: 1000}
-  - DragDrop::Level38: {forgiven: {0}, drop_Throws: [Air], birdWin: Bird, bg_So: Bird, bg_So_Girl: Bird, bg_vui_ve: Bird, bg_angry: Bird, posBalloon: Bird, housewife: Bird, dog: Bird, weightText: Level}
+  - DragDrop::Level38: {forgiven: {0}, finalMessageLose: {DemoValue: sunk}, drop_Throws: [Air], birdWin: Bird, bg_So: Bird, bg_So_Girl: Bird, bg_vui_ve: Bird, bg_angry: Bird, posBalloon: Bird, housewife: Bird, dog: Bird, weightText: Level}
 children:
   - {object: Bird, components: [AnimHander]}
   - {object: Air, at: [3, 0], collider: {size: [1, 1], enabled: false}, components: [DragDrop::Drop_lv_38: {id: 9, dropState: Throw, collider2D: Air}]}
@@ -87,6 +87,7 @@ children:
         Drag("Broom", "Air");
         Pass(0.2f);
         EXPECT_EQ(level.IsLost(), forgiven == 0);
+        EXPECT_EQ(level.GetFinalMessage().DemoValue, forgiven ? "" : "sunk");
         level.object->Destroy();
         Pass(0.1f);
     }
@@ -183,8 +184,8 @@ children:
   - {object: Fright}
   - {object: Dark, picture: {}}
   - object: Glass
-    children: [{object: Lens, components: [DragDrop::MagnifiedView: {source: Room}]}, {object: Handle, collider: {size: [1, 1]}}]
-    components: [DragDrop::MagnifyingGlassController: {collider1: Handle, posGlass: Lens, view: Lens}]
+    children: [{object: Lens}, {object: Handle, collider: {size: [1, 1]}}]
+    components: [DragDrop::MagnifyingGlassController: {collider1: Handle, posGlass: Lens}]
   - {object: Far, at: [4.5, 4.5], collider: {size: [1, 1]}, components: [DragDrop::ItemCompleteState, DragDrop::Tap_lv_45: {isHiddenItems: true}]}
   - {object: Near, at: [3.5, 3.5], collider: {size: [1, 1]}, components: [DragDrop::ItemCompleteState, DragDrop::Tap_lv_45: {isHiddenItems: true}]}
 )");

@@ -3,7 +3,7 @@
 // Each try plays astray, in a copy of the game: what the level's plays do, in any order, things put where they belong
 // and where they do not, all of it twice, too early or too late. From then on it does what the hints say, and nothing
 // else. What a hint asks for follows from the item that it belongs to, or from win.play; what neither can tell stands
-// beside the plays, in hints.txt:
+// beside the plays, in hints.txt, whose word comes first:
 //
 //     hint_3: drag Hose to Pig                  # steps of a play
 //     hint_3: tap Pig; wait 1; tap Pig          # another way, which is tried next

@@ -15,10 +15,11 @@ namespace DragDrop {
 class ItemDragBaby : public Item::ItemDragBase {
   public:
     Ref<AnimHander> animHander;
+    bool isLifted = true;  // above the finger; where sitters are close together, it would hover over the wrong one
 
     void Initialize(Level& level) override {
         ItemDragBase::Initialize(level);
-        posY = 0;  // the sitters are close together: lifted, it would hover over one and land on another
+        if (!isLifted) posY = 0;
         SetActive(false);
     }
     /// Only the active baby cries, and can be picked up. With `picksAny` another becomes the active one then.
@@ -64,7 +65,7 @@ class ItemDragBaby : public Item::ItemDragBase {
         if (!std::exchange(isComplete, true)) level_11->NextBaby(true);
     }
 
-    FIELDS(ItemDragBaby, animHander)
+    FIELDS(ItemDragBaby, animHander, isLifted)
     REQUIRED(ItemDragBaby, animHander)
 
   private:

@@ -10,6 +10,8 @@
 #include <thread>
 
 #include "engine/base/files.h"
+#include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/worker.h"
 
@@ -73,7 +75,9 @@ std::optional<std::string> InCopy(const std::function<std::string()>& call) {
     result.resize(size);
     int status = 1;
     if (child > 0) waitpid(child, &status, 0);
-    return status == 0 ? std::optional(result) : std::nullopt;
+    if (status == 0) return result;
+    LogWarning(Format("a copy of the program ended with status {0}", status));
+    return {};
 }
 
 }  // namespace System

@@ -262,7 +262,7 @@ TEST_F(GameplayScreenTest, ThingsFromTheBarAreUsedUp) {
 
     Drag(*cell, shelf->Position());
     EXPECT_TRUE(cell->IsActive());
-    EXPECT_TRUE(cell->Find("Thing")->IsActive()) << "back in its cell";
+    EXPECT_TRUE(cell->FindBelow("Thing")->IsActive()) << "back in its cell";
     Drag(*cell, hook->Position());
     EXPECT_TRUE(cell->IsActive()) << "one use is left";
     const Vector2 other = Cell(0)->Position();

@@ -88,7 +88,7 @@ void StagedLevel::LetPointFly() {
     constexpr Vector2 aboveFinger{0, 0.5f};
     if (auto hud = GameplayScreen::Current())
         hud->SpawnFxToProgressBar(input.PointerInWorld() + aboveFinger, flightSeconds);
-    After(flightSeconds, [this, points = currentPoint] { TriggerUpdateProgress(points, levelLength); });
+    After(flightSeconds, [this] { TriggerUpdateProgress(currentPoint, levelLength); });
 }
 
 void StagedLevel::CompleteStep(int /*step*/) {

@@ -147,6 +147,11 @@ class StagedLevel : public Level {
     /// Reports the result when its seconds have passed, but not before the last step of the ending's list.
     virtual void Conclude();
 
+    /// Told when the clock has lost the level.
+    virtual const FinalMessage& TimeoutMessage() const {
+        return finalMessageTimeout.MultiLangKey.empty() ? finalMessageLose : finalMessageTimeout;
+    }
+
   private:
     friend class ActedStep;
     std::vector<HintSource*> HintSources() const;
@@ -155,9 +160,6 @@ class StagedLevel : public Level {
     void WinEarly();
     void CollectItems();
     void LetPointFly();
-    const FinalMessage& TimeoutMessage() const {
-        return finalMessageTimeout.MultiLangKey.empty() ? finalMessageLose : finalMessageTimeout;
-    }
     Task FinishByTimeout();
     void ActList(Item::StepList& list);
     Task ReachLastAct();

@@ -14,6 +14,12 @@ void ColliderMemory::Close(const std::vector<Ref<Collider>>& colliders) {
     }
 }
 
+void ColliderMemory::Note(const std::vector<Ref<Collider>>& colliders) {
+    closed.clear();
+    for (auto& collider : colliders)
+        if (collider) closed.push_back({collider, collider->IsEnabled()});
+}
+
 void ColliderMemory::Restore() {
     for (auto& [collider, wasEnabled] : std::exchange(closed, {}))
         if (collider) collider->SetEnabled(wasEnabled);

@@ -14,6 +14,8 @@ class ColliderMemory {
   public:
     /// Switches them off. One that is closed already keeps the state it had the first time.
     void Close(const std::vector<Ref<Collider>>& colliders);
+    /// Only remembers their state, in place of what it knew before.
+    void Note(const std::vector<Ref<Collider>>& colliders);
     /// Does nothing when nothing is closed.
     void Restore();
     /// Switches a collider on: now, or at Restore if it is closed.
@@ -43,6 +45,6 @@ class ColliderGroup : public Component {
     FIELDS(ColliderGroup, colliders)
     OPERATIONS(ColliderGroup, CloseColliders, RestoreColliders, EnableWhenOpen)
 
-  private:
+  protected:
     ColliderMemory memory;
 };

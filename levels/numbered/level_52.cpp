@@ -1,5 +1,6 @@
 // Level/Level52
 #include "core/audio/audio_ctrl.h"
+#include "core/items/step_items.h"
 #include "core/level/staged_level.h"
 
 class Level_52 : public StagedLevel {
@@ -16,3 +17,6 @@ class Level_52 : public StagedLevel {
     void OnInputOn() override { AudioCtrl::Instance().PlaySoundWithLoop(bgSound, 0.5f); }
 };
 COMPONENT(Level_52, StagedLevel)
+
+class Level52_Tap : public Item::ItemTap {};
+COMPONENT(Level52_Tap, Item::ItemTap)

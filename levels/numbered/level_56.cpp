@@ -16,7 +16,7 @@ COMPONENT(Level_56, StagedLevel)
 /// The wall: it stays where it is while she climbs.
 class Level56_GirlDrop : public SlotDrop {
   public:
-    Ref<AnimHander> girlAnim;  // its parent moves, so that the scene can put her feet on the step
+    Ref<AnimHander> girlAnim;
 
     Level56_GirlDrop() { figureOffset = {0, -0.25f}; }
 
@@ -24,7 +24,7 @@ class Level56_GirlDrop : public SlotDrop {
     REQUIRED(Level56_GirlDrop, girlAnim)
 
   protected:
-    Ref<Object> Figure() const override { return girlAnim->object->Parent(); }
+    Ref<Object> Figure() const override { return girlAnim->object; }
     void OnDeparture() override { girlAnim->SetAnim("treo_cau_thang", 0); }
     void OnArrival(bool /*isLastSlot*/) override { girlAnim->SetAnim("so_hai", 0); }
 };

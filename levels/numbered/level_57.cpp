@@ -17,6 +17,7 @@ class Level57_GirlDrop : public Item::ItemDrop {
     ContentBubble contentBubble;
     Ref<Object> noise;  // shown while it lasts
     ContentBubble noiseBubble;
+    bool bubblesStay = true;  // hers and those of the things, until the thing is taken; else as long as the voice
 
     void Initialize(Level& owner) override {
         ItemDrop::Initialize(owner);
@@ -29,10 +30,14 @@ class Level57_GirlDrop : public Item::ItemDrop {
     }
     void OnRefused(BaseDraggableObject& thing) override {
         if (!ItemDrop::Accepts(thing)) return;
-        Speaker::Of(*bubblesCtrl->object).Say((canUseAnotherItem ? noiseBubble : contentBubble).MultiLangKey);
+        Show(*bubblesCtrl, canUseAnotherItem ? noiseBubble : contentBubble);
+    }
+    void Show(BubblesCtrl& bubble, const ContentBubble& content) const {
+        const auto seconds = bubblesStay ? std::optional(0.f) : std::nullopt;
+        Speaker::Of(*bubble.object).Say({content.MultiLangKey, seconds, {}});
     }
 
-    FIELDS(Level57_GirlDrop, firstItemId, bubblesCtrl, contentBubble, noise, noiseBubble)
+    FIELDS(Level57_GirlDrop, firstItemId, bubblesCtrl, contentBubble, noise, noiseBubble, bubblesStay)
     REQUIRED(Level57_GirlDrop, bubblesCtrl)
 
   protected:
@@ -58,7 +63,7 @@ class Level57_GirlDrag : public Item::ItemDrag {
     }
     void OnCameBack() override {
         ItemDrag::OnCameBack();
-        if (drop->IsReady()) Speaker::Of(*bubblesCtrl->object).Say(contentBubble.MultiLangKey);
+        if (drop->IsReady()) drop->Show(*bubblesCtrl, contentBubble);
     }
     void ActionEnd() override {
         bubblesCtrl->object->Hide();

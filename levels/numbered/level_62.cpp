@@ -19,7 +19,9 @@ class Level_62 : public StagedLevel {
         Item::ActionForStepManager::DoAll(*this, beginActions);
         After(secondsBefore, [this] {
             if (IsEnding()) return;
-            Speaker::Of(*bubblesCtrl->object).Say({contentBubble.MultiLangKey, secondsShown, momStartSound});
+            auto& mother = Speaker::Of(*bubblesCtrl->object);
+            mother.side = Speaker::Side::Left;
+            mother.Say({contentBubble.MultiLangKey, secondsShown, momStartSound});
         });
     }
 

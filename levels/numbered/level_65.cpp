@@ -8,7 +8,7 @@
 class Level_65 : public StagedLevel {
   public:
     Item::StepList initActions;
-    Ref<Object> busy;  // shown while the two are on their way
+    Ref<Object> busy;  // shown while the two are on their way, and targets go with her; without it input is off
 
     Level_65() { listAtWin = ListAtEnd::Awaited; }
     void Initialize() override {
@@ -17,7 +17,6 @@ class Level_65 : public StagedLevel {
     }
 
     FIELDS(Level_65, initActions, busy)
-    REQUIRED(Level_65, busy)
 };
 
 /// Its DropInActions call Action or ActionLose.
@@ -30,7 +29,9 @@ class Level65_GirlDrop : public Item::ItemDrop {
     LevelOf<Level_65> level_65{this};
 
     void Start() override { fromGirl = object->Position() - mainGirlTransform->Position(); }
-    void Update() override { object->SetPosition(mainGirlTransform->Position() + fromGirl); }
+    void Update() override {
+        if (level_65 && level_65->busy) object->SetPosition(mainGirlTransform->Position() + fromGirl);
+    }
 
     /// She rises for a breath; `obj` is shown on her way up.
     void Action(Ref<Object> obj) {
@@ -67,7 +68,9 @@ bool Level65_GirlDrop::BeginSequence(Ref<Object> obj) {
 }
 
 Task Level65_GirlDrop::Surface(Ref<Object> obj) {
-    level_65->busy->Show();
+    const Ref<Object> busy = level_65->busy;
+    const InputLock watched = busy ? InputLock() : InputLock::OnScene(*object);
+    if (busy) busy->Show();
     const ActedStep step(*level_65);
     const bool isLast = level_65->IsEnding();  // won already: the clock cannot run out on her way up
     co_await MoveTo(*mainGirlTransform, girlUpPos->Position(), 1.5f);
@@ -84,7 +87,7 @@ Task Level65_GirlDrop::Surface(Ref<Object> obj) {
     girlAnim->SetAnim("nin_tho");
     MoveTo(*mainGirlTransform, girlInitPos->Position(), 1);
     co_await MoveTo(*kappaTransform, kappaInitPos->Position(), 1);
-    level_65->busy->Hide();
+    if (busy) busy->Hide();
 }
 
 Task Level65_GirlDrop::Sink() {

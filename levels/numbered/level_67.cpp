@@ -20,6 +20,10 @@ class Level_67 : public StagedLevel {
     void OnWon() override;
 };
 
-void Level_67::OnWon() { Speaker::Of(*bubblesCtrl->object).Say({contentBubble.MultiLangKey, 0, boyWinSound}); }
+void Level_67::OnWon() {
+    auto& clerk = Speaker::Of(*bubblesCtrl->object);
+    clerk.side = Speaker::Side::Left;
+    clerk.Say({contentBubble.MultiLangKey, 0, boyWinSound});
+}
 
 COMPONENT(Level_67, StagedLevel)

@@ -7,19 +7,20 @@
 #include "core/characters/speaker.h"
 #include "core/items/pressable.h"
 #include "core/items/step_items.h"
+#include "core/level/own_level.h"
 #include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
 #include "core/processors/look_processors.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/touch/collider_group.h"
+#include "core/touch/interact_handler.h"
 #include "engine/animation/animator.h"
 #include "engine/base/format.h"
 #include "engine/graphics/picture.h"
 
 class Level_69;
 
-/// Plays the wake-ups. Input is off during each, and the years are taken off at its end. Whoever has seen enough
-/// touches the screen: he drops off at once, and what was touched answers.
+/// Plays the wake-ups. Input is off during each, and the years are taken off at its end.
 class ControlAni_69 : public PointerReader {
   public:
     Ref<Object> mainBoySleep, mainBoyAwake;  // exactly one is shown
@@ -30,6 +31,7 @@ class ControlAni_69 : public PointerReader {
     Sound::Clip girlSound, windowBoySound;
     float leastSecondsAtLast = 3;  // that he sits up for before the ending
     float secondsToEndGame = 1;    // from there to its picture; half a second at most after the boy at the window
+    bool canBeHurried = false;     // by a touch: he drops off at once, and what was touched answers
     Ref<Object> endGame;
     Ref<Processable::ChangeSpriteAlphaProcessor> endGameProcessor;
 
@@ -41,12 +43,12 @@ class ControlAni_69 : public PointerReader {
 
     FIELDS(ControlAni_69, mainBoySleep, mainBoyAwake, boyAnimSleep, girlAnim, windowBoyAnim, boyBubblesCtrl,
            girlBubblesCtrl, windowBoyBubblesCtrl, mainBoyContentBubbles, boyAudioClips, girlSound, windowBoySound,
-           leastSecondsAtLast, secondsToEndGame, endGame, endGameProcessor)
+           leastSecondsAtLast, secondsToEndGame, canBeHurried, endGame, endGameProcessor)
     REQUIRED(ControlAni_69, mainBoySleep, mainBoyAwake, boyAnimSleep, girlAnim, windowBoyAnim, boyBubblesCtrl,
              girlBubblesCtrl, windowBoyBubblesCtrl, endGame, endGameProcessor)
 
   protected:
-    void Pressed(Vector2) override { isHurried = isPlayAni; }
+    void Pressed(Vector2) override { isHurried = isPlayAni && canBeHurried; }
 
   private:
     void BeginAni();
@@ -65,7 +67,7 @@ class ControlAni_69 : public PointerReader {
 class Level_69 : public StagedLevel {
   public:
     Ref<ControlAni_69> controlAni_69;
-    int year = 100;  // shown by the ProgressNumber beside the level
+    int year = 100;
 
     Level_69() { secondsAfterWin = 8; }
     void Initialize() override;
@@ -87,6 +89,7 @@ class Level_69 : public StagedLevel {
 void Level_69::Initialize() {
     StagedLevel::Initialize();
     controlAni_69->Initialize(*this);
+    if (!Get<ProgressNumber>()) object->Add<ProgressNumber>().key = "level_69_year";
     SetYear(0);
     if (auto camera = CamCtrl::Instance) camera->StopTween();
 }
@@ -99,7 +102,7 @@ void Level_69::CompleteStep(int index) {
 
 void Level_69::SetYear(int value) {
     year -= value;
-    if (auto counter = Get<ProgressNumber>()) counter->SetNumber(year);
+    Get<ProgressNumber>()->SetNumber(year);
 }
 
 void Level_69::BoyAwake(int index) {
@@ -257,7 +260,7 @@ Task ItemClick_69::PlayAni() {
 
 COMPONENT(ItemClick_69, Pressable)
 
-/// Closes the close-up.
+/// Closes the close-up, and turns on the input that was off under it.
 class ItemClickClose_69 : public Pressable {
   public:
     Ref<Object> parentGameObject;
@@ -269,6 +272,7 @@ class ItemClickClose_69 : public Pressable {
     void Pressed(Vector2 place) override {
         Pressable::Pressed(place);
         parentGameObject->Hide();
+        if (auto dispatcher = OwnLevel::Dispatcher(*object)) dispatcher->Activate();
     }
 };
 COMPONENT(ItemClickClose_69, Pressable)
@@ -303,8 +307,8 @@ COMPONENT(Phone_69, Component)
 
 class ControlCollider_69 : public ColliderGroup {
   public:
-    /// Records which of its colliders are enabled, and keeps all of them off until RestoreColliders.
-    void GetListStatusCollider() { CloseColliders(); }
+    /// Records which of its colliders are enabled, for RestoreColliders.
+    void GetListStatusCollider() { memory.Note(colliders); }
 
     OPERATIONS(ControlCollider_69, GetListStatusCollider)
 };

@@ -30,6 +30,7 @@ class Level70_Evelator : public Item::ItemTap {
     Sound::Clip doorSound, errorSound, upFloorSound, evelatorOpenSound;
 
     void TapOn() override;
+    Routine FirstClose();
     void UpFloor() {
         hasLeft = true;
         Ride();
@@ -43,10 +44,9 @@ class Level70_Evelator : public Item::ItemTap {
            upFloorSound, evelatorOpenSound)
     REQUIRED(Level70_Evelator, level70_PhoneTap, leftDoor, leftDoorClosePos, leftDoorOpenPos, rightDoor,
              rightDoorClosePos, rightDoorOpenPos, upImage, errorNoti, closeCollider)
-    OPERATIONS(Level70_Evelator, UpFloor, StopErrorEvelatorSound)
+    OPERATIONS(Level70_Evelator, FirstClose, UpFloor, StopErrorEvelatorSound)
 
   private:
-    Routine FirstClose();
     Routine Ride();
     Tween SlideDoors(const Object& leftPlace, const Object& rightPlace);
     void ShowNumber(size_t index, bool shown);

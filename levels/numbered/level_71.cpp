@@ -128,6 +128,7 @@ class Level_71 : public StagedLevel {
     REQUIRED(Level_71, swipeOnSprite, girlSkeletonAnimation)
 
   protected:
+    const FinalMessage& TimeoutMessage() const override { return finalMessageTimeout; }
     void OnInputOn() override {
         if (auto screen = GameplayScreen::Current()) screen->AddCountItemDrag(contentItemDrags);
     }

@@ -101,7 +101,7 @@ class ItemTap_74 : public Pressable {
     void Initialize(Level_74& level);
 
     FIELDS(ItemTap_74, spriteMaskSock, shrinkSpeed, minScaleY, handAnim, drawLine_74, slider_74, woolBall, inside)
-    REQUIRED(ItemTap_74, spriteMaskSock, handAnim, drawLine_74, slider_74, woolBall)
+    REQUIRED(ItemTap_74, spriteMaskSock, handAnim, drawLine_74, slider_74)
 
   protected:
     void Pressed(Vector2 place) override;
@@ -240,7 +240,7 @@ COMPONENT(Level_74, StagedLevel)
 void ItemTap_74::Initialize(Level_74& level) {
     level_74 = &level;
     startScaleY = spriteMaskSock->object->LocalScale().y;
-    startBallScale = woolBall->LocalScale().x;
+    if (woolBall) startBallScale = woolBall->LocalScale().x;
     drawLine_74->object->Hide();
 }
 
@@ -272,7 +272,7 @@ float ItemTap_74::Unravel() {
     const float left = startScaleY > 0 ? height / startScaleY : 0;
     slider_74->SetValue(left);
     const float ballScale = Mix(1.f, startBallScale, left);
-    woolBall->SetLocalScale({ballScale, ballScale});
+    if (woolBall) woolBall->SetLocalScale({ballScale, ballScale});
     return left;
 }
 

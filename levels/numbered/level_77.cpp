@@ -33,7 +33,7 @@ void HideHand() {
 class Food_77 : public SlidingThing {
   public:
     FoodType foodType = FoodType::Healthy;
-    Ref<Object> snack;  // what is eaten; the bubble around it bursts
+    Ref<Object> snack;  // flies to the mouth, and the bubble around it bursts; else it is eaten where it stops
 
     void OnHold(Vector2 place) override {
         SlidingThing::OnHold(place);
@@ -50,7 +50,6 @@ class Food_77 : public SlidingThing {
     }
 
     FIELDS(Food_77, foodType, snack)
-    REQUIRED(Food_77, snack)
 
   private:
     /// As high as the pair hangs, or on a clown. From anywhere else it goes back.
@@ -83,6 +82,7 @@ class Character_77 : public CharacterBase {
     Item::StepList overflowActions;              // after pumpActions, when the suit was full already
     Item::StepList emptyActions;                 // after deflateActions, when it was flat already
     Item::StepList swapActions;                  // this one was dragged past the other
+    float hopSeconds = 0;                        // of the way to their new places
     Ref<Collider> car;                           // where it can be dropped, to try whether it fits
     Item::StepList tooRoundActions, tooFlatActions, fitsActions;
 
@@ -99,7 +99,7 @@ class Character_77 : public CharacterBase {
     void OnRelease(Vector2 place) override;
 
     FIELDS(Character_77, weightState, posState, gender, anotherCharacter, balanceSound, unbalanceSound, pumpActions,
-           deflateActions, roundActions, overflowActions, emptyActions, swapActions, car, tooRoundActions,
+           deflateActions, roundActions, overflowActions, emptyActions, swapActions, hopSeconds, car, tooRoundActions,
            tooFlatActions, fitsActions)
     REQUIRED(Character_77, anotherCharacter)
 
@@ -214,7 +214,7 @@ void Character_77::ChangeSkeleton(const Food_77& foodA, const Food_77& foodB) {
 }
 
 Task Character_77::Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch) {
-    co_await level->turnControl->Deliver(snack, {object, "mouth", {}, true}, 0.4f, 0.35f);
+    if (snack) co_await level->turnControl->Deliver(snack, {object, "mouth", {}, true}, 0.4f, 0.35f);
     ShowSuit();
     DoAll(*this, pumpsUp ? pumpActions : deflateActions);
     if (level->IsEnding()) co_return;
@@ -289,7 +289,12 @@ void Character_77::SetFlipX() {
     object->SetLocalScale({scale.x == 1 ? -1.f : 1.f, scale.y});
 }
 
-void Character_77::HopToOrigin() { hop = JumpTo(*object, originPos, 0.2f, 1, 0.2f); }
+void Character_77::HopToOrigin() {
+    if (hopSeconds > 0)
+        hop = JumpTo(*object, originPos, 0.2f, 1, hopSeconds);
+    else
+        object->SetPosition(originPos);
+}
 
 // Turns
 

@@ -26,7 +26,7 @@ class Cloth_81 : public SlidingThing {
     Sound::Clip sound;
     TextKey codeSubs;
     bool isEase = false;         // hides the slot instead of filling it
-    Acting::Place wornAt;        // where it flies when it is taken
+    Acting::Place wornAt;        // where it flies first
     Item::StepList wornActions;  // it has arrived there
 
     bool CanBeWorn() const { return !clothName_1.empty() && !clothName_2.empty(); }
@@ -42,7 +42,7 @@ class ClothSpecial_81 : public SpecialHalf {
     /// On the way up to her face it does not meet the other half.
     void OnHold(Vector2 place) override {
         constexpr float aboveBench = 1;
-        if (place.y < originPos.y + aboveBench) SpecialHalf::OnHold(place);
+        if (rubActions.empty() || place.y < originPos.y + aboveBench) SpecialHalf::OnHold(place);
     }
     void OnRelease(Vector2 place) override {
         constexpr float faceSize = 1;
@@ -81,6 +81,7 @@ class Level_81 : public LevelChooseBase {
 
     FIELDS(Level_81, maxStep, pt, bubblesCtrl, voiceWin, voiceLose)
     REQUIRED(Level_81, pt, bubblesCtrl)
+    OPERATIONS(Level_81, IncreaseStep, CheckResultStep)
 
   protected:
     void OnWon() override { BringTeacher("cuoi", "sub_des_081_16", voiceWin); }
@@ -148,7 +149,7 @@ class TurnControl_81 : public TurnControlBase {
 
     FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, readyActions, endsWhenHopeless,
            tuggedPairs, tugActions)
-    REQUIRED(TurnControl_81, character, leftGoat, rightGoat)
+    REQUIRED(TurnControl_81, character)
 
   protected:
     std::vector<Pair> Pairs() const override;
@@ -231,7 +232,7 @@ Cloth_81* Character_81::ChangeCloth(const ClothPair& pair, size_t index) {
 }
 
 Task Character_81::PutOn(Ref<Cloth_81> cloth) {
-    co_await level->turnControl->Deliver(cloth->object, cloth->wornAt, 0.45f, 0.9f);
+    if (cloth->wornAt.isSet) co_await level->turnControl->Deliver(cloth->object, cloth->wornAt, 0.45f, 0.9f);
     animHandle->SetActiveSlot(cloth->clothName_1, !cloth->isEase);
     if (!cloth->isEase) animHandle->SetActiveAttachment(cloth->clothName_1, cloth->clothName_2);
     DoAll(*this, cloth->wornActions);
@@ -257,8 +258,8 @@ std::vector<TurnControlBase::Pair> TurnControl_81::Pairs() const {
 void TurnControl_81::OnPairStopped(size_t index) {
     const ClothPair& pair = clothPairs[index];
     const Cloth_81* taken = character->ChangeCloth(pair, index);
-    if (taken != pair.clothA.Get()) leftGoat->Take(this, pair.clothA->object);
-    if (taken != pair.clothB.Get()) rightGoat->Take(this, pair.clothB->object);
+    if (leftGoat && taken != pair.clothA.Get()) leftGoat->Take(this, pair.clothA->object);
+    if (rightGoat && taken != pair.clothB.Get()) rightGoat->Take(this, pair.clothB->object);
     if (index + 1 == clothPairs.size()) return;  // the goats take over
 
     if (!taken) DoAll(*this, missedActions);

@@ -205,6 +205,7 @@ class LevelSwap : public Component {
     std::optional<int> restless;  // the id of an item that changes containers by itself, after every later drop
     float secondsToHop = 1;       // after that drop
     Item::StepList lastCalls;     // again and again while there is time to mend
+    bool wrongOnesFidget = false;
     float valueScale = 0;
     std::vector<ItemComingInfo> itemComingInfo;
     Item::StepList readyActions;  // the containers have changed places, and now each would get his own
@@ -244,7 +245,7 @@ class LevelSwap : public Component {
     }
     void Update() override {
         if (!OwnLevel::IsPlaying(*object)) return;
-        FidgetWrongOnes();
+        if (wrongOnesFidget) FidgetWrongOnes();
         if (endLevel) return FinishLevel();
         swapController->UpdateLogic();
         if (std::exchange(wasSwaping, swapController->isSwaping) && !wasSwaping && WillFallRight())
@@ -262,7 +263,7 @@ class LevelSwap : public Component {
 
     FIELDS(LevelSwap, swapController, leftItem, rightItem, glassComing, firstWait, delayReset, maxValueScale,
            speedComing, valueScale, itemComingInfo, secondsToMend, wind, restless, secondsToHop, lastCalls,
-           readyActions)
+           wrongOnesFidget, readyActions)
     REQUIRED(LevelSwap, swapController, leftItem, rightItem, glassComing)
     OPERATIONS(LevelSwap, DropNow, Toss)
 

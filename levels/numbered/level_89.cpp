@@ -62,21 +62,23 @@ COMPONENT(Level89_ItemTap, Item::ItemTap)
 class Level89_Zoom : public ZoomMap, public Surround {
   public:
     Ref<Level89_Zoom> otherZoom;
+    bool zoomsInPlace = false;  // the partner zooms about the same spot of its own window, to show the same detail
 
     std::optional<Rect> Clip() const override {
         return spriteRenderer ? std::optional(spriteRenderer->Bounds()) : std::nullopt;
     }
 
-    FIELDS(Level89_Zoom, otherZoom)
+    FIELDS(Level89_Zoom, otherZoom, zoomsInPlace)
 
   protected:
     Vector2 LocalPlaceAtRest() const override { return {}; }
     Vector2 Middle() const override { return spriteRenderer ? spriteRenderer->Bounds().Center() : object->Position(); }
 
-    /// The partner zooms about the same spot of its own window, so that both keep showing the same detail.
     void ScaleAbout(Vector2 pivot, float scale, float ratio) override {
         ZoomMap::ScaleAbout(pivot, scale, ratio);
-        if (otherZoom) otherZoom->ZoomMap::ScaleAbout(pivot - Middle() + otherZoom->Middle(), scale, ratio);
+        if (!otherZoom) return;
+        const Vector2 toPartner = zoomsInPlace ? otherZoom->Middle() - Middle() : Vector2();
+        otherZoom->ZoomMap::ScaleAbout(pivot + toPartner, scale, ratio);
     }
 
     void ApplyDrag(Vector2 delta) override {

@@ -150,7 +150,8 @@ Routine TurnControlBase::GiveSpecial(Vector2 from) {
 
 bool SlidingThing::IsUsable() const {
     if (!level || !level->IsPlaying()) return false;
-    return level->turnControl->IsSliding(*object) && !level->turnControl->IsLastTurn();
+    auto& turns = *level->turnControl;
+    return turns.isServed && turns.IsSliding(*object) && !turns.IsLastTurn();
 }
 
 bool SlidingThing::Contains(Vector2 place) const {

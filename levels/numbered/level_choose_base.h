@@ -52,6 +52,7 @@ class TurnControlBase : public Component {
     Item::StepList mergeActions;                 // the halves have met
     float slideSeconds = 6;
     bool waitsForPlayer = false;  // the first pair stands still until something is touched
+    bool isServed = false;        // what slides in can be touched
     Ref<LevelChooseBase> level;
     bool isPaused = false;  // what slides stands still, as it does while the level is paused
 
@@ -71,7 +72,7 @@ class TurnControlBase : public Component {
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
     FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, stopActions, mergeActions,
-           slideSeconds, waitsForPlayer)
+           slideSeconds, waitsForPlayer, isServed)
 
   protected:
     struct Pair {
@@ -115,7 +116,8 @@ class TurnControlBase : public Component {
     float pace = 1;
 };
 
-/// A thing of a pair. A tap lets the pair arrive at once; so does dragging the thing to who shall have it.
+/// A thing of a pair. Where the turns say isServed, a tap lets the pair arrive at once; so does dragging the thing to
+/// who shall have it.
 class SlidingThing : public Control {
   public:
     Ref<LevelChooseBase> level;

@@ -1,6 +1,13 @@
 #include "levels/shared/find_list_level.h"
 
 #include "core/audio/audio_ctrl.h"
+#include "core/level/screen_pieces.h"
+#include "engine/scene/own.h"
+
+void FindListLevel::Initialize() {
+    StagedLevel::Initialize();
+    GetOrAdd<FindList>(*object);
+}
 
 void FindListLevel::TryToBegin() {
     StagedLevel::TryToBegin();

@@ -1,8 +1,6 @@
 // Hidden things that fly into the find list on the screen, to music of the level's own. All found wins.
 //
-//     components:
-//       - LevelHalloween15: {levelLength: 9, soundBG: cave_tune}
-//       - FindList: {}
+//     components: [LevelHalloween15: {levelLength: 9, soundBG: cave_tune}]
 #pragma once
 
 #include "core/items/item_tap_find.h"
@@ -13,6 +11,7 @@ class FindListLevel : public StagedLevel {
     Sound::Clip soundBG;
 
     FindListLevel() { listAtWin = ListAtEnd::Awaited; }
+    void Initialize() override;
     void TryToBegin() override;
 
     FIELDS(FindListLevel, soundBG)

@@ -12,6 +12,7 @@
 #include "engine/graphics/camera.h"
 #include "engine/scene/template.h"
 #include "engine/screen/input.h"
+#include "sdk/foundation/player_prefs_util.h"
 
 using Item::ActionForStepManager::DoAll;
 
@@ -270,10 +271,11 @@ void HD_LevelBase::Initialize() {
 }
 
 void HD_LevelBase::Begin() {
-    configuration->IntroKey.clear();  // these rooms open without words
     DecorRoom::Begin();
     if (itemTap) itemTap->Begin();
 }
+
+void HD_LevelBase::PlayGame() { LetPlayAfter(PlayerPrefsUtil::cf_timeDelayPlayGame); }
 
 void HD_LevelBase::GenItemDrag(Ref<Object> posStart) {
     if (Spawn(posStart)) AudioCtrl::Instance().PlayOneShot("pop");

@@ -158,11 +158,15 @@ class HD_LevelBase : public DecorRoom {
 
     void Initialize() override;
     void Begin() override;
+    /// These rooms open without a word.
+    void PlayGame() override;
     void Finish() override;
     bool ShowTut() override;
 
     /// Spawns the next piece from this object, which is hidden after the last one.
     virtual void GenItemDrag(Ref<Object> posStart);
+    /// Where the room keeps a list of what is out of the box.
+    virtual void RemoveItemDrag(Ref<HD_ItemDrag> /*piece*/) {}
     virtual void EndTut();
 
     const std::vector<Ref<HD_ItemDrag>>& Pieces() const { return pieces; }
@@ -172,7 +176,7 @@ class HD_LevelBase : public DecorRoom {
     HD_ItemDrop* DecoyAt(Vector2 place) const;
 
     FIELDS(HD_LevelBase, itemTap, itemSprites, itemDrag, handTut, blinkFx, landings, packedSize, dropsToFloor, decoys)
-    OPERATIONS(HD_LevelBase, GenItemDrag, EndTut)
+    OPERATIONS(HD_LevelBase, GenItemDrag, RemoveItemDrag, EndTut)
 
   protected:
     void OnWon() override { Celebrate(); }

@@ -18,7 +18,7 @@ class Level79 : public TwoSceneRoom {
 
     void Update() override {
         TwoSceneRoom::Update();
-        if (prank.IsRunning() || !IsStarted() || IsEnding() || IsPaused) return;
+        if (!prey || prank.IsRunning() || !IsStarted() || IsEnding() || IsPaused) return;
         auto ready = std::ranges::find_if(OpenScene(), &TapDragHandler::IsReady, &Ref<TapDragHandler>::operator*);
         if (ready != OpenScene().end()) prank = Prank(*ready);
     }
@@ -34,7 +34,7 @@ class Level79 : public TwoSceneRoom {
         for (auto& name : {idle, like, walk}) FigureNames(skeletonAnimation.Get(), fields).CheckAnimation(name);
     }
     FIELDS(Level79, skeletonAnimation, idle, like, walk, prey, prankActions)
-    REQUIRED(Level79, skeletonAnimation, prey)
+    REQUIRED(Level79, skeletonAnimation)
     OPERATIONS(Level79, SpoilPrey, Snatch, LetGo)
 
   protected:

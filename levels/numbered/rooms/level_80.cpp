@@ -68,6 +68,7 @@ class Level80 : public HD_LevelBase {
     }
     // The crate has no start steps, and a win here does not end the outlines of other rooms.
     void Begin() override { DecorRoom::Begin(); }
+    void PlayGame() override { DecorRoom::PlayGame(); }
     void Finish() override { DecorRoom::Finish(); }
 
     bool ShowTut() override {
@@ -77,6 +78,7 @@ class Level80 : public HD_LevelBase {
             return true;
         }
         auto& first = *itemDrag_Lv_80s.front();
+        if (first.isComplete) return true;
         if (first.IsFlying()) return false;  // this hint is for the piece after it
         first.PlayTut();
         auto spot = dynamic_cast<ItemDrop_Lv_80*>(first.itemDrop.Get());
@@ -87,14 +89,13 @@ class Level80 : public HD_LevelBase {
     void GenItemDrag(Ref<Object> posStart) override {
         if (auto piece = Spawn(posStart)) itemDrag_Lv_80s.emplace_back(piece);
     }
-    void RemoveItemDrag(Ref<HD_ItemDrag> item) { std::erase(itemDrag_Lv_80s, item); }
+    void RemoveItemDrag(Ref<HD_ItemDrag> piece) override { std::erase(itemDrag_Lv_80s, piece); }
     void EndTut() override {
         hasSeenHand = true;
         HD_LevelBase::EndTut();
     }
 
     FIELDS(Level80, thirstActions)
-    OPERATIONS(Level80, RemoveItemDrag)
 
   protected:
     Task Celebrate() override {

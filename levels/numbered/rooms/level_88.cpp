@@ -145,6 +145,9 @@ class Level_88 : public DecorRoom {
     REQUIRED(Level_88, tut, buttonCheck)
     OPERATIONS(Level_88, ButtonCheck, TryOn)
 
+  protected:
+    const FinalMessage& TimeoutMessage() const override { return finalMessageTimeout; }
+
   private:
     size_t nextTrial = 0;
     bool isTryingOn = false;

@@ -45,7 +45,6 @@ void TapDragHandler::Held(Vector2 place) {
 }
 
 void TapDragHandler::Released(Vector2, bool isCancelled) {
-    constexpr double holdsLook = 0.6;  // seconds: one tap too many does not lose the right look
     sr->SetOrder(originalSortingOrder);
     currentTargetPos = restingPlace;
     if (isCancelled || (!isDragging && IsReady() && gameTime.now - readySince < holdsLook)) return;
@@ -113,7 +112,10 @@ static bool IsDone(const std::vector<Ref<TapDragHandler>>& objects) {
 void TwoSceneRoom::Initialize() {
     DecorRoom::Initialize();
     for (auto objects : {&tapDragHandlerScene1, &tapDragHandlerScene2})
-        for (auto& one : *objects) one->Initialize();
+        for (auto& one : *objects) {
+            one->holdsLook = holdsLook;
+            one->Initialize();
+        }
     if (auto screen = GameplayScreen::Current()) screen->ActiveProgressBar(false);
 }
 
@@ -159,5 +161,9 @@ Task TwoSceneRoom::SlideToScene2() {
     if (!IsEnding()) DoAll(*this, scene2Actions);
 }
 
+/// Does nothing. Scenes may use it.
+class ActionEndState : public Component {};
+
 COMPONENT(TapDragHandler, PointerReader)
+COMPONENT(ActionEndState, Component)
 COMPONENT(TwoSceneRoom, DecorRoom)

@@ -25,6 +25,7 @@ class TapDragHandler : public PointerReader {
     float disComplete = 1;        // this near to posTarget is in place
     float dragThreshold = 0.15f;  // a finger that moves no further taps
     float followSpeed = 10;
+    float holdsLook = 0;  // seconds in which one tap too many does not lose the right look
     Sound::Clip tap, collect;
     Item::StepList function;                   // when it is done
     std::vector<Item::StepList> lookActions;   // by look: a tap has shown it, and the object is not done
@@ -86,6 +87,7 @@ class TwoSceneRoom : public DecorRoom {
   public:
     Ref<Object> subwayPos;  // carries both scenes, side by side
     std::vector<Ref<TapDragHandler>> tapDragHandlerScene1, tapDragHandlerScene2;
+    float holdsLook = 0;               // of all of them
     Item::StepList scene1DoneActions;  // the first scene is done
     Item::StepList slideActions;       // the view starts to slide
     Item::StepList scene2Actions;      // the second scene can be played
@@ -102,8 +104,8 @@ class TwoSceneRoom : public DecorRoom {
     void CheckCompleteState1();
     void CheckCompleteState2();
 
-    FIELDS(TwoSceneRoom, subwayPos, tapDragHandlerScene1, tapDragHandlerScene2, scene1DoneActions, slideActions,
-           scene2Actions)
+    FIELDS(TwoSceneRoom, subwayPos, tapDragHandlerScene1, tapDragHandlerScene2, holdsLook, scene1DoneActions,
+           slideActions, scene2Actions)
     REQUIRED(TwoSceneRoom, subwayPos)
     OPERATIONS(TwoSceneRoom, CheckCompleteState1, CheckCompleteState2)
 

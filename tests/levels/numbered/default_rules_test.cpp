@@ -1,0 +1,135 @@
+// The rules of numbered levels and rooms in scenes that ask for nothing more.
+#include "core/level/staged_level.h"
+#include "tests/support/kit_stage.h"
+
+namespace {
+
+class NumberedDefaults : public KitStage {
+  protected:
+    NumberedDefaults() { Files::Write(folder + "/clips.yaml", "land: {time: 0.1, 0.1: {at: [0, 0]}}"); }
+    StagedLevel& Play(const std::string& yaml) {
+        auto& level = *Build(yaml).Get<StagedLevel>();
+        level.Initialize();
+        level.TryToBegin();
+        Pass(0.1);
+        return level;
+    }
+};
+
+TEST_F(NumberedDefaults, ARefusalStaysUntilSheHasTheFirstThing) {
+    Play(R"(
+object: Level
+components: [Level_57]
+children:
+  - {object: Refusal, components: [BubblesCtrl]}
+  - {object: Girl, at: [2, 0], collider: {size: [1, 1]}, components: [Level57_GirlDrop: {id: 1, firstItemId: 2, bubblesCtrl: Refusal, contentBubble: hm}]}
+  - {object: Coat, at: [-2, 0], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 1}]}
+  - {object: Coffee, at: [-2, 2], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 2}]}
+)");
+    EXPECT_EQ(Look("Refusal.shown"), "no");
+    Drag("Coat", "Girl");
+    Pass(9);
+    EXPECT_EQ(Look("Refusal.shown") + Look("Coat.shown"), "yesyes");
+    Drag("Coffee", "Girl");
+    EXPECT_EQ(Look("Refusal.shown"), "no");
+    Drag("Coat", "Girl");
+    EXPECT_EQ(Look("Coat.shown"), "no");
+}
+
+TEST_F(NumberedDefaults, NothingElseCanBeDoneWhileSheIsUpForAir) {
+    auto& level = Play(R"(
+object: Level
+components: [Level_65: {levelLength: 2}]
+children:
+  - {object: Girl, components: [AnimHander]}
+  - {object: Down}
+  - {object: Up, at: [0, 2]}
+  - {object: Shell, hidden: true}
+  - object: Sea
+    at: [2, 0]
+    collider: {size: [1, 1]}
+    components:
+      - Level65_GirlDrop: {id: 1, mainGirlTransform: Girl, girlInitPos: Down, girlUpPos: Up, girlAnim: Girl, kappaTransform: Down,
+                           kappaInitPos: Down, kappaUpPos: Down, DropInActions: [Sea.Action: Shell]}
+  - {object: Ball, at: [-2, 0], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 1}]}
+  - {object: Ring, at: [-2, 2], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 1}]}
+)");
+    Drag("Ball", "Sea");
+    Pass(1.6f);
+    EXPECT_EQ(level.currentPoint, 1);
+    Press("Ring");
+    Point(&Input::Move, {0, 0}, 5);
+    EXPECT_EQ(Look("Ring.at"), "-2.0 2.0");
+    Point(&Input::Release, {-2, 2}, 2);
+    Pass(2.5f);
+    Drag("Ring", "Sea");
+    EXPECT_EQ(Look("Ring.shown"), "no");
+}
+
+TEST_F(NumberedDefaults, FoodIsEatenWhereItStopsAndCannotBeHurried) {
+    auto& level = Play(R"(
+object: Level
+components:
+  - Level_77: {characters: [Boy, Girl], hints: [careful, hm]}
+  - TurnControl_77: {leftPos: [FarLeft, Left], rightPos: [FarRight, Right], lastTurnObject: Pie, centerDestination: Left,
+                     oldPerson: Boy, boy: Boy, girl: Girl, foodPairs: [{foodA: Apple, foodB: Cake}, {foodA: Apple, foodB: Cake}]}
+children:
+  - {object: Strip, scale: [6, 1], picture: pot}
+  - {object: FarLeft, at: [-4, 2]}
+  - {object: Left, at: [-1, 2]}
+  - {object: Right, at: [1, 2]}
+  - {object: FarRight, at: [4, 2]}
+  - {object: Pie, hidden: true}
+  - object: Boy
+    at: [-2, 0]
+    character: {who: {animations: {idle: {}, Thin: {}, Basic: {}, Beo: {}}}}
+    collider: {size: [1, 1]}
+    components: [Character_77: {bound: Strip, posState: Left, weightState: Fat, anotherCharacter: Girl}]
+  - object: Girl
+    at: [2, 0]
+    character: {who: {animations: {idle: {}, Thin: {}, Basic: {}, Beo: {}}}}
+    collider: {size: [1, 1]}
+    components: [Character_77: {bound: Strip, posState: Right, anotherCharacter: Boy}]
+  - object: Food
+    hidden: true
+    children:
+      - {object: Apple, components: [Food_77: {foodType: Healthy}]}
+      - {object: Cake, components: [Food_77: {foodType: Unhealthy}]}
+)");
+    Tap("Apple");
+    Pass(5);
+    EXPECT_EQ(Look("Food.shown"), "yes");
+    Pass(1);
+    EXPECT_EQ(Look("Food.shown") + " " + Look("Boy.plays") + " " + Look("Girl.plays"), "no Basic Beo");
+    Press("Girl");
+    Point(&Input::Move, {-2, 0}, 2);
+    EXPECT_EQ(Look("Boy.at"), "2.0 0.0") << "they have changed places";
+    Point(&Input::Release, {-2, 0}, 2);
+    Pass(7.1f);
+    EXPECT_EQ(Look("Boy.plays") + " " + Look("Girl.plays"), "Beo Basic");
+    EXPECT_EQ(level.Result(), LevelResult::Lose) << "nobody has given the pie away";
+}
+
+TEST_F(NumberedDefaults, TwoScenesArePlayedInPeaceAndAtAnyPace) {
+    auto& level = Play(R"(
+object: Level
+components: [Level79: {subwayPos: Scenes, tapDragHandlerScene1: [Wheel], tapDragHandlerScene2: [Seat], skeletonAnimation: Driver, idle: idle, like: idle, walk: idle}]
+children:
+  - {object: Driver, character: {who: {animations: {idle: {}}}}}
+  - {object: Place}
+  - object: Scenes
+    children:
+      - {object: Wheel, at: [-2, 0], picture: cup, components: [TapDragHandler: {sprites: [cup, pot, hat], idComplete: 1, posTarget: Place, function: [CheckCompleteState1]}]}
+      - {object: Seat, at: [8, 0], picture: cup, components: [TapDragHandler: {sprites: [cup, pot], idComplete: 1, posTarget: Place, function: [CheckCompleteState2]}]}
+)");
+    for (auto look : {"pot", "hat", "cup", "pot"}) {
+        Tap("Wheel");
+        EXPECT_EQ(Look("Wheel.art"), look);
+    }
+    Drag("Wheel", "Place");
+    Pass(2.5f);
+    EXPECT_LT(Thing("Scenes").Position().x, -6) << "on to the second scene";
+    EXPECT_EQ(level.Result(), LevelResult::None);
+}
+
+}  // namespace

@@ -167,6 +167,7 @@ class Level_77 : public LevelChooseBase {
     std::vector<Ref<Character_77>> characters;
     Ref<Processable::ShowTutorialProcessor> showTutorialProcessor;
 
+    Level_77() { turnKey = "level_77_turn"; }
     void Begin() override {
         LevelChooseBase::Begin();
         if (showTutorialProcessor) showTutorialProcessor->Do();

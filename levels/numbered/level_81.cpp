@@ -73,6 +73,7 @@ class Level_81 : public LevelChooseBase {
     Level_81() {
         secondsAfterWin = 6;
         secondsAfterLose = 5;
+        turnKey = "level_81_turn";
     }
     void IncreaseStep() { ++indexStep; }
     void CheckResultStep() { indexStep == maxStep ? Win() : Lose(); }

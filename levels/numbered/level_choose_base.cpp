@@ -5,7 +5,6 @@
 
 #include "core/level/screen_pieces.h"
 #include "engine/animation/tween.h"
-#include "engine/base/format.h"
 #include "engine/base/log.h"
 
 using Item::ActionForStepManager::DoAll;
@@ -17,7 +16,7 @@ void LevelChooseBase::Initialize() {
     turnControl = object->GetBelow<TurnControlBase>();
     for (auto moved : object->GetAllBelow<SidewaysDrag>()) moved->Initialize(*this);
     for (auto thing : object->GetAllBelow<SlidingThing>()) thing->level = this;
-    if (!Get<ProgressNumber>()) object->Add<ProgressNumber>().key = Format("level_{0}_turn", configuration->Id);
+    if (!Get<ProgressNumber>()) object->Add<ProgressNumber>().key = turnKey;
     turn = 0;
     IncreaseTurn();
 }

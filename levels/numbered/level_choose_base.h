@@ -23,7 +23,7 @@ class LevelChooseBase : public StagedLevel {
   public:
     std::vector<Hint> hints;  // in the order in which they are given
     Ref<TurnControlBase> turnControl;
-    int turn = 0;  // from 1; the text level_77_turn of level 77 tells it
+    int turn = 0;  // from 1
 
     LevelChooseBase() {
         introToastSeconds = 3.5f;
@@ -41,6 +41,9 @@ class LevelChooseBase : public StagedLevel {
     std::vector<Hint*> GetHints() override { return PointersTo(hints); }
 
     FIELDS(LevelChooseBase, hints)
+
+  protected:
+    std::string turnKey;  // of the text that tells the turn
 };
 
 class TurnControlBase : public Component {

@@ -171,9 +171,10 @@ Task Level_88::TryOn() {
     for (size_t i = 0; i < level88_swipes.size(); ++i) {
         auto strip = level88_swipes[nextTrial++ % level88_swipes.size()];
         if (strip->IsRight()) continue;
-        // In the last wrong thing he would look like his picture.
-        if (wrong == 1) Acting::PlayGesture(*strip->center->object, "land");
-        if (wrong == 1) co_return;
+        if (wrong == 1) {  // in the last wrong thing he would look like his picture
+            Acting::PlayGesture(*strip->center->object, "land");
+            co_return;
+        }
         isTryingOn = true;
         strip->Dress(strip->currentIndex);
         co_await Item::ActionForStepManager::DoAll(*this, trialActions);

@@ -234,7 +234,7 @@ class SwipeDoor : public BaseSwipeableObject {
 class LevelFindWork_Cake : public ChoreLevel {
   public:
     Objects resultObjs, ingredientObjs;  // one of each for every stage
-    Ref<Object> bowl;                    // where the ingredients go
+    Ref<Object> bowl;                    // where the ingredients fly; without it they only vanish
     Ref<Particles> tingVfx;
     Ref<GirlDrop> girlDrop;
     Ref<MotherDrop> motherDrop;
@@ -254,7 +254,7 @@ class LevelFindWork_Cake : public ChoreLevel {
 
     void Validate(const Data& fields) const;
     FIELDS(LevelFindWork_Cake, resultObjs, ingredientObjs, bowl, tingVfx, girlDrop, motherDrop, cowDrop, audioClipBG)
-    REQUIRED(LevelFindWork_Cake, resultObjs, bowl, tingVfx, girlDrop, motherDrop)
+    REQUIRED(LevelFindWork_Cake, resultObjs, tingVfx, girlDrop, motherDrop)
 
   protected:
     Sound::Clip Music() const override { return audioClipBG; }
@@ -284,9 +284,12 @@ void LevelFindWork_Cake::StartWorking(bool working, int idxTxt) {
     constexpr float tossHeight = 1, tossSeconds = 0.4f;
     if (IsEnding() || stagesBegun >= ingredientObjs.size()) return;
     Ref<Object> ingredient = ingredientObjs[stagesBegun++];
-    JumpTo(*ingredient, bowl->Position(), tossHeight, 1, tossSeconds).OnDone(this, [ingredient] {
+    if (bowl)
+        JumpTo(*ingredient, bowl->Position(), tossHeight, 1, tossSeconds).OnDone(this, [ingredient] {
+            ingredient->Hide();
+        });
+    else
         ingredient->Hide();
-    });
     girlDrop->Working(working, idxTxt);
 }
 

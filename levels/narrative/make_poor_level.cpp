@@ -5,6 +5,7 @@
 #include "core/characters/skin_set.h"
 #include "core/items/normal_items.h"
 #include "core/level/character_controller.h"
+#include "engine/animation/skeleton.h"
 #include "levels/narrative/level_find.h"
 
 namespace MakePoorLevel {
@@ -13,16 +14,16 @@ class MakePoorLevel;
 
 // Areas
 
-/// Every area that follows free items opens for each of them. Equal ids keep the key from serving as a curtain.
-static bool HasId(const BaseDraggableObject& dropped, int id) {
+/// Every area that follows free items opens for each of them. An id keeps the key from serving as a curtain.
+static bool Fits(const BaseDraggableObject& dropped, int id) {
     auto item = dynamic_cast<const ItemDragNormal*>(&dropped);
-    return item && item->id == id;
+    return item && (id == 0 || item->id == id);
 }
 
-/// Changes for the free item of its own id.
+/// Changes for the free item of its own id, or without one for any.
 class MPDropAreaChange : public ItemDropAreaChangeObject {
   public:
-    bool Accepts(const BaseDraggableObject& dropped) const override { return HasId(dropped, id); }
+    bool Accepts(const BaseDraggableObject& dropped) const override { return Fits(dropped, id); }
 };
 
 class MPDropAreaDoor : public MPDropAreaChange {
@@ -78,10 +79,9 @@ class MPDropAreaChangeWall : public MPDropAreaChange {
              windowCollider)
 };
 
-/// Stands beside the boy's character, whose skins are his two looks.
 class MPDropAreaBoy : public ItemDropAreaNormal {
   public:
-    std::string richVisual, poorVisual;
+    std::string richVisual, poorVisual;  // pictures, or skins where he is a character
     Ref<Object> hairObj;
     Sound::Clip SFXDrop;
     Ref<::Level3_HandleVoice> Level3_HandleVoice;
@@ -90,17 +90,17 @@ class MPDropAreaBoy : public ItemDropAreaNormal {
 
     void Awake() override {
         BaseDroppableObject::Awake();
-        SkinSet::Of(*object).AddSkin(richVisual);
+        Wear(richVisual);
         SetColliderStatus(true);
         ItemDragNormal::OnDrag.Add(this, &ItemDropAreaNormal::SetColliderStatus);
         hairObj->Hide();
     }
     void OnDisable() override { ItemDragNormal::OnDrag.Remove(this); }
-    bool Accepts(const BaseDraggableObject& dropped) const override { return HasId(dropped, id); }
+    bool Accepts(const BaseDraggableObject& dropped) const override { return Fits(dropped, id); }
     bool DropIn(BaseDraggableObject& dropped) override {
         ItemDropAreaNormal::DropIn(dropped);
         isDropped = true;
-        SkinSet::Of(*object).AddSkin(poorVisual);
+        Wear(poorVisual);
         hairObj->Show();
         AudioCtrl::Instance().PlayOneShot(SFXDrop);
         ItemDragNormal::OnDrag.Remove(this);
@@ -110,6 +110,13 @@ class MPDropAreaBoy : public ItemDropAreaNormal {
 
     FIELDS(MPDropAreaBoy, richVisual, poorVisual, hairObj, SFXDrop, Level3_HandleVoice, indexVoice)
     REQUIRED(MPDropAreaBoy, hairObj)
+
+  private:
+    void Wear(const std::string& clothes) {
+        if (Get<Skeleton>()) return SkinSet::Of(*object).AddSkin(clothes);
+        auto picture = object->GetBelow<Picture>();
+        if (picture && !clothes.empty()) picture->art = Art::Find(clothes, object->Folder());
+    }
 };
 
 /// Uncovers an area when it has been carried away.

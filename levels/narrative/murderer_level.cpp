@@ -170,6 +170,7 @@ class MDKillerController : public CharacterController {
     Sound::Clip SFXFalling, SFXElectric, SFXVomit;
     Ref<Object> dropArea;
     float stunnedSeconds = 2, fallenSeconds = 2;
+    float secondsToFall = 0;  // on his way to posFall
 
     Ref<MDGirlController> girl;
 
@@ -214,6 +215,7 @@ class MDKillerController : public CharacterController {
                 break;
         }
     }
+    bool IsReacting() const { return reaction.IsRunning(); }
     void Defeat() { PlayToEnd("Fall"); }
     /// Breaks off his reaction and leaves him upright where he is, for an ending to take over.
     void Recover() {
@@ -223,7 +225,7 @@ class MDKillerController : public CharacterController {
     }
 
     FIELDS(MDKillerController, anim, posAppearAfterFall, finger, beeEff, stundEff, smellEff, root_1, root_2, hairIdle,
-           hairFall, SFXFalling, SFXElectric, SFXVomit, posFall, dropArea, stunnedSeconds, fallenSeconds)
+           hairFall, SFXFalling, SFXElectric, SFXVomit, posFall, dropArea, stunnedSeconds, fallenSeconds, secondsToFall)
     REQUIRED(MDKillerController, anim, posAppearAfterFall, finger, beeEff, stundEff, smellEff, root_1, root_2, hairIdle,
              hairFall, posFall, dropArea)
 
@@ -266,7 +268,7 @@ class MDKillerController : public CharacterController {
         root_1->Hide();
         root_2->Show();
         hairFall->SetShown(withHair);
-        MoveTo(*object, posFall->Position(), 0.7f).Ease(Ease::InBack);
+        MoveTo(*object, posFall->Position(), secondsToFall).Ease(Ease::InBack);
         co_await Seconds(fallenSeconds);
         if (level->IsEnding()) {
             object->Hide();
@@ -288,7 +290,7 @@ class MDKillerController : public CharacterController {
 
 // The level
 
-/// winActions begin when the pest's last fall is over and he is hidden.
+/// winActions begin when the pest's last fall is over and he is hidden. secondsAfterWin counts from the last step.
 class MurdererLevel : public LevelFind {
   public:
     Ref<MDKillerController> killer;
@@ -297,7 +299,7 @@ class MurdererLevel : public LevelFind {
     int progressMax = 11;
     bool learns = false;  // he falls for each kind of trick once
 
-    MurdererLevel() { secondsAfterWin = 0; }
+    MurdererLevel() { secondsAfterWin = 4; }
 
     void Initialize() override {
         levelLength = progressMax;
@@ -316,7 +318,9 @@ class MurdererLevel : public LevelFind {
     REQUIRED(MurdererLevel, killer, girl)
 
   protected:
-    void OnTimeUp() override { killer->Recover(); }
+    void OnTimeUp() override {
+        if (!timeoutActions.empty() || !loseActions.empty()) killer->Recover();
+    }
 
   private:
     void ActionKiller(int id) {
@@ -347,10 +351,9 @@ class MurdererLevel : public LevelFind {
         EndAfterLastFall();
     }
     Task EndAfterLastFall() {
-        // An item without a reaction never hides him.
-        const double latest = gameTime.now + killer->stunnedSeconds + killer->fallenSeconds + 1;
-        while (killer->object->IsShown() && gameTime.now < latest) co_await NextFrame();
-        killer->object->Hide();
+        do co_await NextFrame();
+        while (killer->IsReacting());
+        secondsAfterWin = std::max(0.f, secondsAfterWin - float(gameTime.now - SettledAt()));
         ActEnding();
     }
 

@@ -25,7 +25,7 @@ class Velmora_Level1 : public StoryLevel {
 
     void CompleteStep(int step) override {
         bool isLast = CountStep();
-        walking = InputLock::On({&Holder()});
+        walking = playsOn ? InputLock::On({&Holder()}) : InputLock::OnScene(*object);
         ChangeLook(step);
         Move(step, isLast);
     }

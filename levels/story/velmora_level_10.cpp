@@ -52,9 +52,8 @@ class Velmora_Level10 : public ItemBarStory {
   private:
     Object& Holder() { return *girlAnim->object->Parent(); }
 
-    /// What is given meanwhile waits for her over its target.
     void RunIn() {
-        running = InputLock();
+        if (playsOn) running = InputLock();  // what is given meanwhile waits for her over its target
         if (size_t(currentPoint) < itemDropBases.size()) running.Add(*itemDropBases[size_t(currentPoint)]);
         MoveXTo(Holder(), girlStopPos->Position().x, 1).OnDone(this, [this] {
             GirlIdle();

@@ -1,0 +1,78 @@
+// The rules of the stories in which things are found, in scenes that ask for nothing more.
+#include "core/level/staged_level.h"
+#include "tests/support/kit_stage.h"
+
+namespace {
+
+class NarrativeDefaults : public KitStage {
+  protected:
+    StagedLevel& Play(const std::string& yaml) {
+        auto& level = *Build(yaml).Get<StagedLevel>();
+        level.Initialize();
+        level.TryToBegin();
+        level.Begin();
+        Pass(1.5f);
+        return level;
+    }
+};
+
+TEST_F(NarrativeDefaults, ThePestIsDownAtOnceAndBeatenFourSecondsAfterTheLastThing) {
+    auto& level = Play(R"(
+object: Level
+components: [Murderer::MurdererLevel: {killer: Pest, girl: Girl, itemsDragKiller: [Rod], progressMax: 1}]
+children:
+  - {object: Oil, picture: cup}
+  - {object: Puff, particles: {art: cup}}
+  - object: Girl
+    character: {who: {animations: {idle: {}, Idle: {}, Fall: {}}}}
+    components: [SpineAnimationHandle, Murderer::MDGirlController: {anim: Girl, dirtyOilObj: Oil, fartVFX: Puff, dropArea: Lap}]
+  - {object: Lap}
+  - {object: Leaves, at: [4, -4]}
+  - {object: Effect}
+  - {object: Hand, picture: cup}
+  - {object: Up}
+  - {object: Down}
+  - {object: Wig}
+  - object: Pest
+    character: {who: {animations: {idle: {}, Idle: {}, Fall: {}}}}
+    components:
+      - SpineAnimationHandle
+      - Murderer::MDKillerController: {anim: Pest, posAppearAfterFall: Leaves, posFall: Leaves, finger: Hand, beeEff: Effect, stundEff: Effect,
+                                       smellEff: Effect, root_1: Up, root_2: Down, hairIdle: Wig, hairFall: Wig, dropArea: Target}
+  - {object: Target, at: [2, 2], collider: {size: [1, 1]}, components: [Murderer::MDDropAreaKiller]}
+  - {object: Rod, at: [-2, 2], collider: {size: [1, 1]}, components: [Murderer::MDItemDrag: {id: 3, itemDrop: Target}]}
+)");
+    Drag("Rod", "Target");
+    EXPECT_EQ(Look("Pest.at") + " " + Look("Pest.shown"), "4.0 -4.0 yes");
+    Pass(2.1f);
+    EXPECT_EQ(Look("Pest.shown"), "no");
+    EXPECT_NEAR(level.secondsAfterWin, 2, 0.1f) << "what is left of four";
+}
+
+TEST_F(NarrativeDefaults, AnyFreeThingPoorlyDressesTheBoyOrOpensTheDoor) {
+    auto& level = Play(R"(
+object: Level
+components: [MakePoorLevel::MakePoorLevel: {allPayBills: [Rags, Key], doorDropArea: Door, woman: Woman, boy: Boy}]
+children:
+  - {object: Woman, components: [Animator: {clips: {womanCheckMap: {}, womanLeaves: {}}}, AnimatorHandle, MakePoorLevel::MPWomenController: {animator: Woman, animatorHandle: Woman}]}
+  - {object: Face}
+  - {object: Tuft}
+  - object: Boy
+    at: [2, 2]
+    picture: hat
+    collider: {size: [1, 1]}
+    components:
+      - MakePoorLevel::MPDropAreaBoy: {richVisual: cup, poorVisual: pot, hairObj: Tuft}
+      - MakePoorLevel::MPBoyController: {pHappy: Face, pCry: Face, rCry: Face}
+  - {object: Door, at: [2, -2], collider: {size: [1, 1]}, components: [AnimatorHandle, MakePoorLevel::MPDropAreaDoor: {animatorHandle: Door}]}
+  - {object: Rags, at: [-2, 2], collider: {size: [1, 1]}, components: [ItemDragNormal: {id: 7, isSetTargetItemDrop: false}]}
+  - {object: Key, at: [-2, -2], collider: {size: [1, 1]}, components: [ItemDragNormal: {id: 8, isSetTargetItemDrop: false}]}
+)");
+    EXPECT_EQ(Look("Boy.art"), "cup");
+    Drag("Rags", "Boy");
+    EXPECT_EQ(Look("Boy.art"), "pot");
+    Drag("Key", "Door");
+    EXPECT_EQ(level.Result(), LevelResult::Win);
+}
+
+}  // namespace

@@ -101,6 +101,7 @@ void Level63_GirlDrop::CheckLoseItem(bool isPhoneItem) {
 }
 
 Task Level63_GirlDrop::BringAssassin() {
+    if (level_63->Forgive()) co_return;
     level_63->Settle(LevelEnding::LostByAct);
     const InputLock watched = InputLock::OnScene(*object);
     Say(*bubblesCtrlForGlass, contentBubbleLose.MultiLangKey, 1);

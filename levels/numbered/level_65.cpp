@@ -92,6 +92,7 @@ Task Level65_GirlDrop::Surface(Ref<Object> obj) {
 
 Task Level65_GirlDrop::Sink() {
     constexpr float depth = 3.5f, seconds = 2;
+    if (level_65->Forgive()) co_return;
     level_65->Settle(LevelEnding::LostByAct);
     const InputLock watched = InputLock::OnScene(*object);
     AudioCtrl::Instance().PlayOneShot(loseSound);

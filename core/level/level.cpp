@@ -323,7 +323,7 @@ void Level::NotifyLose() {
 void Level::HandleMovingCamera() {
     auto camera = CamCtrl::Instance;
     const bool isOnScene = !input.Touches().empty();  // not on a button or a popup
-    if (!camera || !isOnScene || SdkUtil::isiPad()) return;
+    if (!camera || !isOnScene || (SdkUtil::isiPad() && !pansOnTablets)) return;
     Vector2 pointer = input.PointerInWorld(), at = camera->mainCamera->object->Position();
     if (input.IsPressed()) {
         auto hit = physics.Pick(pointer);  // a thing that cannot be taken now does not let the view go either

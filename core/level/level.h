@@ -34,9 +34,10 @@ class Level : public Stage {
     Event<std::string, float> ShowToast;  // text key, seconds
     Event<bool> LockUIInteract;           // against its name, true makes the controls usable
 
-    Ref<Renderer> targetCam;    // what the view is fitted to; default: 5.6 units
-    bool isMoveCamera = false;  // wider than the view: the player pans
-    bool isScaleLevel = false;  // the level is scaled to the view, not the view to the level
+    Ref<Renderer> targetCam;     // what the view is fitted to; default: 5.6 units
+    bool isMoveCamera = false;   // wider than the view: the player pans
+    bool pansOnTablets = false;  // there too
+    bool isScaleLevel = false;   // the level is scaled to the view, not the view to the level
     Ref<LevelConfiguration> configuration;
     float stuckTime = 20;
     bool enableHintRecommendation = false;
@@ -128,7 +129,8 @@ class Level : public Stage {
     void ResetHintRecommendation();
 
     void ValidateCall(std::string_view operation, const Data& arguments) const;
-    FIELDS(Level, targetCam, isMoveCamera, isScaleLevel, configuration, stuckTime, enableHintRecommendation)
+    FIELDS(Level, targetCam, isMoveCamera, pansOnTablets, isScaleLevel, configuration, stuckTime,
+           enableHintRecommendation)
     OPERATIONS(Level, ShowToastMessageById, TryToPlayVoice)
 
   protected:

@@ -456,13 +456,14 @@ class AdulterousGirlLevel : public LevelFind {
     }
 
   private:
-    /// Tablets do not pan, so they are shown the whole width.
+    /// Tablets that do not pan are shown the whole width.
     void SizeCamera() {
         auto camera = CamCtrl::Instance;
         if (!camera) return;
         float size = 5;
-        if (panCue && SdkUtil::isiPad()) panCue->Hide();
-        if (SdkUtil::isiPad() && targetCam) {
+        const bool isStill = SdkUtil::isiPad() && !pansOnTablets;
+        if (panCue && isStill) panCue->Hide();
+        if (isStill && targetCam) {
             size = std::max(size, targetCam->Bounds().Size().x / 2 / Camera::Aspect());
             camera->mainCamera->object->SetPosition({});
         }

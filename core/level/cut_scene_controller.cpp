@@ -109,19 +109,24 @@ Task CutSceneController::Play() {
 void CutSceneController::ShowNextPanel() {
     CancelCalls(nextPanel);
     if (shown == sceneObjs.size()) {
-        isPlaying = false;
-        if (nextBtn) nextBtn->object->Show();
-        After(nextPanel, timeToRead, [this] { isRead = true; });
+        if (followsTouch) return ShowNextBtn();
+        After(nextPanel, 1, [this] { ShowNextBtn(); });
         return;
     }
     auto& panel = *sceneObjs[shown++];
     panel.ActionScene(timeMove);
-    const bool isLast = shown == sceneObjs.size();
-    After(nextPanel, isLast ? timeMove : timeMove + panel.timeDelay, [this] { ShowNextPanel(); });
+    const bool isDone = followsTouch && shown == sceneObjs.size();
+    After(nextPanel, isDone ? timeMove : timeMove + panel.timeDelay, [this] { ShowNextPanel(); });
+}
+
+void CutSceneController::ShowNextBtn() {
+    isPlaying = false;
+    if (nextBtn) nextBtn->object->Show();
+    After(nextPanel, timeToRead, [this] { isRead = true; });
 }
 
 void CutSceneController::Update() {
-    if (!(isPlaying || isRead) || isClosed || !input.IsPressed()) return;
+    if (!followsTouch || !(isPlaying || isRead) || isClosed || !input.IsPressed()) return;
     auto touched = input.ControlAt(input.PointerInWorld());
     const bool isOnPage = !touched || (touched->object->IsInside(*object) && !dynamic_cast<Button*>(touched));
     if (isOnPage) isRead ? Close(actionEnd) : ShowNextPanel();

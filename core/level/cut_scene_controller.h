@@ -1,6 +1,5 @@
-// A little comic before or after a level: its panels come in one after the other, or when they are asked for by a
-// touch. With the last one comes the button to go on, and a little later any touch goes on. Who has seen it before may
-// skip it. No banner stands beside it.
+// A little comic before or after a level: its panels come in one after the other, and then the button to go on. Who has
+// seen it before may skip it. No banner stands beside it.
 //
 //     object: StartScene
 //     from: views/cut-scene.yaml       # its ground and buttons, and what closes it
@@ -57,8 +56,10 @@ class CutSceneController : public Component {
     Item::StepList actionSkip;       // closes it by the skip button
     bool canSkipByEndAction = true;  // skipping runs actionEnd instead
     float timeMove = 0.6f;           // seconds in which a panel comes in
-    Ref<Button> nextBtn, skipBtn;    // with the last panel; from the second showing on
+    Ref<Button> nextBtn, skipBtn;    // after the last panel; from the second showing on
     std::string sceneId;             // key under which it is stored as seen
+    /// A touch brings the next panel. The button comes with the last one, and a little later any touch goes on.
+    bool followsTouch = false;
 
     /// Call once before showing it: moves all panels to their start positions.
     void Init();
@@ -68,12 +69,13 @@ class CutSceneController : public Component {
     void Update() override;
 
     FIELDS(CutSceneController, canvas, sceneObjs, actionStart, actionEnd, actionSkip, canSkipByEndAction, timeMove,
-           nextBtn, skipBtn, sceneId)
+           nextBtn, skipBtn, sceneId, followsTouch)
     OPERATIONS(CutSceneController, Init, ShowCutScene)
 
   private:
     Task Play();
     void ShowNextPanel();
+    void ShowNextBtn();
     void Skip();
     /// Only the first click counts; it cancels whatever still runs.
     void Close(Item::StepList& list);

@@ -248,6 +248,7 @@ class LevelFind_Ghost : public ChoreLevel {
     Ref<Girl_FindGhost> girl;
     Ref<ItemSwipeBlanket> itemSwipeBlanket;
     Ref<ItemSwipeWooden> itemSwipeWooden;
+    int countPass = 0;                   // chores that win; levelLength says the same
     Ref<Object> dieObj;                  // shown at her fright
     Ref<Object> contentOld, contentNew;  // the room in the dark and in the light
     Ref<TextSoundCtrl> textSoundCtrl;
@@ -270,8 +271,8 @@ class LevelFind_Ghost : public ChoreLevel {
     void Die();
     void OnOffLight(bool on);
 
-    FIELDS(LevelFind_Ghost, girl, itemSwipeBlanket, itemSwipeWooden, dieObj, contentOld, contentNew, textSoundCtrl,
-           soundBG, lightRoom, valueLightDark, passActions)
+    FIELDS(LevelFind_Ghost, girl, itemSwipeBlanket, itemSwipeWooden, countPass, dieObj, contentOld, contentNew,
+           textSoundCtrl, soundBG, lightRoom, valueLightDark, passActions)
     REQUIRED(LevelFind_Ghost, girl, itemSwipeBlanket, itemSwipeWooden, dieObj, contentOld, contentNew, textSoundCtrl,
              lightRoom)
     OPERATIONS(LevelFind_Ghost, AddPass, Die, OnOffLight)
@@ -286,6 +287,7 @@ class LevelFind_Ghost : public ChoreLevel {
 };
 
 void LevelFind_Ghost::Initialize() {
+    if (countPass > 0) levelLength = countPass;
     ChoreLevel::Initialize();
     dieObj->Hide();
     OnOffLight(false);

@@ -25,4 +25,5 @@ void MPTapWardrobeDoor::TapOn() {
 }
 
 COMPONENT(Level3_DropHair, ItemDropAreaNormal)
+COMPONENT(KitchenTableCtrl, Component)
 COMPONENT(MPTapWardrobeDoor, BaseTappableObject)

@@ -14,6 +14,9 @@ class Level3_DropHair : public ItemDropAreaNormal {
     FIELDS(Level3_DropHair, Level3_HandleVoice, indexVoice)
 };
 
+/// Marks a kitchen table.
+class KitchenTableCtrl : public Component {};
+
 /// Opens and closes, while a free item is being dragged. Complete when it was opened and is closed again.
 class MPTapWardrobeDoor : public BaseTappableObject {
   public:

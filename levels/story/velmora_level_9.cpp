@@ -20,6 +20,11 @@ class Velmora_Level9 : public ItemBarStory {
         screen->DeactiveDrags(idDrags);
     }
 
+    void Initialize() override {
+        ItemBarStory::Initialize();
+        auto& opponent = Speaker::Of(*bubblesEnemy->object);
+        if (opponent.side == Speaker::Side::Auto) opponent.side = Speaker::Side::Left;
+    }
     void CompleteStep(int step) override { StagedLevel::CompleteStep(step); }
 
     void SetBubblesMain(std::string key) { Speak(bubblesMain, bubblesEnemy, key); }

@@ -116,7 +116,8 @@ Routine CutScene_Lv1::BlinkAfter(float seconds) {
     const double began = gameTime.now;
     while (gameTime.now < began + seconds * length) {
         co_await EndOfFrame();
-        const bool isTouched = input.IsPressed() && !input.Touches().empty();  // not on the button that skips all
+        const bool isTouched =
+            canBeHurried && input.IsPressed() && !input.Touches().empty();  // not on the button that skips all
         if (!isTouched || gameTime.now < began + shortest) continue;
         isHurried = true;
         break;

@@ -90,8 +90,9 @@ class CutScene_Lv1 : public CutScene {
     Ref<Scene1_2> scene1_2;
     Ref<Scene1_3> scene1_3;
     Ref<Scene1_4> scene1_4;
-    Ref<Object> lightObj;  // goes out for a moment between the scenes
-    float length = 1;      // of each scene, as a share of its usual time
+    Ref<Object> lightObj;       // goes out for a moment between the scenes
+    float length = 1;           // of each scene, as a share of its usual time
+    bool canBeHurried = false;  // a touch ends the scene early
 
     void Initialize(LevelLadderDown& level);
     void PlayScene() override;
@@ -101,13 +102,12 @@ class CutScene_Lv1 : public CutScene {
     Routine ActionSkipCutScene();
     void DeactiveScene();
 
-    FIELDS(CutScene_Lv1, scene1_1, scene1_2, scene1_3, scene1_4, lightObj, length)
+    FIELDS(CutScene_Lv1, scene1_1, scene1_2, scene1_3, scene1_4, lightObj, length, canBeHurried)
     REQUIRED(CutScene_Lv1, scene1_1, scene1_2, scene1_3, scene1_4, lightObj)
     OPERATIONS(CutScene_Lv1, SkipCutScene)
 
   private:
     Routine PlayScenes();
-    /// A touch ends the scene early.
     Routine BlinkAfter(float seconds);
     void ShowLevel();
 

@@ -33,6 +33,8 @@ static bool IsIntroDue() { return CutScene_Lv1::startCutScene <= 0; }
 void LevelLadderDown::Initialize() {
     constexpr float introSeconds = 39;
     StagedLevel::Initialize();
+    if (!messageWin.MultiLangKey.empty()) finalMessageWin = messageWin;
+    if (!messageLose.MultiLangKey.empty()) finalMessageLose = messageLose;
     AudioCtrl::Instance().StopAll();
     mainCharacter->Initialize(*this);
     // Warms the pool, so that the first cry for help does not have to build a bubble.
@@ -167,6 +169,7 @@ void LevelLadderDown::EndLevel(bool die) {
 }
 
 void LevelLadderDown::TryToFinish() {
+    if (loseActions.empty() && timeoutActions.empty()) return StagedLevel::TryToFinish();
     SetFinalMessage(finalMessageLose);
     Lose();
 }
@@ -197,7 +200,7 @@ void LevelLadderDown::LaunchFirework(size_t index) {
 
 Task LevelLadderDown::WinSequence() {
     SetFinalMessage(finalMessageWin);
-    co_await Seconds(0.8);
+    co_await Seconds(suspense);
     mainCharacter->object->SetParent(*object);
     mainCharacter->Complete(posEnd->Position());
     co_await Seconds(0.25);
@@ -212,7 +215,7 @@ Task LevelLadderDown::WinSequence() {
     co_await Seconds(1);
     AudioCtrl::Instance().PlayOneShot("TakePhoto");
     flashObj->Show();
-    co_await Seconds(0.8);
+    co_await Seconds(suspense);
 
     carCtrl->ActionMoveCar(true);
     co_await Seconds(1.5);
@@ -220,7 +223,7 @@ Task LevelLadderDown::WinSequence() {
     MoveXTo(*photography, photographyEnd, 1);
     SetActiveCharacte(false);
     carCtrl->MoveOut();
-    co_await Seconds(0.3);
+    co_await Seconds(secondsAfterWin);
     Finish();
 }
 
@@ -234,7 +237,7 @@ Task LevelLadderDown::LoseSequence() {
     co_await Seconds(2);
     SetActiveCharacte(false);
     carCtrl->MoveOut();
-    co_await Seconds(0.4);
+    co_await Seconds(secondsAfterLose);
     Finish();
 }
 

@@ -30,8 +30,8 @@ class CarCtrl : public Component {
 
 }  // namespace LadderDown
 
-/// winActions and loseActions play beside its two endings, which have fixed lengths. A toxic item that is forgiven only
-/// tears off, with the last right one of its floor.
+/// winActions and loseActions play beside its two endings; secondsAfterWin and secondsAfterLose count from where the
+/// car leaves. A toxic item that is forgiven only tears off, with the last right one of its floor.
 class LevelLadderDown : public StagedLevel {
   public:
     std::vector<Ref<LadderDown::Floor>> floors;  // top to bottom; when empty: those below it
@@ -46,7 +46,10 @@ class LevelLadderDown : public StagedLevel {
     Ref<Object> inGameObj;                                // everything but the cut-scene
     Ref<CutScene_Lv1> cutScene;
     Ref<Object> posStartTut, posEndTut;
+    FinalMessage messageWin, messageLose;  // where set, in place of finalMessageWin and finalMessageLose
+    float suspense = 1;                    // seconds before she lands, and for the photograph
 
+    LevelLadderDown() { secondsAfterWin = secondsAfterLose = 1.5f; }
     void Initialize() override;
     void TryToBegin() override;
     void SkipIntro() override;
@@ -71,7 +74,8 @@ class LevelLadderDown : public StagedLevel {
     void SetActiveCharacte(bool state) { mainCharacter->object->SetShown(state); }
 
     FIELDS(LevelLadderDown, floors, ropeCtrl, mainCharacter, posEnd, carCtrl, soundBg, vfxFire, flashObj, photography,
-           photographyStop, photographyEnd, inGameObj, cutScene, posStartTut, posEndTut)
+           photographyStop, photographyEnd, inGameObj, cutScene, posStartTut, posEndTut, messageWin, messageLose,
+           suspense)
     REQUIRED(LevelLadderDown, ropeCtrl, mainCharacter, posEnd, carCtrl, flashObj, photography, inGameObj, cutScene,
              posStartTut, posEndTut)
 

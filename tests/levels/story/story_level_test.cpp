@@ -40,7 +40,7 @@ children:
     box: {}
     canvas: 15
     components:
-      - CutSceneController: {canvas: self, nextBtn: Next, skipBtn: Skip, sceneId: start, timeMove: 1, actionEnd: [HideObject: Start, PlayGame]}
+      - CutSceneController: {canvas: self, nextBtn: Next, skipBtn: Skip, sceneId: start, timeMove: 1, followsTouch: true, actionEnd: [HideObject: Start, PlayGame]}
     children:
       - {object: Next, box: {size: [99, 99]}, button: {}}
       - {object: Skip, box: {size: [99, 99]}, button: {}}
@@ -131,6 +131,19 @@ TEST_F(StoryLevelTest, AComicIsWatchedToItsEndBeforeTheClockRuns) {
     EXPECT_FALSE(Sees("Start"));
     EXPECT_TRUE(CanPlay());
     EXPECT_LT(level->countdown, 60);
+}
+
+TEST_F(StoryLevelTest, AComicThatFollowsNoTouchIsReadInItsOwnTime) {
+    std::string text = chapter;
+    const std::string_view option = "followsTouch: true, ";
+    Load(text.erase(text.find(option), option.size()));
+    input.Press(0, {100, 300});
+    Pass(0.1);
+    input.Release(0, {100, 300});
+    Pass(7.3);
+    EXPECT_FALSE(Sees("Start/Next"));
+    Pass(0.2);
+    EXPECT_TRUE(Sees("Start/Next"));
 }
 
 TEST_F(StoryLevelTest, PanelsStayOutOfSightWhenABannerMakesRoom) {

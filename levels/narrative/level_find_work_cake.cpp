@@ -42,10 +42,11 @@ class GirlDrop : public ItemDropFindWork {
     void LookTired(int sigh = tiredSigh);
     Task Sleep(Sound::Clip snoring);
     void PlayBubble(std::string key, float seconds);
+    void PlaySoundSmile() {}  // for scenes that call it
 
     FIELDS(GirlDrop, textSound, animGirl, audioClips, sleepMaskObj, posBubble)
     REQUIRED(GirlDrop, textSound, animGirl, sleepMaskObj, posBubble)
-    OPERATIONS(GirlDrop, PlayBubble)
+    OPERATIONS(GirlDrop, PlayBubble, PlaySoundSmile)
 
   private:
     static constexpr int shortcutSound = 0, rareSigh = 1, tiredSigh = 2, strongLine = 0;  // entries of textSound
@@ -94,9 +95,11 @@ class CowDrop : public ItemDropFindWork {
 
     void Initialize(Level&) override { hitVfx->object->Hide(); }
     void HitDamge();
+    void FillMilk() {}  // for scenes that call it
 
     FIELDS(CowDrop, audioClips, hitVfx)
     REQUIRED(CowDrop, hitVfx)
+    OPERATIONS(CowDrop, FillMilk)
 };
 
 // Things to drag

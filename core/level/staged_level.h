@@ -60,6 +60,7 @@ class StagedLevel : public Level {
     Item::StepList forgivenActions;                   // play at each of them
     float secondsAfterWin = 3, secondsAfterLose = 3;  // to the report: from the ending's beginning, or after its list
     Sound::Clip correctSound, winSound;
+    bool playsOn = false;  // while something is acted, only what takes part in it waits; else input is off
 
     int currentPoint = 0;
     Ref<InteractHandler> interactHandler;
@@ -78,6 +79,10 @@ class StagedLevel : public Level {
     /// Only counts, tells the screen and plays the sound; true when that was the last step. A lost level counts no
     /// more.
     bool CountPoint(bool isHeard = true);
+    /// For an act in which these take part.
+    InputLock HoldDuringAct(std::initializer_list<const Object*> parts) const {
+        return playsOn ? InputLock::On(parts) : InputLock::OnScene(*object);
+    }
     bool IsOneLeft() const { return currentPoint + 1 == levelLength; }
     /// Nothing happens when the level is ending already.
     virtual void Win();
@@ -106,7 +111,7 @@ class StagedLevel : public Level {
 
     FIELDS(StagedLevel, levelLength, itemDrags, itemDrops, itemTaps, itemSwipes, finalMessageWin, finalMessageLose,
            finalMessageTimeout, winActions, loseActions, timeoutActions, forgiven, forgivenActions, secondsAfterWin,
-           secondsAfterLose, correctSound, winSound)
+           secondsAfterLose, correctSound, winSound, playsOn)
     OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, ShowToastMessage, StopSound)
 
   protected:

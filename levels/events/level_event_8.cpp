@@ -54,7 +54,6 @@ class Easter6_Rabbit : public Component {
     }
 
     FIELDS(Easter6_Rabbit, moveStep, moveSpeed, figure, hedges, lure, lane, laneStep, ordersPerUnit, HedgeActions)
-    REQUIRED(Easter6_Rabbit, figure)
 
   private:
     static constexpr int longest = 20;  // path, in crossings
@@ -113,13 +112,14 @@ class Easter6_Rabbit : public Component {
                                     [this](const Collider* collider) { return collider->object == hedges; });
     }
     void ShowDepth() const {
-        if (ordersPerUnit != 0) figure->SetOrder(int(std::lround(-object->Position().y * ordersPerUnit)));
+        if (figure && ordersPerUnit != 0) figure->SetOrder(int(std::lround(-object->Position().y * ordersPerUnit)));
     }
     void ShowGait(Vector2 moved) {
         constexpr float slowest = 0.2f;
         const bool runs = moved.Length() > slowest * Scene::fixedStep;
-        if (std::abs(moved.x) > slowest * Scene::fixedStep) figure->Flip(moved.x < 0);
         secondsStill = runs ? 0 : secondsStill + Scene::fixedStep;
+        if (!figure) return;
+        if (std::abs(moved.x) > slowest * Scene::fixedStep) figure->Flip(moved.x < 0);
         if (std::exchange(isRunning, runs) != runs) figure->Play(runs ? "run" : "idle");
     }
 
@@ -241,8 +241,9 @@ class Easter6_Input : public PointerReader {
   public:
     Ref<Easter6_Rabbit> rabbit;
     Sound::Clip rabbitJumpingSound;
+    bool followsSwipes = false;  // a swipe beside the buttons steers, too
 
-    FIELDS(Easter6_Input, rabbit, rabbitJumpingSound)
+    FIELDS(Easter6_Input, rabbit, rabbitJumpingSound, followsSwipes)
     REQUIRED(Easter6_Input, rabbit)
 
   protected:
@@ -257,7 +258,7 @@ class Easter6_Input : public PointerReader {
         if (!steers) return;
         if (auto hit = physics.Pick(place); hit && hit->object->tag == "GameController") tagHit = hit->object->name;
         const Vector2 swipe = place - pressedAt;
-        if (tagHit.empty() && swipe.Length() > shortestSwipe)
+        if (followsSwipes && tagHit.empty() && swipe.Length() > shortestSwipe)
             tagHit = std::abs(swipe.x) > std::abs(swipe.y) ? swipe.x < 0 ? "left" : "right"
                      : swipe.y < 0                         ? "down"
                                                            : "up";

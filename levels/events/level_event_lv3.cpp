@@ -101,7 +101,7 @@ class Rabbit_event_lv3 : public Component {
     /// He may touch it at every leap, but is hurt only now and then.
     void Bump() {
         constexpr float seconds = 1.8f;
-        if (!OwnLevel::IsPlaying(*object) || gameTime.now < painless) return;
+        if (BumpActions.empty() || !OwnLevel::IsPlaying(*object) || gameTime.now < painless) return;
         painless = gameTime.now + seconds;
         AudioCtrl::Instance().PlayOneShot("thud");
         Item::ActionForStepManager::DoAll(*this, BumpActions);

@@ -104,7 +104,6 @@ class LevelHalloween10 : public StagedLevel {
     LevelHalloween10() {
         levelLength = 5;
         listAtWin = ListAtEnd::Awaited;
-        secondsAfterWin = 2;  // she has been checked, and the last but one has left
     }
 
     void Initialize() override {

@@ -65,7 +65,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
     static constexpr float mixSeconds = 0.25f;
 
     Task Taste(size_t remark) {
-        const InputLock busy = InputLock::On({object});
+        const InputLock busy = levelHalloween9->HoldDuringAct({object});
         girlAnim->SetAnim("lanh", mixSeconds);
         if (remark < contentBubbles.size()) {
             const auto voice = remark < bubbleSounds.size() ? bubbleSounds[remark] : Sound::Clip();
@@ -82,7 +82,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         constexpr float seconds = 1;
         correctVfx->Play();
         AudioCtrl::Instance().PlayOneShot(correctSound);
-        const InputLock busy = InputLock::On({object});
+        const InputLock busy = levelHalloween9->HoldDuringAct({object});
         girlAnim->SetAnim("do_mat", mixSeconds);
         if (currentPos < listMovePos.size())
             co_await MoveTo(*rope, listMovePos[currentPos]->Position(), seconds);

@@ -20,17 +20,18 @@ class MosquitoController : public Component {
     Ref<Object> mosquitoSpray;           // the cloud
     Ref<Object> mosquitoRacket;          // shown beside the one that it hits
     Sound::Clip crySound;
+    bool nearestFirst = false;  // whoever is nearest to a remedy is next to leave: the one that the player means
 
     int GetNumberOfMosquito() const { return int(mosquitos.size() - taken); }
-    /// Whoever is nearest to the remedy is next to leave: the one that the player means.
-    void PutNearestFirst(Vector2 place) {
-        const auto nearest = mosquitos.begin() + ptrdiff_t(Nearest(place));
-        if (nearest != mosquitos.end()) std::rotate(mosquitos.begin() + ptrdiff_t(taken), nearest, nearest + 1);
+    /// A remedy is used there.
+    void ChooseNext(Vector2 place) {
+        const auto next = mosquitos.begin() + ptrdiff_t(Next(place));
+        if (next != mosquitos.end()) std::rotate(mosquitos.begin() + ptrdiff_t(taken), next, next + 1);
     }
-    /// Whether whoever is nearest has this on.
-    bool IsNearestWearing(const Object& gear, Vector2 place) const {
-        const size_t nearest = Nearest(place);
-        return nearest < mosquitos.size() && gear.IsActive() && gear.IsInside(*mosquitos[nearest]);
+    /// Whether whoever would leave then has this on.
+    bool IsNextWearing(const Object& gear, Vector2 place) const {
+        const size_t next = Next(place);
+        return next < mosquitos.size() && gear.IsActive() && gear.IsInside(*mosquitos[next]);
     }
 
     // Each takes the next one. False, and nothing happens, when none is left.
@@ -56,12 +57,13 @@ class MosquitoController : public Component {
         return bool(mosquito);
     }
 
-    FIELDS(MosquitoController, mosquitos, mosquitoSpray, mosquitoRacket, crySound)
+    FIELDS(MosquitoController, mosquitos, mosquitoSpray, mosquitoRacket, crySound, nearestFirst)
     REQUIRED(MosquitoController, mosquitos, mosquitoSpray)
 
   private:
     /// Of those who are still there.
-    size_t Nearest(Vector2 place) const {
+    size_t Next(Vector2 place) const {
+        if (!nearestFirst) return taken;
         constexpr Vector2 middle{0, 0.3f};  // of a guest, from its feet
         auto distance = [&](auto& guest) { return Distance(guest->Position() + middle, place); };
         auto nearest = std::min_element(mosquitos.begin() + ptrdiff_t(taken), mosquitos.end(),
@@ -77,6 +79,7 @@ class MosquitoController : public Component {
     }
     Task IRemoveMosquito(Ref<Object> mosquito, float delay, bool isFlip) {
         constexpr float turnSeconds = 0.3f, flightSeconds = 3, fadeSeconds = 0.4f;
+        const InputLock busy = level->HoldDuringAct({});
         const Vector2 scale = mosquito->LocalScale();
         for (int turns = isFlip ? 3 : 0; turns > 0; --turns) {
             mosquito->SetLocalScale({-scale.x, scale.y});
@@ -99,12 +102,14 @@ class MosquitoController : public Component {
     /// To a hiding place, in which it shrinks away, or just to `pos`.
     Task IHide(Ref<Object> mosquito, Ref<Object> pos, float duration, bool isScaleToZero) {
         constexpr Vector2 hidingPlace = {-1.225f, -0.255f};
+        const InputLock busy = level->HoldDuringAct({});
         co_await MoveTo(*mosquito, isScaleToZero ? hidingPlace : pos->Position(), duration);
         if (isScaleToZero) co_await ScaleTo(*mosquito, {}, duration);
         mosquito->Hide();
     }
 
     Task IUseRacket(Ref<Object> mosquito) {
+        const InputLock busy = level->HoldDuringAct({});
         if (auto figure = mosquito->Get<AnimHander>()) figure->SetAnim("Zap", mixSeconds);
         if (mosquitoRacket) {
             mosquitoRacket->SetPosition(mosquito->Position());
@@ -116,6 +121,7 @@ class MosquitoController : public Component {
     }
 
     Task IUseSpray(Ref<Object> mosquito) {
+        const InputLock busy = level->HoldDuringAct({});
         mosquitoSpray->SetPosition(mosquito->Position() + Vector2{0.5f, 0.5f});
         mosquitoSpray->Show();
         if (auto figure = mosquito->Get<AnimHander>()) figure->SetAnim("Sneeze", mixSeconds);
@@ -127,6 +133,7 @@ class MosquitoController : public Component {
 
     static constexpr int inFront = 45;
 
+    LevelOf<StagedLevel> level{this};
     size_t taken = 0;
 };
 COMPONENT(MosquitoController, Component)
@@ -153,12 +160,14 @@ class Level28_GirlHolder : public Item::DropOf<Level28_Drag> {
   private:
     void ChangeClothe() { animHander->ChangeSkin("Vay_hong"); }
     Task ActionShow(Ref<Object> covering, bool showNew) {
-        const InputLock busy = InputLock::On({object});
+        const InputLock busy = level->HoldDuringAct({object});
         covering->Show();
         co_await Seconds(1.5);
         covering->Hide();
         if (showNew) blanketNew->Show();
     }
+
+    LevelOf<StagedLevel> level{this};
 };
 COMPONENT(Level28_GirlHolder, Item::ItemDropBase)
 
@@ -232,7 +241,7 @@ class Level28_Drag : public Item::PlainDrag {
 
   private:
     void DriveAway() {
-        level->mosquitoController->PutNearestFirst(Aim());
+        level->mosquitoController->ChooseNext(Aim());
         switch (type) {
             case Type::SpiderWeb:
             case Type::Blanket:
@@ -272,7 +281,7 @@ class Level28_Drop : public Item::DropOf<Level28_Drag> {
         if (!DropOf::Accepts(thing)) return false;
         auto& remedy = static_cast<const Level28_Drag&>(thing);
         auto& gear = remedy.type == Type::MosquitoRacket ? helmet : remedy.type == Type::MosquitoSpray ? mask : lemon;
-        return !gear || !level->mosquitoController->IsNearestWearing(*gear, remedy.Aim());
+        return !gear || !level->mosquitoController->IsNextWearing(*gear, remedy.Aim());
     }
 
     FIELDS(Level28_Drop, spraySound, electronicSockSound, helmet, mask, lemon)
@@ -281,7 +290,7 @@ class Level28_Drop : public Item::DropOf<Level28_Drag> {
     void Use(Level28_Drag& remedy) override {
         using Type = Level28_Drag::Type;
         auto& guests = *level->mosquitoController;
-        guests.PutNearestFirst(remedy.Aim());
+        guests.ChooseNext(remedy.Aim());
         if (remedy.type == Type::MosquitoSpray) {
             level->UpdateAfterRemoveMosquito(guests.UseMosquitoSpray());
             Hear(spraySound);
@@ -347,7 +356,7 @@ class Level28_Swipe : public Item::PlainSwipe {
     Task PlayAnim() {
         animHander->SetAnim("Jump", mixSeconds, false);
         co_await Seconds(0.4);
-        level->mosquitoController->PutNearestFirst(animHander->object->Position());
+        level->mosquitoController->ChooseNext(animHander->object->Position());
         level->RemoveMosquito(animHander->object, 0.2f, true);
     }
 
@@ -370,7 +379,7 @@ class Level28_tap : public Item::ItemTapBase {
         for (auto& switched : {showObj, hideObj})
             if (switched) switched->SetShown(!switched->IsShown());
         if (animHander) animHander->SetAnim("On", mixSeconds);
-        level->mosquitoController->PutNearestFirst(object->Position());
+        level->mosquitoController->ChooseNext(object->Position());
         if (isFan) {
             level->RemoveMosquito(0);
         } else if (!std::exchange(removedMosquito, true)) {

@@ -69,7 +69,7 @@ class Level33_GirlDrop : public Level33_Drop {
   private:
     Task Cut() {
         constexpr float cutLength = 1.5f;
-        const InputLock busy = InputLock::On({object});
+        const InputLock busy = level->HoldDuringAct({object});
         Object& scissors = *scissorsAnimator->object;
         scissors.Show();
         scissorsAnimator->SetBool("cut", true);
@@ -111,7 +111,7 @@ class Level33_MushroomHolder : public Level33_Drop {
     static constexpr int hammerId = 1, brushId = 2;
 
     Task Knock() {
-        const InputLock busy = InputLock::On({object});
+        const InputLock busy = level->HoldDuringAct({object});
         hammerAnimator->object->Show();
         hammerAnimator->SetBool("atk", true);
         level->CountPoint(false);
@@ -155,7 +155,7 @@ class Level33_SunDrop : public Level33_Drop {
 
   private:
     Task Darken() {
-        const InputLock busy = InputLock::On({object});
+        const InputLock busy = level->HoldDuringAct({object});
         sunObj->Hide();
         Hear(nightSound);
         FadeTo(*darkSpriteRender, 1, 1);
@@ -287,7 +287,7 @@ void Level33_PotDrop::Use(Level33_Drag& ingredient) {
 // Ingredients
 
 Task Level33_PotDrop::PourPoison() {
-    const InputLock busy = InputLock::On({object});
+    const InputLock busy = level->HoldDuringAct({object});
     poisonAnimator->object->Show();
     co_await Seconds(1.5);
     poisonAnimator->object->Hide();
@@ -297,7 +297,7 @@ Task Level33_PotDrop::PourPoison() {
 }
 
 Task Level33_PotDrop::BreakEgg() {
-    const InputLock busy = InputLock::On({object});
+    const InputLock busy = level->HoldDuringAct({object});
     Hear(breakEggSound);
     eggAnimator->object->Show();
     co_await Seconds(1.25);
@@ -309,7 +309,7 @@ Task Level33_PotDrop::BreakEgg() {
 }
 
 Task Level33_PotDrop::Sink(Ref<Object> ingredient) {
-    const InputLock busy = InputLock::On({object});
+    const InputLock busy = level->HoldDuringAct({object});
     ingredient->Show();
     const Vector2 place = ingredient->Position();
     ingredient->SetPosition(place + Vector2{0, 1});
@@ -418,13 +418,17 @@ COMPONENT(Level33_WolfDrop, Level33_Drop)
 class Level33_Tap : public Item::PlainTap {
   public:
     Ref<AnimHander> animHander;
-    Ref<Object> brought, target;  // what is brought, and where
+    Ref<Object> brought, target;  // what is brought, or else the first of showObjs, and where
 
+    void Initialize(Level& owner) override {
+        PlainTap::Initialize(owner);
+        if (animHander && !brought && !showObjs.empty()) brought = std::exchange(showObjs, {}).front();
+    }
     void TapOn() override;
 
     void Validate(const Data& fields) const {
-        if (animHander && !(target && brought))
-            Reader::Problem(fields, "Level33_Tap needs 'target' and 'brought' with 'animHander'");
+        if (animHander && !(target && (brought || !showObjs.empty())))
+            Reader::Problem(fields, "Level33_Tap needs 'target' and 'showObjs' with 'animHander'");
     }
 
     FIELDS(Level33_Tap, animHander, brought, target)

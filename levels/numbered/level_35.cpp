@@ -468,13 +468,15 @@ class Cane_35 : public Pullable {
   public:
     Ref<Level_35> level;
     Ref<TextSoundCtrl> textSoundCtrl;
+    Ref<Dash_35> dash;  // cannot be pulled after it
 
-    FIELDS(Cane_35, level, textSoundCtrl)
+    FIELDS(Cane_35, level, textSoundCtrl, dash)
     REQUIRED(Cane_35, level)
 
   protected:
     void OnPulled() override {
         if (textSoundCtrl) textSoundCtrl->PlayOneShot(3);
+        if (dash) dash->DisableCollider();
         level->ShowToastMessage("sub_des_035_3", 3);
         level->Lose();
     }

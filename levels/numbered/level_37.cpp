@@ -52,7 +52,7 @@ class Level37_CatDrop : public Level37_Drop {
 
     void CatIdle() { Play("Idle"); }
     /// It has something better to do than to be carried about, or to be offered the next thing.
-    InputLock Occupy() const { return InputLock::On({object, catDrag->object}); }
+    InputLock Occupy() const { return level->HoldDuringAct({object, catDrag->object}); }
     void PlayingWithCatRod() { Enjoy("Nam_choi"); }
     void PlayingWithLazer() { Enjoy("Choi_laze"); }
     /// Here, where it has been put down. From now on the grandmother can have it.
@@ -132,9 +132,12 @@ class Level37_CattonDrop : public Level37_Drop {
   protected:
     bool Take(Item::NumberedDrag& thing) override {
         auto& own = static_cast<Level37_Drag&>(thing);
-        if (own.type != Type::Cat) return Level37_Drop::Take(thing);
-        PutToBed(own);
-        return true;
+        if (own.type == Type::Blanket) return Level37_Drop::Take(thing);
+        if (own.type == Type::Cat)
+            PutToBed(own);
+        else
+            own.StayThere();
+        return own.type == Type::Cat;
     }
     void Use(Level37_Drag&) override {
         blanket->Show();
@@ -210,7 +213,7 @@ Task Level37_GrandmotherDrop::SwingRod() {
     Play("Cay_choi_meo");
     level->CountPoint();
     catDrop->PlayingWithCatRod();
-    const InputLock busy = InputLock::On({object}), catIsBusy = catDrop->Occupy();
+    const InputLock busy = level->HoldDuringAct({object}), catIsBusy = catDrop->Occupy();
     co_await Seconds(2);
     EndGame();
 }
@@ -221,7 +224,7 @@ Task Level37_GrandmotherDrop::PointLazer() {
     Play("Aim");
     level->CountPoint();
     catDrop->PlayingWithLazer();
-    const InputLock busy = InputLock::On({object}), catIsBusy = catDrop->Occupy();
+    const InputLock busy = level->HoldDuringAct({object}), catIsBusy = catDrop->Occupy();
     lazer->Show();
     TurnTo(*hand, swing, 1).Ease(Ease::InOutSine).Loops(swings, LoopKind::BackAndForth);
     co_await TurnTo(*lazer, swing, 1).Ease(Ease::InOutSine).Loops(swings, LoopKind::BackAndForth);
@@ -260,7 +263,7 @@ COMPONENT(Level37_FishDrop, Level37_Drop)
 
 Task Level37_FishDrop::Cook() {
     Hear(mcirowaveProcessSound);
-    const InputLock busy = InputLock::On({object, microwaveSwipe->object});
+    const InputLock busy = level->HoldDuringAct({object, microwaveSwipe->object});
     lightObj->Show();
     co_await Seconds(2);
 

@@ -119,7 +119,7 @@ class Level40_ChairDrop : public Level40_Drop {
   private:
     Task SetDown() {
         constexpr Vector2 height{0, 0.8f};
-        const InputLock busy = InputLock::On({object});
+        const InputLock busy = level->HoldDuringAct({object});
         Hear(sound);
         showObj->Show();
         if (enableCollider) enableCollider->On();
@@ -147,7 +147,7 @@ class Level40_StoneDrop : public Level40_Drop {
   private:
     Task Crack() {
         constexpr int frames = 120;
-        const InputLock busy = InputLock::On({object});
+        const InputLock busy = level->HoldDuringAct({object});
         stoneAnimator->SetBool("active", true);
         Hear(sound);
         for (int frame = 0; frame < frames; ++frame) co_await NextFrame();
@@ -179,7 +179,7 @@ class Level40_TreeDrop : public Level40_Drop {
 
   private:
     Task Grow() {
-        const InputLock busy = InputLock::On({object});
+        const InputLock busy = level->HoldDuringAct({object});
         cloud->Show();
         if (waterIcon) waterIcon->Hide();
         Hear(waterSound);
@@ -198,10 +198,10 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
   public:
     std::vector<Ref<ArtRenderer>> wallSprites;  // in filling order
     Ref<AnimHander> girlAnim, birdAnim;
-    Ref<Object> contentObject;  // all that scrolls
-    Ref<Object> button;         // to walk with, when the wall is finished
-    Vector2 perch{0, -0.5f};    // from a slot to where a bird sits
-    Vector2 litAt;              // from her feet to where the light finds her
+    Ref<Object> contentObject;     // all that scrolls
+    Ref<Object> button;            // to walk with, when the wall is finished
+    Vector2 perch{0, -0.5f};       // from a slot to where a bird sits
+    std::optional<Vector2> litAt;  // from her feet to where the light finds her; else it shines as it was drawn
     Sound::Clip birdSound, loseSound;
 
     Ref<AnimHander> giantDollAnim;
@@ -324,7 +324,7 @@ Task Level40_WallDrop::Forgive(Ref<Level40_Drag> trap, Vector2 freePlace) {
     const int order = thing.Get<Renderer>()->Order();
     ++noises;
     co_await LetBirdSing(freePlace);
-    co_await TurnLight(girlAnim->object->Position() + litAt);
+    co_await TurnLight(girlAnim->object->Position() + litAt.value_or(Vector2()));
     co_await Item::ActionForStepManager::DoAll(*this, ForgiveActions);
     co_await MoveTo(thing, trap->home, 0.6f);
     trap->TakeOrigin();
@@ -339,7 +339,7 @@ Task Level40_WallDrop::Lose(Vector2 freePlace) {
     if (sharkAnim)
         co_await SharkAttacks();
     else
-        co_await TurnLight(girlAnim->object->Position() + litAt);
+        co_await TurnLight(girlAnim->object->Position() + litAt.value_or(Vector2()));
     level->ActEnding();
 }
 
@@ -351,7 +351,7 @@ Task Level40_WallDrop::Listen(Ref<Object> noise) {
     isLit = false;
     giantDollLazer->Hide();
     const bool isHer = noise == girlAnim->object;
-    const Vector2 place = noise->Position() + (isHer ? litAt : Vector2{});
+    const Vector2 place = noise->Position() + (isHer && litAt ? *litAt : Vector2{});
     co_await TurnLight(place, heard);
     if (heard != noises) co_return;
     isLit = true;
@@ -390,6 +390,7 @@ Task Level40_WallDrop::TurnLight(Vector2 lit, int heard) {
     co_await Seconds(0.867);
     if (heard && heard != noises) co_return;
     giantDollLazer->Show();
+    if (!litAt) co_return;
     const Vector2 way = lit - giantDollLazer->Position();
     giantDollLazer->SetAngle(Degrees(std::atan2(way.x, -way.y)));
     giantDollLazer->SetLocalScale({1, way.Length()});

@@ -97,7 +97,7 @@ void Level47_GirlDrop::Use(Level47_Drag& remedy) {
 Task Level47_GirlDrop::CutSleeves() {
     constexpr Vector2 collar = {0.071f, 0.666f};
     const ActedStep step(*level);
-    const InputLock busy = InputLock::On({object});
+    const InputLock busy = level->HoldDuringAct({object});
     scissors->Show();
     Hear(scissorsSound);
     co_await MoveLocalTo(*scissors, collar, 1);
@@ -113,7 +113,7 @@ Task Level47_GirlDrop::Fan() {
     fanMoAnimator->object->Show();
     fanMoAnimator->SetBool("fan", true);
     Hear(fanMoSound);
-    const InputLock busy = InputLock::On({object});
+    const InputLock busy = level->HoldDuringAct({object});
     co_await Seconds(1.5);
 
     fanMoAnimator->object->Hide();
@@ -124,7 +124,7 @@ Task Level47_GirlDrop::PourWater() {
     const ActedStep step(*level);
     coldWater->Show();
     Hear(waterSound);
-    const InputLock busy = InputLock::On({object});
+    const InputLock busy = level->HoldDuringAct({object});
     co_await Seconds(1.5);
 
     coldWater->Hide();
@@ -148,7 +148,7 @@ class Level47_CupDrop : public Level47_Drop {
 
   private:
     Task Fill() {
-        const InputLock busy = InputLock::On({object});
+        const InputLock busy = level->HoldDuringAct({object});
         teeObj->Show();
         Hear(teeSound);
         co_await FadeTo(*newObjSpriteRender, 1, 2);

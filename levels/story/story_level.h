@@ -18,7 +18,6 @@ class StoryLevel : public StagedLevel {
     Ref<BubblesCtrl> bubbleChat;
     std::vector<Sound::Clip> SFXs;  // the lines of the steps, where they are not the voices of the subtitles
     Ref<SoundSource> audioSource;   // speaks them; the level's own where none is named
-    bool playsOn = false;           // while she is on her way, only what needs her waits; else input is off
 
     StoryLevel();
     void Initialize() override;
@@ -30,7 +29,7 @@ class StoryLevel : public StagedLevel {
     /// Called at the end of the closing comic; reports the win.
     void FinishLevel();
 
-    FIELDS(StoryLevel, startScene, endScene, bubbleChat, SFXs, audioSource, playsOn)
+    FIELDS(StoryLevel, startScene, endScene, bubbleChat, SFXs, audioSource)
     OPERATIONS(StoryLevel, PlaySFXAtStep, FinishLevel)
 
   protected:

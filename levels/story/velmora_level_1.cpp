@@ -25,7 +25,7 @@ class Velmora_Level1 : public StoryLevel {
 
     void CompleteStep(int step) override {
         bool isLast = CountStep();
-        walking = playsOn ? InputLock::On({&Holder()}) : InputLock::OnScene(*object);
+        walking = HoldDuringAct({&Holder()});
         ChangeLook(step);
         Move(step, isLast);
     }

@@ -132,4 +132,32 @@ children:
     EXPECT_EQ(level.Result(), LevelResult::None);
 }
 
+TEST_F(NumberedDefaults, GuestsLeaveInTheirOrderAndOneAtATime) {
+    for (bool isAuthored : {false, true}) {
+        auto& level = Play(Format(R"(
+object: Level
+components: [Level28: {playsOn: {0}, lastItemDrag: Cream, mosquitoController: Guests, girlHolder: Girl, lastBlanket: Cream}]
+children:
+  - {object: Guests, components: [MosquitoController: {nearestFirst: {0}, mosquitos: [First, Near], mosquitoSpray: Cloud}]}
+  - {object: Cloud, hidden: true}
+  - {object: First, at: [3, 3]}
+  - {object: Near, at: [-2, 1]}
+  - {object: Cream, at: [4, -3], collider: {size: [1, 1]}, components: [Level28_Drag: {isFinalItemDrag: true, idTarget: 9}]}
+  - object: Girl
+    at: [2, 0]
+    components: [AnimHander, Level28_GirlHolder: {id: 1, animHander: Girl, blanket: Cloud, blanketNew: Cloud, spiderWeb: Cloud}]
+  - {object: Fan, at: [-2, 0], collider: {size: [1, 1]}, components: [Level28_tap: {isFan: true}]}
+)",
+                                  isAuthored ? "true" : "false"));
+        Tap("Fan");
+        Pass(0.5);
+        EXPECT_EQ(Look("First.at") == "3.0 3.0", isAuthored);
+        EXPECT_EQ(Look("Near.at") == "-2.0 1.0", !isAuthored);
+        Tap("Fan");
+        EXPECT_EQ(level.currentPoint, isAuthored ? 2 : 1) << "input is off until the first has gone";
+        level.object->Destroy();
+        Pass(0.1);
+    }
+}
+
 }  // namespace

@@ -19,6 +19,7 @@ class Halloween10_Girl : public Component {
 
     bool usePinkLipstick = true, cupDChest = true, useBlackSocks = true, isHigherThan160cm = true, hasLongHair = true;
     bool moveToTheLeft = true;
+    std::string walk;  // how she leaves; else she only slides out
     Ref<Skeleton> girlAnim;
     Ref<Object> paper, chestMeasuringTape, heightRuler;
     Ref<Object> matchMark, mismatchMark;  // the verdict, shown in the second half of a check
@@ -54,15 +55,17 @@ class Halloween10_Girl : public Component {
     void Move() {
         constexpr float outside = 9, seconds = 1.5f;
         if (!std::exchange(canMove, false)) return;
-        girlAnim->Flip(moveToTheLeft);
-        girlAnim->Play("carry_walk");
+        if (!walk.empty()) {
+            girlAnim->Flip(moveToTheLeft);
+            girlAnim->Play(walk);
+        }
         MoveLocalXTo(*object, moveToTheLeft ? -outside : outside, seconds).Ease(Ease::InQuad).OnDone(object, [this] {
             object->Hide();
         });
     }
 
     FIELDS(Halloween10_Girl, usePinkLipstick, cupDChest, useBlackSocks, isHigherThan160cm, hasLongHair, moveToTheLeft,
-           girlAnim, paper, chestMeasuringTape, heightRuler, matchMark, mismatchMark)
+           walk, girlAnim, paper, chestMeasuringTape, heightRuler, matchMark, mismatchMark)
     REQUIRED(Halloween10_Girl, girlAnim)
     OPERATIONS(Halloween10_Girl, Move)
 

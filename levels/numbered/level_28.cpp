@@ -19,6 +19,7 @@ class MosquitoController : public Component {
     std::vector<Ref<Object>> mosquitos;  // those who have left, then the next and the others; what they wear is dropped
     Ref<Object> mosquitoSpray;           // the cloud
     Ref<Object> mosquitoRacket;          // shown beside the one that it hits
+    std::string leaving, sprayed;        // how a guest looks then
     Sound::Clip crySound;
     bool nearestFirst = false;  // whoever is nearest to a remedy is next to leave: the one that the player means
 
@@ -57,7 +58,7 @@ class MosquitoController : public Component {
         return bool(mosquito);
     }
 
-    FIELDS(MosquitoController, mosquitos, mosquitoSpray, mosquitoRacket, crySound, nearestFirst)
+    FIELDS(MosquitoController, mosquitos, mosquitoSpray, mosquitoRacket, leaving, sprayed, crySound, nearestFirst)
     REQUIRED(MosquitoController, mosquitos, mosquitoSpray)
 
   private:
@@ -77,6 +78,10 @@ class MosquitoController : public Component {
         for (auto gear : mosquito->GetAllBelow<Acting::NamedSteps>()) gear->Perform();
         return mosquito;
     }
+    static void Look(const Object& mosquito, const std::string& animation) {
+        auto figure = mosquito.Get<AnimHander>();
+        if (figure && !animation.empty()) figure->SetAnim(animation, mixSeconds);
+    }
     Task IRemoveMosquito(Ref<Object> mosquito, float delay, bool isFlip) {
         constexpr float turnSeconds = 0.3f, flightSeconds = 3, fadeSeconds = 0.4f;
         const InputLock busy = level->HoldDuringAct({});
@@ -90,7 +95,7 @@ class MosquitoController : public Component {
         std::vector<Vector2> path = {{1, 0.5f}, {2, -0.5f}, {3, 0.5f}, {4, -0.5f}, {5, 0}};
         for (auto& point : path) point += mosquito->Position();
         co_await Seconds(delay);
-        if (auto figure = mosquito->Get<AnimHander>()) figure->SetAnim("Offended", mixSeconds);
+        Look(*mosquito, leaving);
         Hear(crySound);
         // On a wide screen the path ends in sight.
         if (auto picture = mosquito->Get<Renderer>())
@@ -110,7 +115,7 @@ class MosquitoController : public Component {
 
     Task IUseRacket(Ref<Object> mosquito) {
         const InputLock busy = level->HoldDuringAct({});
-        if (auto figure = mosquito->Get<AnimHander>()) figure->SetAnim("Zap", mixSeconds);
+        Look(*mosquito, "Zap");
         if (mosquitoRacket) {
             mosquitoRacket->SetPosition(mosquito->Position());
             mosquitoRacket->Show();
@@ -124,7 +129,7 @@ class MosquitoController : public Component {
         const InputLock busy = level->HoldDuringAct({});
         mosquitoSpray->SetPosition(mosquito->Position() + Vector2{0.5f, 0.5f});
         mosquitoSpray->Show();
-        if (auto figure = mosquito->Get<AnimHander>()) figure->SetAnim("Sneeze", mixSeconds);
+        Look(*mosquito, sprayed);
         Hear(crySound);
         co_await Seconds(1);
         mosquito->Hide();

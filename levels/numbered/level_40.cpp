@@ -514,7 +514,6 @@ class Level40_GoButton : public Pressable {
         Hear(girlSighSound);
         Item::ActionForStepManager::DoAll(*this, ArriveActions);
         wallDrop->OnWin();
-        object->Hide();
     }
 
     std::shared_ptr<Art> originalSprite;

@@ -23,6 +23,7 @@ static constexpr float mixSeconds = 0.1f;
 class Bird : public Component {
   public:
     float speed = 2, moveDistance = 3;
+    float secondsToReturn = 0;  // when what it sat on is back
     bool movingRight = true, hasFeather = true;
     Sound::Clip birdSound, scareBirdSound;
     std::vector<std::shared_ptr<Art>> birdSprites;  // what it wears, with its feather and without
@@ -55,10 +56,9 @@ class Bird : public Component {
         Flip(false);
         MoveTo(*object, lastPos + Vector2{5, 0}, 2);
     }
-    /// It comes back on the wing rather than out of nothing.
     void ActionReset() {
         Flip(true);
-        MoveTo(*object, lastPos, 0.4f).OnDone(this, [this] {
+        MoveTo(*object, lastPos, secondsToReturn).OnDone(this, [this] {
             object->SetLocalScale({oldScale, object->LocalScale().y});
             Act("idle");
             isEnd = false;
@@ -68,7 +68,8 @@ class Bird : public Component {
     void Validate(const Data& fields) const {
         if (spriteRenderer && birdSprites.size() != 2) Reader::Problem(fields, "two 'birdSprites' are expected");
     }
-    FIELDS(Bird, speed, moveDistance, movingRight, hasFeather, birdSound, scareBirdSound, birdSprites, spriteRenderer)
+    FIELDS(Bird, speed, moveDistance, secondsToReturn, movingRight, hasFeather, birdSound, scareBirdSound, birdSprites,
+           spriteRenderer)
 
   private:
     /// The character that is its body.

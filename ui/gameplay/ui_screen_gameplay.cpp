@@ -63,6 +63,7 @@ void UIScreenGameplay::Refresh() {
     centerGameObject->Hide();
     checkGameObject->Hide();
     crossGameObject->Hide();
+    OnClickCheck({});
     DeactivateDraggableAndDroppable();
 }
 
@@ -192,6 +193,10 @@ void UIScreenGameplay::OpenPausePopup() {
 void UIScreenGameplay::OpenSkipIntro() {
     UISounds::Tap();
     DavirGameCtrl::Instance->LevelCtrl->SkipIntro();
+}
+void UIScreenGameplay::OnCheckClear() {
+    UISounds::Tap();
+    if (auto action = OnClickCheckClear) action();
 }
 
 void UIScreenGameplay::OpenGetHintPopup() {

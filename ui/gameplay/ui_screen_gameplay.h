@@ -2,6 +2,7 @@
 // between them and the level.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -98,6 +99,9 @@ class UIScreenGameplay : public GameplayScreen {
     void OpenRestartLevelPopup();
     void OpenPausePopup();
     void OpenSkipIntro();
+    /// For a scene's own button: does what the level has given to OnClickCheck last.
+    void OnCheckClear();
+    void OnClickCheck(std::function<void()> action) { OnClickCheckClear = std::move(action); }
 
     FIELDS(UIScreenGameplay, clock, titleText, progressBarBG, progressBarFill, progressBarStateText, ProcessText,
            centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
@@ -108,7 +112,7 @@ class UIScreenGameplay : public GameplayScreen {
              openRestartLevelPopupBtn, btnSkip, beginText, contentObj, handTut, uiListItemFind, uiListItemDrag,
              fxFindItemPrf, draggableAndDroppableUI, uIHint, uIAnswers)
     OPERATIONS(UIScreenGameplay, OpenSkipLevelPopup, OpenGetHintPopup, OpenGetAnswersPopup, OpenRestartLevelPopup,
-               OpenPausePopup, OpenSkipIntro)
+               OpenPausePopup, OpenSkipIntro, OnCheckClear)
 
   private:
     void EmptyBars();
@@ -120,5 +124,6 @@ class UIScreenGameplay : public GameplayScreen {
     void UseHint();
 
     Handle updateProgressBarCoroutine;
+    std::function<void()> OnClickCheckClear;
     float delayTimeToast = 0;  // until the toast hides; 0 keeps it
 };

@@ -110,7 +110,6 @@ void UIScreenMainMenuBook::Active() {
     UpdateStarsText();
     ReloadLevelPreviews();
     OpenWherePlayerIs();
-    ShowWhatWaits();
     WinCoins::PayOwed();
     DavirGameCtrl::statePLay = StatePLay::Home;
     if (!settings.GetInt("first_launch_game")) return void(BeginFirstLevel());
@@ -122,18 +121,14 @@ void UIScreenMainMenuBook::UpdateStarsText() {
     UIExtention::SetValue(starsText.Get(), std::to_string(UserData::GetTotalStar()));
 }
 
-void UIScreenMainMenuBook::ShowWhatWaits() {
-    OnNotifyReward(ABTestConfigure::RewardRequireVideos <= UserData::WatchedAdVideosStreak);
-}
-
-/// Gifts and balls become ready while the book is open.
+/// Gifts and balls become ready, and are taken, while the book is open.
 void UIScreenMainMenuBook::Update() {
+    OnNotifyReward(ABTestConfigure::RewardRequireVideos <= UserData::WatchedAdVideosStreak);
     iconNotiGift->SetShown(UIPopupDailyGift::IsClaimable());
     iconNotiLucky->SetShown(UIPopupLuckyPlinko::IsBallReady());
 }
 
 void UIScreenMainMenuBook::OnPopupClosed(PopupState popup) {
-    ShowWhatWaits();
     // After a gift, a later visit begins with an invitation to the event, for whoever has never looked there.
     hasInvitation |= popup == PopupState::DailyGift || popup == PopupState::RewardExchange;
 }

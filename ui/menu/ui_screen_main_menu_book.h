@@ -61,7 +61,6 @@ class UIScreenMainMenuBook : public ScreenUI {
     void TurnTo(bool isStory);
     /// Opens the book at the level that was played last, or at the first one without a star.
     void OpenWherePlayerIs();
-    void ShowWhatWaits();
     /// At most one, and none on the first visit. What waits has a badge as well.
     void OpenOneWindowWhenDue();
     bool ShowRewardExchangeWhenDue();

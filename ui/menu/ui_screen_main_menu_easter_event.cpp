@@ -87,6 +87,7 @@ void UIScreenMainMenuEasterEvent::OpenPopupGift(int index) {
     UIExtention::SetValue(giftTxt.Get(), "X" + std::to_string(gifts.at(size_t(index)).giftValue));
     SetClaimable(true);
     giftHints->Show();
+    CancelCalls("OffObject");
     popupGift->Show();
     if (auto anim = popupGift->Get<ClipPlayer>()) anim->Play("show");
 }
@@ -129,7 +130,11 @@ void UIScreenMainMenuEasterEvent::TakeGift(int index, int times, const char* whe
 
 void UIScreenMainMenuEasterEvent::ClosePopupGift() {
     UISounds::Close();
-    popupGift->Hide();
+    auto anim = popupGift->Get<ClipPlayer>();
+    auto clip = anim ? anim->clips.Find("hide") : nullptr;
+    if (!clip) return popupGift->Hide();
+    anim->Play("hide");
+    After("OffObject", clip->length, [this] { popupGift->Hide(); });
 }
 
 COMPONENT(UIScreenMainMenuEasterEvent, ScreenUI)

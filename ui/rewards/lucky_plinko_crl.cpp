@@ -72,7 +72,7 @@ void BallCtrl::Setup(CheckPoint& target, Landed landed) {
     spriteRenderer->art = ballImg.at(size_t(RandomInt(0, int(ballImg.size()) - 1)));
     targetPoint = &target;
     onLanded = std::move(landed);
-    Get<Body>()->AddImpulse({RandomFloat(-1, 1) * nudgeForce, 0});  // no two fall alike
+    Get<Body>()->AddImpulse({RandomFloat(-1, 1) * firstPush, 0});
 }
 
 void BallCtrl::FixedUpdate() {

@@ -61,7 +61,8 @@ class BallCtrl : public Component {
     Ref<Picture> spriteRenderer;
     std::vector<std::shared_ptr<Art>> ballImg;
     float attractForce = 10;
-    float steering = 0;  // damps its sideways swing about the jar, which would carry it into the outer ones
+    float steering = 0;   // damps its sideways swing about the jar, which would carry it into the outer ones
+    float firstPush = 0;  // sideways, at random, so that no two fall alike
     float checkInterval = 0.2f, velocityThreshold = 0.05f, nudgeForce = 0.5f;  // when it lies still
     float longestFall = 15;  // seconds; then it counts as fallen where it was meant to
 
@@ -72,8 +73,8 @@ class BallCtrl : public Component {
     void OnCollisionEnter(Collider& other) override;
     void OnTriggerEnter(Collider& other) override;
 
-    FIELDS(BallCtrl, spriteRenderer, ballImg, attractForce, steering, checkInterval, velocityThreshold, nudgeForce,
-           longestFall)
+    FIELDS(BallCtrl, spriteRenderer, ballImg, attractForce, steering, firstPush, checkInterval, velocityThreshold,
+           nudgeForce, longestFall)
     REQUIRED(BallCtrl, spriteRenderer, ballImg)
 
   private:

@@ -380,6 +380,18 @@ TEST_F(GameplayScreenTest, APictureDroppedOnItsPlaceRunsWhatWasAskedFor) {
     EXPECT_FALSE(loose.IsActive());
 }
 
+TEST_F(GameplayScreenTest, AScenesOwnButtonDoesWhatTheLevelAskedForLast) {
+    std::string done;
+    hud->OnCheckClear();
+    hud->OnClickCheck([&] { done += 'a'; });
+    hud->OnClickCheck([&] { done += 'b'; });
+    hud->OnCheckClear();
+    hud->OnCheckClear();
+    hud->Refresh();
+    hud->OnCheckClear();
+    EXPECT_EQ(done, "bb") << "and nothing once that level is gone";
+}
+
 TEST(UIExtention, AddsAndFindsInLists) {
     const std::vector<int> numbers = {1, 20, 300};
     EXPECT_EQ(UIExtention::SumRange(numbers, 1, 10), 320);

@@ -211,6 +211,21 @@ TEST_F(EventMapTest, AChestPaysOnce) {
     for (auto taken : {"Taken1", "Taken2"}) EXPECT_TRUE(Bar(again).Find(taken)->IsActive());
 }
 
+TEST_F(EventMapTest, TheChestsPanelStaysForItsHideClip) {
+    auto& map = OpenMap(11);
+    auto& panel = *map.object->Find("Gift");
+    panel.Get<ClipPlayer>()->clips.Add("hide", std::make_shared<Clip>(Clip{.length = 0.5f, .once = true}));
+    for (bool isOpenedAgain : {true, false}) {
+        map.OpenPopupGift(0);
+        map.ClosePopupGift();
+        Wait(0.3);
+        EXPECT_TRUE(panel.IsActive());
+        if (isOpenedAgain) map.OpenPopupGift(0);
+        Wait(0.3);
+        EXPECT_EQ(panel.IsActive(), isOpenedAgain);
+    }
+}
+
 TEST_F(EventMapTest, HomeLeadsBackToTheBook) {
     OpenMap(1).BackHome();
     EXPECT_TRUE(ui->IsOpen(PopupState::Loading));

@@ -3,6 +3,7 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/items/item_shake.h"
+#include "core/scenery/cam_ctrl.h"
 #include "engine/animation/tween.h"
 #include "levels/events/easter_level.h"
 
@@ -83,6 +84,10 @@ class Shake_event_lv4 : public Item::ItemShake {
         constexpr float secondsToFall = 0.5f;
         const ActedStep step(*level_4);
         co_await Seconds(2);
+        if (auto camera = CamCtrl::Instance) {
+            camera->StopTween();
+            camera->SetPos({});
+        }
         co_await MoveLocalYTo(*egg, eggTransform->LocalPosition().y, secondsToFall).Ease(Ease::Linear);
         AudioCtrl::Instance().PlayOneShot("Egg_fall");
         step.Count();

@@ -7,7 +7,9 @@
 #include "engine/graphics/picture.h"
 
 void ShowTut::EnableTut() {
-    if (tut) tut->Show();
+    if (!tut) return;
+    tut->Hide();  // one that was out of view calls attention again
+    tut->Show();
 }
 
 FindObjectLevel::FindObjectLevel() { secondsAfterWin = 1; }

@@ -84,7 +84,10 @@ void PuzzleLevel::TryToActivateInteractHandle() {
     if (VoiceLength("Intro") <= 0) ActivateInteractHandler();
 }
 
-bool PuzzleLevel::WantsTutorial() const { return configuration->HasTutorial && controller && controller->ShowsHands(); }
+bool PuzzleLevel::WantsTutorial() const {
+    constexpr int firstCards = 3;
+    return configuration->HasTutorial && controller && controller->level <= firstCards;
+}
 
 void PuzzleLevel::BeginTutorial() {
     auto tutorial = WantsTutorial() ? object->Find("Tutorial") : nullptr;

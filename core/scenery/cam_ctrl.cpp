@@ -15,9 +15,9 @@ void CamCtrl::Awake() {
 float CamCtrl::FittedSize() const {
     const float size = fittedHalfWidth / Camera::Aspect();
     if (!widensOnTablets) return size;
-    // A phone that a banner makes a little wider shows as much height as before, and more at the sides.
-    constexpr float phone = 9.f / 16;
-    return SdkUtil::isiPad() ? size + size / 2.5f : std::max(size, fittedHalfWidth / phone);
+    if (SdkUtil::isiPad()) return size + size / 2.5f;
+    constexpr float phone = 9.f / 16;  // a banner makes it wider
+    return keepsHeight ? std::max(size, fittedHalfWidth / phone) : size;
 }
 
 void CamCtrl::Refit() {

@@ -13,7 +13,8 @@ class CamCtrl : public Component {
     static inline Ref<CamCtrl> Instance;
 
     Ref<Camera> mainCamera;
-    float sizeDefault = 5;  // chosen by ResizeCamera: levels zoom relative to it
+    float sizeDefault = 5;     // chosen by ResizeCamera: levels zoom relative to it
+    bool keepsHeight = false;  // of a view that is a little wider than a phone's: it shows more at the sides
 
     void Awake() override;
 
@@ -32,7 +33,7 @@ class CamCtrl : public Component {
     /// Resets position, size and tweens to their state between levels.
     void Restore();
 
-    FIELDS(CamCtrl, mainCamera)
+    FIELDS(CamCtrl, mainCamera, keepsHeight)
 
   private:
     float FittedSize() const;

@@ -1,6 +1,7 @@
 // Puzzles of processor trees, played by touch.
 #include "core/processors/puzzle_level.h"
 
+#include "core/level/level_controller.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "tests/support/kit_stage.h"
 
@@ -183,6 +184,30 @@ components:
     EXPECT_EQ(Look("screen"), "find 2 art");
     Pass(0.5f);
     EXPECT_EQ(Look("sounds"), "splash");
+}
+
+TEST_F(KitStage, OnlyTheFirstCardsHaveATutorial) {
+    auto& controller = scene.Root().AddChild("Levels").Add<LevelController>();
+    for (int card : {3, 4}) {
+        auto& level = *Build(R"(
+object: Attic
+components: [PuzzleLevel, LevelConfiguration: {HasTutorial: true}]
+children:
+  - {object: Hand, hidden: true}
+  - {object: Tutorial, components: [Processable::RootProcessor: [ShowGameObjectProcessor: Hand]]}
+)")
+                           .Get<PuzzleLevel>();
+        level.controller = &controller;
+        controller.level = card;
+        level.Initialize();
+        level.TryToBegin();
+        Pass(2.9f);
+        EXPECT_EQ(Look("Hand.shown"), "no");
+        Pass(0.2f);
+        EXPECT_EQ(Look("Hand.shown"), card == 3 ? "yes" : "no");
+        level.object->Destroy();
+        Pass(0.1f);
+    }
 }
 
 /// Targets that choose among their successes in their own way.

@@ -3,9 +3,11 @@
 
 #include "core/items/item_prototype.h"
 #include "core/player/save_system.h"
+#include "core/scenery/cam_ctrl.h"
 #include "core/scenery/object_pool.h"
 #include "core/scenery/scene_motions.h"
 #include "core/touch/touch_pad.h"
+#include "engine/platform/device.h"
 #include "levels/narrative/narrative_pieces.h"
 #include "tests/support/kit_stage.h"
 
@@ -27,6 +29,23 @@ children:
                      pieces + "]}");
     }
 };
+
+TEST_F(KitStage, TheViewSpansAPictureAndKeepsItsHeightWhereThatIsAsked) {
+    auto& rig = Camera::Main()->object->Add<CamCtrl>();
+    rig.mainCamera = Camera::Main();
+    const struct {
+        Vector2 screen;
+        bool keepsHeight;
+        float size;
+    } cases[] = {{{1000, 2000}, false, 5.6f},  {{1000, 2000}, true, 5.6f},    {{1000, 1650}, false, 4.62f},
+                 {{1000, 1650}, true, 4.978f}, {{1000, 1600}, false, 6.272f}, {{1000, 1600}, true, 6.272f}};
+    for (auto& one : cases) {
+        device.screenSize = one.screen;
+        rig.keepsHeight = one.keepsHeight;
+        rig.ResizeCamera(2.8f);
+        EXPECT_NEAR(rig.sizeDefault, one.size, 0.001f) << one.screen.y;
+    }
+}
 
 TEST_F(ScenePiecesTest, MoveByThemselves) {
     struct {

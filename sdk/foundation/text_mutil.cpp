@@ -22,8 +22,15 @@ bool TextMutil::setText() {
         label->size = std::floor(ownSize * fontSizeRate);
         object->Rearrange();
     }
-    label->SetText(MutilLanguage::FilledText(key, stateCap, arguments));
+    const std::vector<FormatArgument> authored = {objectFormat};
+    const bool usesAuthored = arguments.empty() && stateFormat != FormatText::None;
+    label->SetText(MutilLanguage::FilledText(key, stateCap, usesAuthored ? authored : arguments));
     return true;
+}
+
+bool TextMutil::setText(std::string_view newKey) {
+    key = TextKey(newKey);
+    return setText();
 }
 
 bool TextMutil::setText(std::string_view newKey, StateCapText cap, std::vector<FormatArgument> newArguments) {

@@ -24,6 +24,9 @@ class TextMutil : public Component {
   public:
     TextKey key;
     StateCapText stateCap = StateCapText::None;
+    /// Unless it is None, objectFormat fills "{0}" where the code gives no arguments.
+    FormatText stateFormat = FormatText::None;
+    std::string objectFormat;
     bool setOnStart = true;
     bool setOnAwake = false;
     bool fixedSize = false;  // ignores fontSizeRate
@@ -32,14 +35,15 @@ class TextMutil : public Component {
 
     /// Fills the label; false without a key or a label.
     bool setText();
+    /// Another text, in capitals and with arguments as before.
+    bool setText(std::string_view newKey);
     /// The arguments fill "{0}", "{1}"..., in every language that follows.
-    bool setText(std::string_view newKey, StateCapText cap = StateCapText::None,
-                 std::vector<FormatArgument> newArguments = {});
+    bool setText(std::string_view newKey, StateCapText cap, std::vector<FormatArgument> newArguments = {});
 
     void Awake() override;
     void Start() override;
 
-    FIELDS(TextMutil, key, stateCap, setOnStart, setOnAwake, fixedSize)
+    FIELDS(TextMutil, key, stateCap, stateFormat, objectFormat, setOnStart, setOnAwake, fixedSize)
 
   private:
     std::vector<FormatArgument> arguments;

@@ -1,6 +1,7 @@
 // Components that scenes attach to fit the device's screen, and a switcher of pictures.
 #pragma once
 
+#include <array>
 #include <functional>
 
 #include "engine/base/event.h"
@@ -13,6 +14,7 @@ class CanvasPropertyOverrider : public Component {
     bool isSafeCanvas = true;
     /// In pixels; set by GetNavigationBarHeight.
     inline static int navigationBarHeight = 0;
+    static std::array<int, 4> offset() { return {0, 0, 0, navigationBarHeight}; }
 
     void Start() override { UpdateCanvasProperty(); }
     void UpdateCanvasProperty();
@@ -80,10 +82,11 @@ class ImageChange : public Component {
     void FadeIn() { Blink(1); }
     void FadeOut() { Blink(0); }
     void StopFade() { CancelCalls("Blink"); }
+    void Fade() {}  // scenes may call it; nothing comes of it
 
     FIELDS(ImageChange, listSprite)
     OPERATIONS(ImageChange, ChangeImage, ChangeImageUI, ChangeAll, SetColorAll, SetDefautColor, FadeIn, FadeOut,
-               StopFade)
+               StopFade, Fade)
 
   private:
     void Blink(int index);

@@ -95,6 +95,13 @@ TEST_F(MutilLanguageTest, LabelsFollowTheLanguageEvenHiddenOnes) {
     scene.Clear();
 }
 
+TEST_F(MutilLanguageTest, AuthoredCapitalsAndArgumentOutlastAnotherKey) {
+    const char* yaml = "{label: {size: 1}, text: {key: title, stateCap: AllCap, stateFormat: F_Int, objectFormat: 7}}";
+    const auto object = BuildObject(Data::Parse(yaml, "test"), "");
+    object->Get<TextMutil>()->setText("coins");
+    EXPECT_EQ(object->Get<Label>()->text, "YOU HAVE 7 COINS");
+}
+
 TEST_F(MutilLanguageTest, UnknownKeysInDataAreReported) {
     auto problems = [](const char* yaml) {
         BuildObject(Data::Parse(yaml, "test"), "levels/Level14");

@@ -22,9 +22,13 @@ Setting<std::string> ratingLevels{"mem_lv_showrate", ",4,22,41,"};
 Setting<int> offlineSessions{"cf_count_open_checkcon", 10};
 Setting<int> offlineLevels{"cf_lv_checkcon", 50};
 
-std::string OrDefault(const std::string& text, int fewestCharacters, const TextKey& fallback) {
+/// A text that is too short gives way to the fallback; without one, the label keeps what it shows.
+void Fill(Label& label, const std::string& text, int fewestCharacters, const TextKey& fallback) {
     const auto characters = std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });  // of UTF-8
-    return characters >= fewestCharacters ? text : MutilLanguage::getStringWithKeyNormal(fallback);
+    if (characters >= fewestCharacters)
+        label.SetText(text);
+    else if (!fallback.empty())
+        label.SetText(MutilLanguage::getStringWithKeyNormal(fallback));
 }
 }  // namespace
 
@@ -46,8 +50,8 @@ void PopupRateCtl::onClose() {
 }
 
 void PopupNoConnectionCtr::show(const std::string& ti, const std::string& msg) {
-    title->SetText(OrDefault(ti, 6, defaultTitle));
-    msgtxt->SetText(OrDefault(msg, 6, defaultMessage));
+    Fill(*title, ti, 6, defaultTitle);
+    Fill(*msgtxt, msg, 6, defaultMessage);
 }
 
 // The notice may come before the game has chosen the player's language.
@@ -72,8 +76,8 @@ void UpdateGameController::showUpdate(int verup, int status, const std::string& 
 void UpdateGameController::FillTexts() {
     // A longer text would not fit, however small.
     constexpr size_t longestTitle = 100, longestDescription = 600;
-    txtTitle->SetText(OrDefault(SdkUtil::Shortened(titleUpdate, longestTitle), 4, defaultTitle));
-    txtDes->SetText(OrDefault(SdkUtil::Shortened(desUpdate, longestDescription), 4, defaultDescription));
+    Fill(*txtTitle, SdkUtil::Shortened(titleUpdate, longestTitle), 4, defaultTitle);
+    Fill(*txtDes, SdkUtil::Shortened(desUpdate, longestDescription), 4, defaultDescription);
 }
 
 void UpdateGameController::onClickUpdate() {

@@ -32,19 +32,19 @@ class PopupRateCtl : public Component {
 class PopupNoConnectionCtr : public Component {
   public:
     Ref<Label> title, msgtxt;
-    TextKey defaultTitle, defaultMessage;
+    TextKey defaultTitle = "sdk_warning", defaultMessage = "sdk_no_connection";
 
     /// A text of fewer than 6 characters gives way to the default.
     void show(const std::string& ti, const std::string& msg);
 
     FIELDS(PopupNoConnectionCtr, title, msgtxt, defaultTitle, defaultMessage)
-    REQUIRED(PopupNoConnectionCtr, title, msgtxt, defaultTitle, defaultMessage)
+    REQUIRED(PopupNoConnectionCtr, title, msgtxt)
 };
 
 class UpdateGameController : public Component {
   public:
     Ref<Label> txtTitle, txtDes;
-    TextKey defaultTitle, defaultDescription;
+    TextKey defaultTitle, defaultDescription;  // without them the labels keep their own texts
     Ref<Object> btClose;
 
     /// A version that is no newer than this build is ignored. A text of fewer than 4 characters gives way to the
@@ -58,7 +58,7 @@ class UpdateGameController : public Component {
     void Awake() override;
 
     FIELDS(UpdateGameController, txtTitle, txtDes, defaultTitle, defaultDescription, btClose)
-    REQUIRED(UpdateGameController, txtTitle, txtDes, defaultTitle, defaultDescription, btClose)
+    REQUIRED(UpdateGameController, txtTitle, txtDes, btClose)
     OPERATIONS(UpdateGameController, onClickUpdate, onclickClose)
 
   private:

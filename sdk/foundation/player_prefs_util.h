@@ -73,4 +73,38 @@ inline Setting<int> levelEvent{"levelEvent", 1};
 inline Setting<bool> haveNeverOpenedHintPopup{"haveNeverOpenedHintPopup", true};
 inline Setting<bool> unlock_all_level{"unlock_all_level", false};
 
+// Nothing here uses these; what shares the settings from outside this repository may.
+inline Setting<int> AudioMusicSetting{"Audio_Music_Setting", 0};
+inline Setting<int> AudioSoundSetting{"Audio_Sound_Setting", 0};
+inline Setting<bool> AudioSetting{"audio_setting", true};
+inline Setting<int> countTurningLevel{"count_turning_level", 0};
+inline Setting<int> currentModeGame{"current_game_mode", 0};
+inline Setting<int> countTheme{"count_theme", 0};
+inline Setting<int> firstTime{"first_time", 0};
+inline Setting<int> countShowTutorial{"count_show_tutorial", 0};
+inline Setting<int> countLose{"count_lose", 0};
+inline Setting<int> countPlayNormal{"countPlayNormal", 0};
+inline Setting<int> MusicSetting{"key_config_music", 1};
+inline Setting<int> VibrationSetting{"key_config_vibrate", 1};
+inline Setting<int> GraphicSetting{"GraphicSetting", 0};
+inline Setting<int> countShowSupply{"count_show_supply", 0};
+inline Setting<int> Count4Hard3{"Count4Hard3", 0};
+inline Setting<int> Count4Hard4{"Count4Hard4", 0};
+inline Setting<int> IsSecondPlay{"is_second_play", 0};
+inline Setting<int> IsMoveFollowATouch{"IsMoveFollowATouch", 0};
+inline Setting<float> maxMoveWhen1{"maxMoveWhen1", 0.8f};
+inline Setting<int> firstTimeShowAgeChange{"firstTimeShowAgeChange", 0};
+inline Setting<int> firstTimeShowchooseLanguage{"firstTimeShowchooseLanguage", 0};
+inline Setting<int> isTutVehicle{"isTutVehicle", 0};
+inline Setting<int> isSpecialTerrain{"isSpecialTerrain", 0};
+inline Setting<int> CLBannerReloadTime{"banner_collapse_time", 60};
+inline Setting<std::string> CF_CollapseBanner{"cf_cl_banner", "3,45"};
+inline Setting<int> PlayJumpMode{"play_jump_mode_value", 0};
+inline Setting<int> LandmarkPoint{"land_mark_point_value", 0};
+inline Setting<int> AccumulatePoint{"accumulate_point_value", 0};
+inline Setting<int> IndexValuePlayJumpMode{"index_play_jump_mode_value", 0};
+inline Setting<int> IndexValueLandmarkPoint{"index_land_mark_point_value", 0};
+inline Setting<int> IndexValueAccumulatePoint{"index_accumulate_point_value", 0};
+inline Setting<int> CountWarning{"count_warning", 0};
+
 }  // namespace PlayerPrefsUtil

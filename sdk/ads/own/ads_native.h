@@ -35,7 +35,11 @@ class AdsNativeObject : public Component {
 
     Ref<Image> contentImg, iconImg;
     Ref<Label> headlineTxt, bodyTxt, callActionTxt;  // the last may be empty
-    FIELDS(AdsNativeObject, contentImg, iconImg, headlineTxt, bodyTxt, callActionTxt)
+    // For a network's ad; a promotion leaves them as they are.
+    Ref<Image> adChoicesLogoImg, starRatingImg;
+    Ref<Label> advertiserTxt, starRatingTxt, storeTxt, priceTxt;
+    FIELDS(AdsNativeObject, contentImg, iconImg, headlineTxt, bodyTxt, callActionTxt, adChoicesLogoImg, starRatingImg,
+           advertiserTxt, starRatingTxt, storeTxt, priceTxt)
     REQUIRED(AdsNativeObject, contentImg, iconImg, headlineTxt, bodyTxt)
 
     // These may be called before it has woken.

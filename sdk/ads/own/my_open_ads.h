@@ -23,7 +23,8 @@ class PopupMyOpenAds : public Component {
 
     Ref<Button> btClose;  // usable after 3 s
     Ref<Image> imgContent;
-    FIELDS(PopupMyOpenAds, btClose, imgContent)
+    Ref<Image> imgCircle, imgTick;  // part of the look alone
+    FIELDS(PopupMyOpenAds, btClose, imgContent, imgCircle, imgTick)
     REQUIRED(PopupMyOpenAds, btClose, imgContent)
 
     /// The callback is dropped once it has heard Closed.

@@ -7,6 +7,7 @@
 #include <map>
 
 #include "engine/base/format.h"
+#include "engine/base/nearest.h"
 #include "engine/base/numbers.h"
 #include "engine/graphics/bitmap.h"
 #include "engine/screen/display.h"
@@ -122,7 +123,9 @@ Options Options::Parse(int count, char** words) {
         } else if (auto taker = withValue.find(word); taker != withValue.end() && i + 1 < count) {
             taker->second(words[++i]);
         } else {
-            RefuseToStart(word + (withValue.contains(word) ? " needs a value" : ": no such option; --help lists them"));
+            if (withValue.contains(word)) RefuseToStart(word + " needs a value");
+            RefuseToStart(word + ": no such option; --help lists them" +
+                          Nearest(word).Among(withValue).Among(switches).Question());
         }
     }
     Validate(options);

@@ -107,6 +107,14 @@ std::string MissingLanguages(const Data& entry) {
     return missing;
 }
 
+void CheckLanguages(const Data& entry) {
+    std::string codes;
+    for (auto& language : Data::Load("languages.yaml").items) codes += " " + language["MultiLanguageKey"].text;
+    for (size_t i = 0; i < entry.names.size(); ++i)
+        if ((codes + " ").find(" " + entry.names[i] + " ") == codes.npos)
+            Reader::Problem(entry.items[i], "'" + entry.names[i] + "' is none of the languages:" + codes);
+}
+
 void CheckTexts(const std::string& folder, bool isDraft) {
     const std::string path = File(folder, "texts.yaml");
     if (!Files::Find(path)) return;
@@ -116,6 +124,7 @@ void CheckTexts(const std::string& folder, bool isDraft) {
         const std::string key = "'" + texts.names[i] + "'";
         if (MutilLanguage::HasKey(texts.names[i]))
             Reader::Problem(texts.items[i], key + " is also a text of the interface, and would replace it");
+        CheckLanguages(texts.items[i]);
         if (auto missing = MissingLanguages(texts.items[i]); !isDraft && !missing.empty())
             Reader::Problem(texts.items[i], key + " lacks these languages:" + missing);
     }

@@ -8,6 +8,7 @@
 #include "core/level/level.h"
 #include "core/level/own_level.h"
 #include "core/touch/interact_handler.h"
+#include "engine/base/nearest.h"
 #include "engine/platform/settings_store.h"
 
 namespace {
@@ -85,6 +86,11 @@ bool Conditions::Holds(const PlayStep& step, size_t word) const {
     if (kind == "input") return TakesInput();
     if (kind == "progress") return progress == step.Number(word + 1, "how many steps");
 
+    static constexpr std::string_view alone[] = {"win", "lose", "input", "progress"};
+    static constexpr std::string_view withName[] = {"shown", "hidden", "gone", "text", "screen", "popup", "stored"};
+    if (std::ranges::find(withName, kind) == std::end(withName))
+        throw std::runtime_error("'" + kind + "' cannot be expected" +
+                                 Nearest(kind).Among(withName).Among(alone).Question());
     auto& first = step.Word(word + 1, "a name");
     const std::string name = step.Rest(word + 1);
     if (kind == "shown") return IsShown(name);
@@ -93,6 +99,5 @@ bool Conditions::Holds(const PlayStep& step, size_t word) const {
     if (kind == "text") return CaptionsOnScreen().find(name) != std::string::npos;
     if (kind == "screen") return IsActive(Named<ScreenState>(name));
     if (kind == "popup") return IsOpen(Named<PopupState>(name));
-    if (kind == "stored") return IsStored(first, step.Rest(word + 2));
-    throw std::runtime_error("'" + kind + "' cannot be expected");
+    return IsStored(first, step.Rest(word + 2));
 }

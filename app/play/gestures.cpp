@@ -61,19 +61,17 @@ Vector2 PlaceToAimAt(const std::string& word) {
 }
 }  // namespace
 
-Gestures::Verb Gestures::Find(const std::string& name) {
+const std::map<std::string, Gestures::Verb>& Gestures::Verbs() {
     static const std::map<std::string, Verb> verbs{
         {"tap", &Gestures::Tap},     {"hold", &Gestures::Hold},    {"drag", &Gestures::Drag},
         {"rub", &Gestures::Rub},     {"swipe", &Gestures::Swipe},  {"pinch", &Gestures::Pinch},
         {"press", &Gestures::Press}, {"move", &Gestures::Move},    {"release", &Gestures::Release},
         {"shake", &Gestures::Shake}, {"tilt", &Gestures::Tilt},    {"charge", &Gestures::Charge},
         {"type", &Gestures::Type},   {"circle", &Gestures::Circle}};
-    auto found = verbs.find(name);
-    return found == verbs.end() ? nullptr : found->second;
+    return verbs;
 }
 
-bool Gestures::IsGesture(const PlayStep& step) { return Find(step.words[0]) != nullptr; }
-void Gestures::Perform(const PlayStep& step) { (this->*Find(step.words[0]))(step); }
+void Gestures::Perform(const PlayStep& step) { (this->*Verbs().at(step.words[0]))(step); }
 
 // The finger
 

@@ -2,7 +2,9 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
+#include <string>
 
 #include "app/play/script.h"
 #include "engine/base/geometry.h"
@@ -12,14 +14,14 @@ class Gestures {
     /// `wait` runs the game's frames for so many seconds.
     explicit Gestures(std::function<void(double)> wait) : wait(std::move(wait)) {}
 
-    static bool IsGesture(const PlayStep& step);
+    using Verb = void (Gestures::*)(const PlayStep&);
+    /// By the words that begin their steps.
+    static const std::map<std::string, Verb>& Verbs();
+    static bool IsGesture(const PlayStep& step) { return Verbs().contains(step.words[0]); }
     void Perform(const PlayStep& step);
     bool IsFingerDown() const { return finger.has_value(); }
 
   private:
-    using Verb = void (Gestures::*)(const PlayStep&);
-    static Verb Find(const std::string& name);
-
     void Tap(const PlayStep& step);
     void Hold(const PlayStep& step);
     void Drag(const PlayStep& step);

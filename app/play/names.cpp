@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <vector>
 
+#include "engine/base/nearest.h"
 #include "engine/graphics/renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
@@ -75,7 +76,11 @@ Object& FindOnScreen(std::string_view name) {
         if (touchable.size() == 1) return *touchable[0];
     }
     if (found.size() == 1) return *found[0];
-    if (found.empty()) throw std::runtime_error("nothing on screen is called '" + std::string(name) + "'");
+    if (found.empty()) {
+        Nearest nearest(wanted.path);
+        scene.Root().Visit(false, [&](const Object& object) { nearest.Offer(object.name); });
+        throw std::runtime_error("nothing on screen is called '" + std::string(name) + "'" + nearest.Question());
+    }
     throw std::runtime_error("'" + std::string(name) + "' could be any of:" + Choices(found));
 }
 

@@ -11,6 +11,7 @@
 #include "core/level/level.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/nearest.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
@@ -83,7 +84,7 @@ bool Play::Run() {
     try {
         conditions.Observe();
         for (auto& step : steps) {
-            where = "line " + std::to_string(step.line) + ": " + step.text;
+            where = (setup.file.empty() ? "line " : setup.file + ":") + std::to_string(step.line) + ": " + step.text;
             RunStep(step);
         }
         where = fileName;
@@ -133,7 +134,11 @@ void Play::RunStep(const PlayStep& step) {
     } else if (verb == "hint") {
         PrintHint(CurrentLevel());
     } else {
-        throw std::runtime_error("there is no step '" + verb + "'");
+        Nearest nearest(verb);
+        nearest.Among(Gestures::Verbs())
+            .Among(std::initializer_list<std::string_view>{"wait", "expect", "fidget", "store", "pause", "resume",
+                                                           "resize", "picture", "look", "film", "title", "hint"});
+        throw std::runtime_error("there is no step '" + verb + "'" + nearest.Question());
     }
 }
 

@@ -5,7 +5,8 @@
 //     - Walk: [Girl, Door, pose: run]           # any field can be named
 //     - Turn: {what: Lid, to: 40, wait: false}
 //
-// docs/kit.md lists them all. A new one is a class in a .cpp file of core/acts, and a line there:
+// docs/kit.md lists them all. A new one is a class in a .cpp file of core/acts, a line there, and a case in
+// tests/core/acting/acting_test.cpp:
 //
 //     /// Rings for a while.
 //     class Ring : public Act {
@@ -80,12 +81,9 @@ Data NameValues(const Data& written, const std::vector<std::string_view>& fields
 
 template <class T>
 std::shared_ptr<Act> ReadAct(Reader& reader, const Data& written) {
-    std::vector<std::string_view> fields;
-    auto collect = [&](std::string_view name, auto) { fields.push_back(name); };
-    T::VisitFields(collect, std::type_identity<T>{});
     auto act = std::make_shared<T>();
     act->stage = &reader.place->Root();
-    ReadFields(reader, NameValues(written, fields, T::required, T::takesList), *act);
+    ReadFields(reader, NameValues(written, FieldNames<T>(), T::required, T::takesList), *act);
     act->Check(written);
     if (reader.validations) reader.validations->push_back([act, written] { act->CheckNames(written); });
     return act;

@@ -51,7 +51,9 @@ void ActionForStep::Read(Reader& reader, const Data& data) {
         return;
     }
     auto call = std::make_shared<Function>();
-    call->function.Read(reader, data);
+    Reader callReader = reader;
+    callReader.offerSteps = [](Nearest& nearest) { nearest.Among(Acting::ActKinds()); };
+    call->function.Read(callReader, data);
     type = &calls;
     act = call;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/files.h"
+#include "engine/base/nearest.h"
 #include "engine/base/numbers.h"
 
 namespace LevelFolders {
@@ -128,7 +129,8 @@ std::optional<std::string> Find(std::string_view name) {
     if (found.size() == 1) return found[0];
     std::string choices;
     for (auto& folder : found) choices += " " + folder;
-    LogError(found.empty() ? "there is no level '" + std::string(name) + "'; each is a folder in data/levels"
+    LogError(found.empty() ? "there is no level '" + std::string(name) + "'; each is a folder in data/levels" +
+                                 Nearest(name).Among(All()).Question()
                            : "the level '" + std::string(name) + "' could be any of:" + choices);
     return {};
 }

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/base/nearest.h"
+
 class Data;
 class Skeleton;
 class SkeletonData;
@@ -26,7 +28,8 @@ class FigureNames {
     static std::string_view Argument(const Data& arguments, size_t index);
 
   private:
-    void Report(std::string_view what, std::string_view name) const;
+    Nearest NearestSlot(std::string_view name) const;
+    void Report(std::string_view what, std::string_view name, const Nearest& nearest) const;
 
     std::shared_ptr<const SkeletonData> figure;
     const Data& where;

@@ -11,7 +11,10 @@ void Who::Read(Reader& reader, const Data& written) {
         return;
     }
     data = SkeletonData::Find(reader.folder, written.text);
-    if (!data) Reader::Problem(written, "there is no character '" + written.text + "'");
+    if (data) return;
+    Nearest nearest(written.text);
+    nearest.AmongFiles("characters", {".yaml"});
+    Reader::Problem(written, "there is no character '" + written.text + "'" + nearest.Question());
 }
 
 Puppet& Skeleton::Body() {

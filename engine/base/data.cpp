@@ -41,7 +41,10 @@ class YamlReader {
         yaml_event_delete(&event);
         if (hasFailed) return false;
         if (yaml_parser_parse(&parser, &event)) return true;
-        Fail(parser.problem_mark.line, parser.problem ? parser.problem : "no memory");
+        std::string problem = parser.problem ? parser.problem : "no memory";
+        if (problem.ends_with("expected key") || problem.ends_with("'-' indicator"))
+            problem += "; is this indented as its neighbours are?";
+        Fail(parser.problem_mark.line, problem);
         return false;
     }
 

@@ -280,5 +280,8 @@ bool Art::TouchesItsEdge() const {
 
 void ReadValue(Reader& reader, const Data& data, std::shared_ptr<Art>& value) {
     value = data.text.empty() ? nullptr : Art::Find(data.text, reader.folder);
-    if (!value && !data.text.empty()) Reader::Problem(data, "there is no picture '" + data.text + "'");
+    if (value || data.text.empty()) return;
+    Nearest nearest(data.text);
+    nearest.AmongFiles(reader.folder, {".svg", ".png"}).AmongFiles("art", {".svg", ".png"});
+    Reader::Problem(data, "there is no picture '" + data.text + "'" + nearest.Question());
 }

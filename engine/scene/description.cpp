@@ -96,6 +96,20 @@ const ClassDescription::Field* ClassDescription::FindField(std::string_view fiel
     return nullptr;
 }
 
+std::vector<std::string_view> ClassDescription::FieldNames() const {
+    std::vector<std::string_view> names;
+    for (auto description = this; description; description = description->Base())
+        for (auto& own : description->fields) names.push_back(own.name);
+    return names;
+}
+
+std::vector<std::string_view> ClassDescription::OperationNames() const {
+    std::vector<std::string_view> names;
+    for (auto description = this; description; description = description->Base())
+        for (auto& own : description->operations) names.push_back(own.name);
+    return names;
+}
+
 const ClassDescription::Operation* ClassDescription::FindOperation(std::string_view operation) const {
     for (auto description = this; description; description = description->Base())
         for (auto& own : description->operations)
@@ -105,12 +119,16 @@ const ClassDescription::Operation* ClassDescription::FindOperation(std::string_v
 
 // Plain values
 
+static std::string Written(const Data& data) {
+    return data.kind == Data::List ? "a list" : data.kind == Data::Map ? "a map" : "'" + data.text + "'";
+}
+
 template <class T>
 static void ReadNumber(const Data& data, T& value, std::optional<double> read) {
     if (read)
         value = T(*read);
     else
-        Reader::Problem(data, "'" + data.text + "' is no number");
+        Reader::Problem(data, Written(data) + " is no number");
 }
 void ReadValue(Reader&, const Data& data, float& value) { ReadNumber(data, value, data.Number()); }
 void ReadValue(Reader&, const Data& data, double& value) { ReadNumber(data, value, data.Number()); }
@@ -118,13 +136,13 @@ void ReadValue(Reader&, const Data& data, int& value) {
     if (auto read = data.Int())
         value = *read;
     else
-        Reader::Problem(data, "'" + data.text + "' is no whole number");
+        Reader::Problem(data, Written(data) + " is no whole number");
 }
 void ReadValue(Reader&, const Data& data, bool& value) {
     if (auto read = data.Bool())
         value = *read;
     else
-        Reader::Problem(data, "'" + data.text + "' is neither true nor false");
+        Reader::Problem(data, Written(data) + " is neither true nor false");
 }
 void ReadValue(Reader&, const Data& data, std::string& value) {
     if (data.kind == Data::List || data.kind == Data::Map) Reader::Problem(data, "a text is expected");
@@ -138,7 +156,7 @@ static std::vector<float> ReadNumbers(const Data& data) {
         if (auto number = item.Number())
             numbers.push_back(float(*number));
         else
-            Reader::Problem(item, "'" + item.text + "' is no number");
+            Reader::Problem(item, Written(item) + " is no number");
     return numbers;
 }
 void ReadValue(Reader&, const Data& data, Vector2& value) {
@@ -182,13 +200,19 @@ void ReadValue(Reader&, const Data& data, Color& value) {
     if (auto color = ParseColor(data.text))
         value = *color;
     else
-        Reader::Problem(data, "'" + data.text + "' is no colour, such as \"#F8312F\"");
+        Reader::Problem(
+            data, Written(data) + " is no colour, such as \"#F8312F\"" + Nearest(data.text).Among(named).Question());
 }
 
 /// Here, because the platform knows no scenes.
 void Sound::Clip::Read(Reader& reader, const Data& data) {
     *this = Find(data.text, reader.folder);
-    if (data.kind != Data::None && !*this) Reader::Problem(data, "there is no sound '" + data.text + "'");
+    if (data.kind == Data::None || *this) return;
+    Nearest nearest(data.text);
+    for (std::string_view home :
+         {std::string_view(reader.folder), std::string_view("sounds"), std::string_view("music")})
+        nearest.AmongFiles(home, {".ogg", ".wav"});
+    Reader::Problem(data, "there is no sound '" + data.text + "'" + nearest.Question());
 }
 
 // References
@@ -196,6 +220,10 @@ void Sound::Clip::Read(Reader& reader, const Data& data) {
 void Reader::Problem(const Data& data, const std::string& text) { LogError(data.Where() + ": " + text); }
 void Reader::Missing(const Data& data, std::string_view name, std::string_view field) {
     Problem(data, std::string(name) + " needs '" + std::string(field) + "'");
+}
+
+void Reader::UnknownField(const Data& data, const std::string& name, const std::vector<std::string_view>& known) {
+    Problem(data, "there is no field '" + name + "' here" + Nearest(name).Among(known).Question());
 }
 
 Object* Reader::FindObject(const Data& data) const { return FindObject(data, data.text); }
@@ -214,7 +242,9 @@ Object* Reader::FindObject(const Data& where, std::string_view path) const {
         Problem(where, "'" + std::string(path) + "' could be any of:" + paths);
         return nullptr;
     }
-    Problem(where, "there is no object '" + std::string(path) + "'");
+    Nearest nearest(path);
+    if (place) place->Root().Visit(true, [&](const Object& object) { nearest.Offer(object.name); });
+    Problem(where, "there is no object '" + std::string(path) + "'" + nearest.Question());
     return nullptr;
 }
 
@@ -252,7 +282,8 @@ void ReadComponent(Reader& reader, const Data& data, Component& component) {
         if (auto field = description.FindField(name))
             field->Read(component, reader, value);
         else
-            Reader::Problem(value, description.name + " has no field '" + std::string(name) + "'");
+            Reader::Problem(value, description.name + " has no field '" + std::string(name) + "'" +
+                                       Nearest(name).Among(description.FieldNames()).Question());
     };
     if (data.kind == Data::None) return;
     if (data.kind != Data::Map) return read(description.MainField(), data);
@@ -337,10 +368,13 @@ void Calls::Read(Reader& reader, const Data& data) {
         auto object = dot == call.npos ? &reader.place->Root() : reader.FindObject(where, call.substr(0, dot));
         if (!object) return;
         auto operation = dot == call.npos ? call : call.substr(dot + 1);
-        if (auto bound = BindOperation(reader, *object, operation, arguments))
-            calls.push_back(bound);
-        else
-            Reader::Problem(where, "'" + operation + "' is no step, and no call of '" + object->Path() + "'");
+        if (auto bound = BindOperation(reader, *object, operation, arguments)) return calls.push_back(bound);
+        Nearest nearest(operation);
+        for (auto& component : object->Components())
+            if (auto own = ClassDescription::Of(*component)) nearest.Among(own->OperationNames());
+        if (dot == call.npos && reader.offerSteps) reader.offerSteps(nearest);
+        Reader::Problem(where,
+                        "'" + operation + "' is no step, and no call of '" + object->Path() + "'" + nearest.Question());
     };
     if (data.kind == Data::Text) add(data, data.text, {});
     for (size_t i = 0; i < data.names.size(); ++i) add(data.items[i], data.names[i], data.items[i]);

@@ -39,6 +39,7 @@
 
 #include "engine/base/data.h"
 #include "engine/base/log.h"
+#include "engine/base/nearest.h"
 #include "engine/scene/object.h"
 
 class ClassDescription;
@@ -50,10 +51,13 @@ class Reader {
     std::string folder;       // data folder of the file: its own pictures and sounds lie there
     /// Set by the data check only: collects what can be judged once every object's fields have been read.
     std::vector<std::function<void()>>* validations = nullptr;
+    /// What else could be meant where a call is read, for the message about a mistyped one.
+    void (*offerSteps)(Nearest&) = nullptr;
 
     static void Problem(const Data& data, const std::string& text);
     /// Something of this name lacks a field.
     static void Missing(const Data& data, std::string_view name, std::string_view field);
+    static void UnknownField(const Data& data, const std::string& name, const std::vector<std::string_view>& known);
     /// By name or "Parent/Name", the nearest to `place`; an unknown or ambiguous name is an error.
     Object* FindObject(const Data& data) const;
     Object* FindObject(const Data& where, std::string_view path) const;
@@ -173,6 +177,14 @@ void ReadValue(Reader& reader, const Data& data, T& value) {
     value.Read(reader, data);
 }
 
+template <class T>
+std::vector<std::string_view> FieldNames() {
+    std::vector<std::string_view> names;
+    auto collect = [&](std::string_view name, auto) { names.push_back(name); };
+    T::VisitFields(collect, std::type_identity<T>{});
+    return names;
+}
+
 /// A record: a map of its fields; a plain value or a list fills its first field.
 template <class T>
 void ReadFields(Reader& reader, const Data& data, T& value) {
@@ -191,7 +203,7 @@ void ReadFields(Reader& reader, const Data& data, T& value) {
     };
     T::VisitFields(read, std::type_identity<T>{});
     for (size_t i = 0; i < used.size(); ++i)
-        if (!used[i]) Reader::Problem(data.items[i], "there is no field '" + data.names[i] + "' here");
+        if (!used[i]) Reader::UnknownField(data.items[i], data.names[i], FieldNames<T>());
     if constexpr (HasRequired<T> || HasValidate<T>)
         if (reader.validations)
             reader.validations->push_back([value, data] { ValidateValue(value, "this entry", data); });
@@ -380,6 +392,9 @@ class ClassDescription {
     /// Its own and those of its bases.
     const Field* FindField(std::string_view name) const;
     const Operation* FindOperation(std::string_view name) const;
+    /// Its own and those of its bases.
+    std::vector<std::string_view> FieldNames() const;
+    std::vector<std::string_view> OperationNames() const;
     const ClassDescription* Base() const { return Find(*baseType); }
 
     /// The class of this full name, or else all that have it as their name without namespace.

@@ -81,6 +81,7 @@ class Builder {
         if (name == "from") return;
         if (name == "object") return ReadValue(reader, value, object.name);
         if (name == "tag") return ReadValue(reader, value, object.tag);
+        if (name == "at" && value.kind != Data::List) return Reader::Problem(value, "two numbers are expected: [x, y]");
         if (name == "at") return Set<Vector2>(reader, value, [&](Vector2 at) { object.SetLocalPosition(at); });
         if (name == "scale") return Set<Vector2>(reader, value, [&](Vector2 scale) { object.SetLocalScale(scale); });
         if (name == "angle") return Set<float>(reader, value, [&](float angle) { object.SetLocalAngle(angle); });
@@ -99,7 +100,11 @@ class Builder {
         }
         if (auto description = ClassDescription::FindShort(name))
             return Add(object, *description, value, &value, reader.folder);
-        Reader::Problem(value, "an object has no '" + name + "'");
+        Nearest nearest(name);
+        nearest.Among(std::initializer_list<std::string_view>{"object", "from", "tag", "at", "scale", "angle", "hidden",
+                                                              "children", "components"});
+        for (auto& [known, description] : ClassDescription::All()) nearest.Offer(description.shortForm);
+        Reader::Problem(value, "an object has no '" + name + "'" + nearest.Question());
     }
 
     template <class T, class Function>
@@ -121,7 +126,11 @@ class Builder {
         auto description = ClassDescription::Find(className, where);
         if (description && description->create) return Add(object, *description, where, fields, folder);
         bool isAmbiguous = ClassDescription::FindAll(className).size() > 1;  // reported by Find
-        if (!isAmbiguous) Reader::Problem(where, "there is no component '" + className + "'");
+        if (isAmbiguous) return;
+        Nearest nearest(className);
+        for (auto& [known, one] : ClassDescription::All())
+            if (one.create) nearest.Offer(known);
+        Reader::Problem(where, "there is no component '" + className + "'" + nearest.Question());
     }
 
     /// What an included object already has is changed, not doubled.

@@ -91,6 +91,12 @@ std::string MutilLanguage::FilledText(std::string_view key, StateCapText cap,
     return Capitalized(arguments.empty() ? std::string(text) : FormatList(text, arguments), cap, language);
 }
 
+Nearest MutilLanguage::NearestKey(std::string_view key, std::string_view levelFolder) {
+    Nearest nearest(key);
+    if (std::string own = TextsIn(levelFolder); Files::Find(own)) nearest.Among(Data::Load(own).names);
+    return nearest.Among(Instance().level.dicDefault).Among(Instance().shared.dicDefault);
+}
+
 bool MutilLanguage::HasKey(std::string_view key, std::string_view levelFolder) {
     std::string own = TextsIn(levelFolder);
     return Instance().level.dicDefault.contains(key) || Instance().shared.dicDefault.contains(key) ||

@@ -11,6 +11,7 @@
 
 #include "engine/base/event.h"
 #include "engine/base/format.h"
+#include "engine/base/nearest.h"
 
 enum class StateCapText { None, FirstCap, FirstCapOnly, AllCap, AllLow };
 enum class FormatText { None, F_String, F_Int, F_Float };
@@ -32,6 +33,8 @@ class MutilLanguage {
 
     /// Among the texts in use or those of this data folder.
     static bool HasKey(std::string_view key, std::string_view levelFolder = "");
+    /// Of those, the one that a mistyped key was probably meant to be.
+    static Nearest NearestKey(std::string_view key, std::string_view levelFolder);
     /// A missing key shows itself. Arguments fill "{0}", "{1}"... unless the format is None.
     template <class... Arguments>
     static std::string getStringWithKey(std::string_view key, StateCapText cap = StateCapText::None,

@@ -11,7 +11,8 @@ SHORT_FORM(TextMutil, "text", key)
 void TextKey::Read(Reader& reader, const Data& data) {
     assign(data.text);
     if (!empty() && !MutilLanguage::HasKey(*this, reader.folder))
-        Reader::Problem(data, "there is no text '" + *this + "'");
+        Reader::Problem(
+            data, "there is no text '" + *this + "'" + MutilLanguage::NearestKey(*this, reader.folder).Question());
 }
 
 bool TextMutil::setText() {

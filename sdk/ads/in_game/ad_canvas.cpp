@@ -288,3 +288,36 @@ void AdCanvasHelper::InitClick(bool isClick, float lenghtRay, const std::string&
     if (isAllowed && isClick) Instance->nameUiObIgnore = nameUiIgnore;
     for (auto adapter : Instance->Adapters<BaseAdCanvas>()) adapter->isEnableClick = isAllowed && isClick;
 }
+
+// The networks by their own names
+
+namespace {
+
+template <AdCanvasType type>
+struct CanvasOf : BaseAdCanvas {
+    CanvasOf() { TypeAdCanvas = type; }
+};
+struct GadsmeHelper : CanvasOf<AdCanvasType::GadsMe> {};
+struct AdvertyHelper : CanvasOf<AdCanvasType::AdVerty> {};
+struct BidstackHelper : CanvasOf<AdCanvasType::Bidstack> {};
+struct GoogleHelper : CanvasOf<AdCanvasType::Google> {};
+struct AdInMoHelper : CanvasOf<AdCanvasType::AdInMo> {};
+
+struct GadsmeObject : BaseAdCanvasObject {};
+struct AdvertyObject : BaseAdCanvasObject {};
+struct BidstackObject : BaseAdCanvasObject {};
+struct GoogleObject : BaseAdCanvasObject {};
+struct AdInMoObject : BaseAdCanvasObject {};
+
+}  // namespace
+
+COMPONENT(GadsmeHelper, BaseAdCanvas)
+COMPONENT(AdvertyHelper, BaseAdCanvas)
+COMPONENT(BidstackHelper, BaseAdCanvas)
+COMPONENT(GoogleHelper, BaseAdCanvas)
+COMPONENT(AdInMoHelper, BaseAdCanvas)
+COMPONENT(GadsmeObject, BaseAdCanvasObject)
+COMPONENT(AdvertyObject, BaseAdCanvasObject)
+COMPONENT(BidstackObject, BaseAdCanvasObject)
+COMPONENT(GoogleObject, BaseAdCanvasObject)
+COMPONENT(AdInMoObject, BaseAdCanvasObject)

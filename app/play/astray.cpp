@@ -182,7 +182,10 @@ class Player {
     bool AwaitTurn() {
         constexpr double longest = 75, patience = 4, step = 0.25;
         for (double waited = 0; waited < longest && !IsOver(); waited += step) {
-            if (auto offer = UICtrl::Instance->GetPopup<UIPopupRevive>()) TakeMoreTime(*offer);
+            if (auto offer = UICtrl::Instance->GetPopup<UIPopupRevive>())
+                TakeMoreTime(*offer);
+            else if (UICtrl::Instance->GetPopup<PopupUI>())
+                Do("tap Close; wait 0.5");  // a thing lay behind one of the screen's buttons
             if (Conditions::TakesInput() || (waited > patience && !AllButtons().empty())) return true;
             if (auto held = waited > patience ? HeldUp() : nullptr) Do("rub " + NameOf(*held->object));
             Wait(step);

@@ -145,13 +145,15 @@ class TurnControl_77 : public TurnControlBase {
     Sound::Clip eatenSound, notEatSound;
     Ref<Character_77> boy, girl;
     Item::StepList balancedActions;  // a pair has left both suits just right
+    bool waitsForFlat = false;       // a pair comes again if the next would not mend one flat and one full suit
 
-    FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, balancedActions)
+    FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, balancedActions, waitsForFlat)
     REQUIRED(TurnControl_77, oldPerson, boy, girl)
 
   protected:
     std::vector<Pair> Pairs() const override;
     void OnPairStopped(size_t index) override;
+    bool ComesAgain(size_t index) override;
     void OnPairsOver() override;
     void OnChosen(const Object& thing, bool isGivenAcross) override;
     void OnSpecialGiven() override;
@@ -311,6 +313,15 @@ void TurnControl_77::OnPairStopped(size_t index) {
     if (!BothFit() || index + 1 == foodPairs.size()) return;
     HideHand();
     DoAll(*this, balancedActions);
+}
+
+bool TurnControl_77::ComesAgain(size_t index) {
+    const bool isOneFlatAndOneFull = !boy->IsBalanced() && !girl->IsBalanced() && boy->weightState != girl->weightState;
+    if (!waitsForFlat || !isOneFlatAndOneFull || index + 1 == foodPairs.size()) return false;
+    auto &pair = foodPairs[index], &coming = foodPairs[index + 1];
+    if (coming.foodA->foodType != coming.foodB->foodType) return false;
+    std::swap(pair.foodA, pair.foodB);  // as every drink comes from the other side than the one before
+    return true;
 }
 
 /// What is dragged to the other side is for who stands there.

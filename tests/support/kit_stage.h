@@ -8,7 +8,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
-#include "core/level/level.h"
+#include "core/level/staged_level.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/skeleton.h"
@@ -108,6 +108,14 @@ class KitStage : public testing::Test {
 
     Object& Build(const std::string& yaml) {
         return scene.Root().Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), ""));
+    }
+    /// Builds a level, and begins it.
+    StagedLevel& Play(const std::string& yaml, float seconds = 0.1f) {
+        auto& level = *Build(yaml).Get<StagedLevel>();
+        level.Initialize();
+        level.TryToBegin();
+        Pass(seconds);
+        return level;
     }
     static void Pass(float seconds) {
         constexpr double frame = 1 / 60.0;

@@ -4,17 +4,7 @@
 
 namespace {
 
-class DefaultRules : public KitStage {
-  protected:
-    StagedLevel& Play(const std::string& yaml) {
-        auto& level = *Build(yaml).Get<StagedLevel>();
-        level.Initialize();
-        level.TryToBegin();
-        level.Begin();
-        Pass(1.5f);
-        return level;
-    }
-};
+using DefaultRules = KitStage;
 
 TEST_F(DefaultRules, TheSleeperLeavesWithoutHurry) {
     auto& level = Play(R"(

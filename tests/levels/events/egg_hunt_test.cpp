@@ -3,19 +3,10 @@
 
 namespace {
 
-class EggHuntTest : public KitStage {
-  protected:
-    StagedLevel& Load(const std::string& yaml) {
-        auto& level = *Build(yaml).Get<StagedLevel>();
-        level.Initialize();
-        level.TryToBegin();
-        Pass(0.1f);
-        return level;
-    }
-};
+using EggHuntTest = KitStage;
 
 TEST_F(EggHuntTest, AnEggThatIsReachedDuringAPauseIsTakenAfterIt) {
-    auto& level = Load(R"(
+    auto& level = Play(R"(
 object: Level
 components: [LevelConfiguration: {}, LevelEvent8: {}]
 children:
@@ -35,7 +26,7 @@ children:
 }
 
 TEST_F(EggHuntTest, WhateverIsDroppedOnTheMoundStartsTheDig) {
-    auto& level = Load(R"(
+    auto& level = Play(R"(
 object: Level
 components: [LevelConfiguration: {}, DragDrop::LevelEventLv3: {levelLength: 2, rabbitImg_Lv: Rabbit}]
 children:
@@ -59,7 +50,7 @@ children:
 }
 
 TEST_F(EggHuntTest, ACarrotStaysWhereItIsLetGoAndInsideItsFence) {
-    Load(R"(
+    Play(R"(
 object: Level
 components: [LevelConfiguration: {}, DragDrop::LevelEventLv3: {levelLength: 2, rabbitImg_Lv: Rabbit}]
 children:

@@ -4,17 +4,7 @@
 
 namespace {
 
-class NarrativeDefaults : public KitStage {
-  protected:
-    StagedLevel& Play(const std::string& yaml) {
-        auto& level = *Build(yaml).Get<StagedLevel>();
-        level.Initialize();
-        level.TryToBegin();
-        level.Begin();
-        Pass(1.5f);
-        return level;
-    }
-};
+using NarrativeDefaults = KitStage;
 
 TEST_F(NarrativeDefaults, ThePestIsDownAtOnceAndBeatenFourSecondsAfterTheLastThing) {
     auto& level = Play(R"(

@@ -7,13 +7,6 @@ namespace {
 class NumberedDefaults : public KitStage {
   protected:
     NumberedDefaults() { Files::Write(folder + "/clips.yaml", "land: {time: 0.1, 0.1: {at: [0, 0]}}"); }
-    StagedLevel& Play(const std::string& yaml) {
-        auto& level = *Build(yaml).Get<StagedLevel>();
-        level.Initialize();
-        level.TryToBegin();
-        Pass(0.1);
-        return level;
-    }
 };
 
 TEST_F(NumberedDefaults, ARefusalStaysUntilSheHasTheFirstThing) {

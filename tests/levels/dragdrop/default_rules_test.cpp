@@ -185,4 +185,46 @@ children:
     EXPECT_EQ(level.currentPoint, 1);
 }
 
+TEST_F(DefaultRules, WhoDrinksFizzesForTwoAndAHalfSeconds) {
+    auto& level = Play(R"(
+object: Level
+components:
+  - TextSoundCtrl
+  - DragDrop::Level_43: {levelLength: 1, textSoundCtrl: Level, cup: Cup, result: Cup, result1: Cup, itemDragResult: Cup, animPhD: Man, girlSexy: Flamingo, girlMan: Dodo, thermometerObj: Panel}
+children:
+  - {object: Cup, picture: {}}
+  - {object: Man, components: [AnimHander]}
+  - {object: Flamingo, hidden: true}
+  - {object: Dodo, hidden: true}
+  - {object: Panel}
+)");
+    level.Win();
+    Pass(2.9f);
+    EXPECT_EQ(Look("Dodo.shown"), "no");
+    Pass(0.1f);
+    EXPECT_EQ(Look("Dodo.shown"), "yes");
+    EXPECT_TRUE(level.IsLost()) << "nobody has put in the right fruit";
+}
+
+TEST_F(DefaultRules, AChangeIsTakenWhenHeHasLookedAwayAgain) {
+    auto& level = Play(R"(
+object: Level
+components: [Level_73: {levelLength: 3, fxElectric: Zap, fxMakeOut: Zap, boyAniHandle: Boy, girlAniHandle: Boy, bubbleGameObject: Tool}]
+children:
+  - {object: Zap, hidden: true, particles: {art: cup}}
+  - {object: Tool, hidden: true}
+  - {object: Boy, components: [AnimHander]}
+  - {object: Girl, at: [3, 0], collider: {size: [1, 1]}, components: [AnimHander, ItemDropGirl_73: {girlAniHandle: Girl, boyAniHandle: Boy, makeUpStuff: Tool, tapeYellowAni: Tool}]}
+  - {object: Wig, at: [-3, 0], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 1}]}
+  - {object: Bow, at: [-3, 3], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 2}]}
+)");
+    Drag("Wig", "Girl");
+    Drag("Bow", "Girl");
+    EXPECT_EQ(Look("Bow.shown"), "yes");
+    Pass(1.8f);
+    EXPECT_EQ(level.currentPoint, 1);
+    Drag("Bow", "Girl");
+    EXPECT_EQ(Look("Bow.shown"), "no");
+}
+
 }  // namespace

@@ -1,5 +1,7 @@
 // The rules of numbered levels and rooms in scenes that ask for nothing more.
 #include "core/level/staged_level.h"
+#include "core/touch/interact_handler.h"
+#include "engine/widgets/label.h"
 #include "tests/support/kit_stage.h"
 
 namespace {
@@ -151,6 +153,117 @@ children:
         level.object->Destroy();
         Pass(0.1);
     }
+}
+
+TEST_F(NumberedDefaults, TheRoadMovesOnTwoSecondsAfterTheLastAnimal) {
+    auto& level = Play(R"(
+object: Level
+components: [Level_71: {swipeOnSprite: Road, girlSkeletonAnimation: Girl, girlIdle: idle, girlWalk: walk, contentItemDrags: [{idTarget: 1, sprite: cup}]}]
+children:
+  - {object: Road, picture: {art: cup}, components: [SwipeOnSprite]}
+  - {object: Girl, character: {who: {animations: {idle: {}, walk: {}}}}}
+)");
+    level.AddPoint();
+    Pass(1.9f);
+    EXPECT_EQ(Look("Girl.plays"), "idle");
+    Pass(0.2f);
+    EXPECT_EQ(Look("Girl.plays"), "walk");
+}
+
+TEST_F(NumberedDefaults, AnItemOfAnyIdCanBeRestless) {
+    Play(R"(
+object: Level
+components: [Level_85: {levelSwap: Game}]
+children:
+  - object: Game
+    components:
+      - LevelSwap:
+          swapController: Containers
+          leftItem: LeftSign
+          rightItem: RightSign
+          glassComing: Plane
+          firstWait: 0
+          speedComing: 1
+          restless: 0
+          secondsToMend: 9
+          itemComingInfo:
+            - {id: 0, spriteInfo: [{sprite: cup}, {sprite: cup}]}  # so the left one is right on either side
+            - {id: 1, spriteInfo: [{sprite: hat}, {sprite: hat, whoGet: Right}]}
+  - {object: Plane, scale: 0.1}
+  - {object: LeftSign, at: [-2, 3], picture: {}, components: [ItemComing: LeftSign]}
+  - {object: RightSign, at: [2, 3], picture: {}, components: [ItemComing: RightSign]}
+  - {object: Containers, components: [SwapController: {leftObj: Left, rightObj: Right}]}
+  - object: Left
+    at: [-2, 0]
+    components: [ObjFillItem: {itemFillInfo: [{id: 0, itemVisual: LeftCup}, {id: 1, itemVisual: LeftHat}]}]
+    children: [{object: LeftCup, hidden: true, picture: {art: cup}}, {object: LeftHat, hidden: true, picture: {art: cup}}]
+  - object: Right
+    at: [2, 0]
+    components: [ObjFillItem: {objPos: Right, itemFillInfo: [{id: 0, itemVisual: RightCup}, {id: 1, itemVisual: RightHat}]}]
+    children: [{object: RightCup, hidden: true, picture: {art: cup}}, {object: RightHat, hidden: true, picture: {art: cup}}]
+)");
+    Pass(1.7f);
+    EXPECT_EQ(Look("LeftCup.at"), "-2.0 0.0") << "at rest";
+    Pass(0.7f);
+    EXPECT_NE(Look("LeftCup.at"), "-2.0 0.0") << "on its way over";
+}
+
+TEST_F(NumberedDefaults, AWakeUpLastsThreeSecondsAndTakesTenYears) {
+    auto& level = Play(R"(
+object: Level
+components: [Level_69: {levelLength: 5, controlAni_69: Nap}]
+children:
+  - {object: Asleep, components: [AnimHander]}
+  - {object: Awake, hidden: true}
+  - {object: Bubble, components: [BubblesCtrl]}
+  - {object: Dream, hidden: true, picture: {}, components: [ChangeSpriteAlphaProcessor]}
+  - object: Nap
+    components:
+      - ControlAni_69: {mainBoySleep: Asleep, mainBoyAwake: Awake, boyAnimSleep: Asleep, girlAnim: Asleep, windowBoyAnim: Asleep, boyBubblesCtrl: Bubble,
+                        girlBubblesCtrl: Bubble, windowBoyBubblesCtrl: Bubble, endGame: Dream, endGameProcessor: Dream, mainBoyContentBubbles: [hm, hm, hm], boyAudioClips: [pop, pop, pop]}
+)");
+    screen->heard.clear();
+    level.AddPoint(2);
+    Pass(2.9f);
+    EXPECT_EQ(Look("Awake.shown") + " " + Format("{0}", int(level.interactHandler->GetActive())), "yes 0");
+    Pass(0.2f);
+    EXPECT_EQ(Look("Awake.shown") + " " + Format("{0}", int(level.interactHandler->GetActive())), "no 1");
+}
+
+TEST_F(NumberedDefaults, SomebodyFromTheOfficeLooksInWhateverTheLevel) {
+    Play(R"(
+object: Level
+components: [StagedLevel: {levelLength: 2}]
+children:
+  - {object: From, at: [-2, 0]}
+  - {object: To, at: [2, 0]}
+  - {object: Walker, components: [MovingObjectTimer: {start: From, end: To}]}
+  - {object: Comer, hidden: true, components: [MovingObjectTimer: {start: From, end: To}]}
+  - {object: Shut, picture: {}}
+  - {object: Open, hidden: true, picture: {}}
+  - {object: Mess}
+  - {object: Alarm, hidden: true}
+  - object: Office
+    components:
+      - OfficeGirlController: {officeGirlPatrolling: Walker, officeGirlMoveToDoor: Comer, officeGirlRenderer: Open, closedDoor: Shut, openedDoor: Open, officeGirl: Open, checkingObject: Mess}
+      - RootProcessor: [ShowGameObjectProcessor: Alarm]
+)");
+    ASSERT_TRUE(CallOperation(Thing("Office"), "ConsiderEnteringTheRoom"));
+    Pass(2.5f);
+    EXPECT_EQ(Look("Alarm.shown"), "no") << "she knocks first";
+    Pass(0.3f);
+    EXPECT_EQ(Look("Alarm.shown"), "yes");
+}
+
+TEST_F(NumberedDefaults, ASockTellsHowMuchOfItIsLeft) {
+    Play(R"(
+object: Level
+components: [StagedLevel: {levelLength: 2}]
+children:
+  - {object: Bar, picture: {art: cup}, components: [Slider_74: {sliderUI: Bar, textValue: Left}]}
+  - {object: Left, label: ""}
+)");
+    EXPECT_EQ(Thing("Left").Get<Label>()->text, "100.00%");
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// A swimmer of two stretches, as the class has it without a scene's wishes.
+// The rules of story levels in scenes that ask for nothing more.
 #include "core/level/staged_level.h"
 #include "core/touch/interact_handler.h"
 #include "tests/support/kit_stage.h"
@@ -53,6 +53,44 @@ TEST_F(Swimmer, ALossTakesHerDown) {
     Pass(1.6);
     EXPECT_EQ(Look("Holder.at"), "0.0 -4.0");
     EXPECT_EQ(Thing("Holder").LocalScale(), Vector2());
+}
+
+using StoryDefaults = KitStage;
+
+TEST_F(StoryDefaults, AConductorIsStartledAwakeBeforeSheCanBeTouched) {
+    auto& level = Play(R"(
+object: Level
+components: [Velmora_Level5: {levelLength: 2, doorCollider: Door, girlAnim: Girl, startLevelChatBox: Says}]
+children:
+  - {object: Door, collider: {size: [1, 1], enabled: false}}
+  - {object: Girl, character: {who: {animations: {idle: {}, buon_ngu: {}, hoang_hot: {}, thay_do_idle: {}}, skins: {hair/toc_xu: {}}}}}
+  - {object: Says, hidden: true}
+)");
+    const struct {
+        float seconds;
+        std::string seen;
+    } course[] = {{0.8f, "buon_ngu 0"}, {0.2f, "hoang_hot 0"}, {2.8f, "hoang_hot 0"}, {0.2f, "thay_do_idle 1"}};
+    for (auto& [seconds, seen] : course) {
+        Pass(seconds);
+        EXPECT_EQ(Look("Girl.plays") + Format(" {0}", int(level.interactHandler->GetActive())), seen);
+    }
+}
+
+TEST_F(StoryDefaults, WhoTellsTheTrollOffHearsHisLastWord) {
+    auto& level = Play(R"(
+object: Level
+components: [Velmora_Level9: {levelLength: 2, bubblesMain: Hers, bubblesEnemy: His, endScene: End}]
+children:
+  - {object: Hers, hidden: true, components: [BubblesCtrl]}
+  - {object: His, hidden: true, components: [BubblesCtrl]}
+  - {object: End, hidden: true, box: {}, canvas: 15, components: [CutSceneController: {canvas: self}]}
+)");
+    ASSERT_TRUE(CallOperation(*level.object, "ActionLose", Data::Parse("careful", "test.yaml")));
+    EXPECT_TRUE(level.IsLost());
+    Pass(5.5f);
+    EXPECT_EQ(Look("Hers.shown") + " " + Look("His.shown"), "yes no");
+    Pass(0.3f);
+    EXPECT_EQ(Look("Hers.shown") + " " + Look("His.shown"), "no yes");
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "engine/animation/skeleton.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/nearest.h"
 #include "engine/base/numbers.h"
 #include "engine/graphics/painter.h"
 #include "engine/platform/device.h"
@@ -90,7 +91,8 @@ std::vector<Figure> Expand(const std::shared_ptr<const SkeletonData>& data, cons
         animation = data->FindAnimation(figure.animation);
     }
     if (!animation) {
-        LogError("there is no pose, mood or kind of part '" + figure.animation + "'");
+        LogError("there is no pose, mood or kind of part '" + figure.animation + "'" +
+                 Nearest(figure.animation).Among(*data->animations).Among(PartsOf(*data, "mood")).Question());
         return {};
     }
     if (time.size() > 1 && time[1] == "all" && animation) {

@@ -1,7 +1,7 @@
 // Plays a level and lays the frames out on one picture, whose path it prints. `./dev sheet` and `./dev try` call it:
 //   make_sheet.mjs sheet|try --game PROGRAM --data FOLDER... --out FOLDER LEVEL [STEPS] [--every SECONDS] [--language CODE]
 //   [--size WxH]
-import { execFileSync, spawn } from "node:child_process";
+import { execFileSync, spawn, spawnSync } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
 import { parseArgs } from "node:util";
@@ -25,7 +25,8 @@ function stop(message) {
 function findLevel(levels) {
   const all = fs.readdirSync(levels).flatMap((mode) => fs.readdirSync(`${levels}/${mode}`).map((name) => `${mode}/${name}`));
   const found = all.filter((level) => `/${level}`.endsWith(`/${levelName}`));
-  if (found.length !== 1) stop(found.length ? `Which one: ${found.join(", ")}?` : `There is no level '${levelName}'.`);
+  if (found.length > 1) stop(`Which one: ${found.join(", ")}?`);
+  if (!found.length) process.exit(spawnSync(options.game, ["--check", "--level", levelName, "--data", options.data[0]], { stdio: "inherit" }).status);
   return found[0];
 }
 

@@ -60,7 +60,7 @@ bool InteractHandler::CanTake(const TouchCourse& waiting) const {
     if (!collider || !collider->IsOn() || waiting.thing->locks.Hold() || !IsInteractable(*collider->object))
         return false;
     const Vector2 finger = GetScreenToWorldPosition(waiting.pressedAt);
-    return !collider->Contains(finger) || Pick(finger) == waiting.thing;  // nothing has covered it meanwhile
+    return !collider->Contains(finger) || ItemAt(finger) == waiting.thing;  // nothing has covered it meanwhile
 }
 
 void InteractHandler::TakeAwaited() {
@@ -175,6 +175,8 @@ Vector2 InteractHandler::GetScreenToWorldPosition(Vector2 screen) const { return
 BaseInteractableObject* InteractHandler::ItemAt(Vector2 world) const {
     auto touched = Pick(world);
     if (!touched || touched->TypeOfInteraction != InteractionType::Drop) return touched;
+    for (auto item : touched->object->GetAll<BaseInteractableObject>())
+        if (item->TypeOfInteraction != InteractionType::Drop) return item;
     auto target = dynamic_cast<BaseDroppableObject*>(touched);
     auto below = target && target->takesFor ? target->takesFor->Get<Collider>() : nullptr;
     return below && below->IsOn() ? target->takesFor.Get() : nullptr;

@@ -7,6 +7,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/main_thread.h"
+#include "engine/base/nearest.h"
 #include "engine/base/numbers.h"
 
 namespace {
@@ -156,6 +157,13 @@ Data Data::Parse(std::string_view yaml, std::string fileName) {
     return YamlReader(yaml, std::make_shared<const std::string>(std::move(fileName))).ReadDocument();
 }
 
+static void ReportMissing(std::string_view dataPath) {
+    const size_t slash = dataPath.rfind('/'), name = slash == dataPath.npos ? 0 : slash + 1;
+    Nearest nearest(dataPath.substr(name, dataPath.rfind('.') - name));
+    if (name) nearest.AmongFiles(dataPath.substr(0, slash), {".yaml"});
+    LogError("no data file " + std::string(dataPath) + nearest.Question());
+}
+
 const Data& Data::Load(std::string_view dataPath) {
     AssertMainThread("Data");
     if (auto known = loaded->find(dataPath); known != loaded->end()) return *known->second;
@@ -163,7 +171,7 @@ const Data& Data::Load(std::string_view dataPath) {
     if (auto path = Files::Find(dataPath))
         *data = Parse(Files::Read(*path).value_or(""), std::string(dataPath));
     else
-        LogError("no data file " + std::string(dataPath));
+        ReportMissing(dataPath);
     return *((*loaded)[std::string(dataPath)] = std::move(data));
 }
 

@@ -280,6 +280,7 @@ TEST_F(DropRules, ATapAndAQuickDragWaitAMomentForTheirThing) {
     } cases[] = {
         {tapped, {0, 0}, 0.5f, "toast hm"},
         {tapped, {0, 0}, 1.5f, ""},
+        {"Item::ItemDrop, " + tapped, {0, 0}, 0.5f, "toast hm"},
         {"Item::ItemDrag", {5, 0}, 0.5f, "toast careful"},
         {"Item::ItemDrag", {5, 0}, 1.5f, ""},
         {"Item::ItemSwipe: {swipeDirection: Right, SwipeSuccessActions: [ShowTextMultilang: hm]}",

@@ -50,6 +50,10 @@ class Tap_lv_45 : public Item::ItemTapBase {
 
     FIELDS(Tap_lv_45, isHiddenItems, audioClip, correct, fleeActions, staysUntil)
 
+  protected:
+    /// Also through the lens, which covers it.
+    std::optional<bool> CanBeDone() const override { return (isActiveTap && !isComplete) || IsInReach(); }
+
   private:
     static constexpr float disMax = 6;  // how near the glass has to be, in world units
 

@@ -33,15 +33,17 @@ std::vector<int> Integers(std::string_view list) {
 }  // namespace
 
 bool StepLists::Parse(std::string_view text) {
+    StepLists read = *this;
     bool hasCode = false;
-    const auto read = [&](std::vector<int>& codes, std::string_view list) {
+    const auto take = [&](std::vector<int>& codes, std::string_view list) {
         codes = Integers(list);
         hasCode |= !codes.empty();
     };
     for (auto group : Split(text, '#')) {
-        if (group.starts_with("cir:")) read(circle, group.substr(4));
-        if (group.starts_with("re:")) read(repeat, group.substr(3));
+        if (group.starts_with("cir:")) take(read.circle, group.substr(4));
+        if (group.starts_with("re:")) take(read.repeat, group.substr(3));
     }
+    if (hasCode) *this = std::move(read);
     return hasCode;
 }
 
@@ -107,16 +109,10 @@ bool ParseFullIntervals(Cf& cf) {
     return Replace(cf.fullListIntervalShow, Intervals(cf.fullIntervalnumover), cf.fullIntervalnumover);
 }
 
-bool ReadSteps(const Cf& cf, const std::string& text, StepLists& steps) {
-    const StepLists last = steps;
-    const bool isGood = cf.parseSteps(text, steps) || text.empty();
-    if (!isGood) steps = last;
-    return isGood;
-}
-bool ParseBannerSteps(Cf& cf) { return ReadSteps(cf, cf.stepShowBanner, cf.bnSteps); }
-bool ParseFullSteps(Cf& cf) { return ReadSteps(cf, cf.stepShowFull, cf.fullSteps); }
-bool ParseGiftSteps(Cf& cf) { return ReadSteps(cf, cf.stepShowGift, cf.giftSteps); }
-bool ParseFull2Steps(Cf& cf) { return ReadSteps(cf, cf.full2StepShow, cf.full2Steps); }
+bool ParseBannerSteps(Cf& cf) { return cf.parseSteps(cf.stepShowBanner, cf.bnSteps) || cf.stepShowBanner.empty(); }
+bool ParseFullSteps(Cf& cf) { return cf.parseSteps(cf.stepShowFull, cf.fullSteps) || cf.stepShowFull.empty(); }
+bool ParseGiftSteps(Cf& cf) { return cf.parseSteps(cf.stepShowGift, cf.giftSteps) || cf.stepShowGift.empty(); }
+bool ParseFull2Steps(Cf& cf) { return cf.full2Steps.Parse(cf.full2StepShow) || cf.full2StepShow.empty(); }
 
 bool ParseNativeCodes(Cf& cf) { return Replace(cf.nativeStepShow, Integers(cf.stepShowNative), cf.stepShowNative); }
 bool ParseExcludedCodes(Cf& cf) {

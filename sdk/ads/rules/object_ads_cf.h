@@ -12,7 +12,8 @@
 struct StepLists {
     std::vector<int> circle, repeat;
 
-    /// A list whose group is missing from the text stays as it is. False for a text without any code.
+    /// A list whose group is missing from the text stays as it is. A text without any code changes nothing and gives
+    /// false.
     bool Parse(std::string_view text);
     bool IsEmpty() const { return circle.empty() && repeat.empty(); }
     bool operator==(const StepLists&) const = default;
@@ -40,12 +41,13 @@ struct DayActiveCondition {
     int deltaCall;  // calls to a show, when above 0
 };
 
-/// What an entry of "ads_region_android" can set, and so what a campaign can replace.
+/// What an entry of "ads_region_android" can set, and so what a campaign can replace. The values here are those of a
+/// record that has not been loaded yet.
 struct RegionRules {
     int maskAdsStatus = 15;  // a bit for each AdGroup
 
     // App-open ads
-    int OpenAdShowtype = 0;  // on resume: 0 app-open; 2 app-open, else interstitial; 3 the reverse; others interstitial
+    int OpenAdShowtype = 4;  // on resume: 0 app-open; 2 app-open, else interstitial; 3 the reverse; others interstitial
     int OpenAdShowat = 0;    // first session; 0 or less: never
     int OpenAdIsShowFirstOpen = 0;
     int OpenAdDelTimeOpen = 0, OpenAdTimeShowStart = 0, OpenadLvshow = 0, OpenAdTimeWaitShowFirst = 0;
@@ -68,7 +70,7 @@ struct RegionRules {
     int fullTotalOfday = 0, fullLevelStart = 0, fullSessionStart = 0, fullTimeStart = 0;
     int fullFlagFor2vscl = 7;  // allows 1: a second ad with an interstitial, 2: with a rewarded ad, 4: collapsibles
     int fullNtIsIc = 1;        // 1: AdMob's full-screen native has the icon layout
-    int fullDefaultNumover = 0, fullShowPlaying = 0, fullDeltaLose = 1;
+    int fullDefaultNumover = 2, fullShowPlaying = 0, fullDeltaLose = 1;
     int fullDeltatime = 0, fullImgDeltatime = 0;             // ms
     int fullDeltaTime4Gift = 0, fullDeltaTimeAfterGift = 0;  // ms after a high-priority rewarded ad, and after any
     int fullKeepPace = 0;                                    // 1: a restart begins neither the gap nor the calls anew
@@ -82,7 +84,7 @@ struct RegionRules {
     int fullDayActiveIdx = -1;
 
     // Rewarded ads shown as interstitials: the six numbers of cfFullRw
-    std::string cfFullRw;
+    std::string cfFullRw = "-1,2,5,90,90,240";
     int fullRwType = 2;  // negative: off
     int fullRwNumSession = 2, fullRwNumTotal = 5, fullRwTimeStart = 90, fullRwTimeSession = 90, fullRwDeltatime = 180;
 
@@ -108,7 +110,7 @@ struct ObjectAdsCf : RegionRules {
     int statusLogicIron = 0;
 
     // The second interstitial
-    int full2LevelStart = 0, full2Numover = 0, full2Starttime = 0, full2Sessiontime = 0, full2CountFull = 0;
+    int full2LevelStart = 0, full2Numover = 2, full2Starttime = 0, full2Sessiontime = 0, full2CountFull = 0;
     int full2Deltatime = 0;  // ms
     int full2TypeShow = 0;   // at once with 1: interstitials, 2: rewarded ads, 3: both; 4 to 6: after their close
     int full2Flag4VN = 0;    // off on devices whose country flag shares a bit with it

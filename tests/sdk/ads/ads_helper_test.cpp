@@ -710,6 +710,9 @@ TEST_F(AdsHelperTest, InRussiaIronSourceTakesMyTargetsTurn) {
     EXPECT_EQ(steps, (StepLists{{3}, {0, 8}}));
     ads->currConfig.parseSteps("re:x,1", steps);
     EXPECT_EQ(steps, (StepLists{{3}, {1}}));
+
+    ads->currConfig.readRemote(ObjectAdsCf::Remote::Region2, JsonDecoder::DecodeText(R"({"full2Step": "cir:8"})"));
+    EXPECT_EQ(ads->currConfig.full2Steps.circle, std::vector{8}) << "but not for a second interstitial";
 }
 
 // Banners

@@ -15,7 +15,6 @@ class AdsHelper : public AdsCoordinator {
     inline static Event<int>& CBShowFullGift = FullScreenShows::CBShowFullGift;
     /// Remote configuration has brought unit lists for the in-world canvases.
     inline static Event<const std::string&> OnImmersiveIds;
-    inline static Setting<int> isApplyLogicSkip{"cf_logic_skip", 3};
 
     /// Any may be empty. adsAdmobMy is registered only beside adsAdmob, the banners' last resort.
     Ref<AdsBase> adsAdmob, adsAdmobMy, adsAdmobMyLower, adsFb, adsIron, adsApplovinMax, adsApplovinMaxMy,

@@ -18,17 +18,15 @@ Setting<int> firstSessionWithSecondSlot{"cf_ss_show2_first", 1000};
 
 bool IsInterstitialReady() { return AdsHelper::Instance->isFull4Show(AdsBase::PLFullSplash, true); }
 
-/// The callback of a first-open interstitial.
-AdCallBack ResumeAfterAd(bool hasSecondSlot) {
-    return [hasSecondSlot](AD_State state) {
-        if (!GameAroundAds::Instance) return;
-        const bool isSecondOver = hasSecondSlot && (state == AD_SHOW_FAIL2 || state == AD_CLOSE2);
-        if (state == AD_SHOW_FAIL || state == AD_CLOSE || isSecondOver) GameAroundAds::Instance->ResumeAfterAd();
-        if (state == AD_SHOW) GameAroundAds::Instance->cover->Hide();
-    };
+void OnInterstitialState(AD_State state) {
+    if (!GameAroundAds::Instance) return;
+    if (IsAdEnd(state)) GameAroundAds::Instance->ResumeAfterAd();
+    if (state == AD_SHOW) GameAroundAds::Instance->cover->Hide();
 }
 
-bool ShowFirst(int flagShow, bool low2) {
+}  // namespace
+
+bool FirstAd::showAppOpenAdFirst(int flagShow, bool low2) {
     const std::string placement = AdsBase::PLFullSplash;
     LogDebug(Format("mysdk: ads open GameHelper showAppOpenAdFirst isAlowShowAppOpenAd={0} flagShow={1} low2={2}",
                     int(GameHelper::Instance->isAlowShowAppOpenAd), flagShow, int(low2)));
@@ -36,10 +34,10 @@ bool ShowFirst(int flagShow, bool low2) {
     AdsHelper* ads = AdsHelper::Instance.Get();
     if (isVetoed || !ads || ads->isShowOpenAds(true) < 1) return false;
 
-    if ((flagShow == 1 || flagShow == 2) && ads->showFullLowPriority(placement, ResumeAfterAd(false))) return true;
+    if ((flagShow == 1 || flagShow == 2) && ads->showFullLowPriority(placement, OnInterstitialState)) return true;
     const FullAdRequest request{.placement = placement,
                                 .level = GameRes::LevelCommon(),
-                                .callback = ResumeAfterAd(true),
+                                .callback = OnInterstitialState,
                                 .isCheckDeltaTime = false,
                                 .isAllowShow2 = low2,
                                 .typeShowImg = flagShow - 3,
@@ -48,10 +46,6 @@ bool ShowFirst(int flagShow, bool low2) {
     GameAroundAds::Instance->currPlacement = placement;
     return GameAdsHelperBridge::Instance && GameAdsHelperBridge::Instance->ShowAppOpenAd(placement);
 }
-
-}  // namespace
-
-FirstAd::FirstAd() { GameHelper::showAppOpenAdFirst = ShowFirst; }
 
 void FirstAd::Begin() {
     const int answer = AdsHelper::Instance ? AdsHelper::Instance->isShowOpenAds(true) : 0;
@@ -141,8 +135,7 @@ bool FirstAd::doShowFirst(bool isSetAllowShowFirst, bool isAllow) {
     const int choice = rule < withoutSecondSlot ? rule : rule - withoutSecondSlot;
     const bool hasSecondSlot =
         rule < withoutSecondSlot && PlaySessions::Instance->counSessionGame >= firstSessionWithSecondSlot;
-    const bool isShown =
-        rule >= 0 && game.FreezeWhile([&] { return GameHelper::showAppOpenAdFirst(choice, hasSecondSlot); });
+    const bool isShown = rule >= 0 && game.FreezeWhile([&] { return showAppOpenAdFirst(choice, hasSecondSlot); });
     LogDebug(Format("mysdk: sdkmanager doShowFirst {0} newlogic={1}", isShown ? "show" : "not show", rule));
     if (isShown)
         EndWatch();

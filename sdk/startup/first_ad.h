@@ -7,8 +7,6 @@
 
 class FirstAd {
   public:
-    FirstAd();
-
     /// Whether the watch may show an ad. The splash forbids it until it ends.
     bool isAllowShowFirstOpen = true;
 
@@ -18,6 +16,9 @@ class FirstAd {
     void Update();
     /// The splash has ended.
     void checShowFirst();
+    /// Shows one ad. `flagShow` says what is tried before the plugin's app-open ad: 0 nothing, 1 the low-priority
+    /// interstitial, 2 that and then the splash interstitial, 3 and above the splash interstitial alone.
+    static bool showAppOpenAdFirst(int flagShow, bool low2);
     /// True when an ad shows and the game is frozen.
     bool doShowFirst(bool isSetAllowShowFirst = false, bool isAllow = false);
     /// Ends the watch and forbids any further first ad.

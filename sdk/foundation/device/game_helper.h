@@ -79,10 +79,6 @@ class GameHelper : public Component {
     static void loadAppOpenAd();
     static bool isAppOpenAdLoaded();
     static bool showAppOpenAd();
-    /// Shows the first-open ad. `flagShow` says what is tried before the plugin's app-open ad: 0 nothing, 1 the
-    /// low-priority interstitial, 2 that and then the splash interstitial, 3 and above the splash interstitial alone.
-    /// FirstAd answers it, since it needs the ads.
-    inline static bool (*showAppOpenAdFirst)(int flagShow, bool low2) = [](int, bool) { return false; };
     static void cfCheckAdErr(bool isCheck);
     /// Asks for the consent form, once in a run and never after it was shown. False when no form will show.
     bool showCMP();

@@ -2,6 +2,7 @@
 
 #include "engine/scene/scene.h"
 #include "engine/screen/input.h"
+#include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/base/game_around_ads.h"
 #include "sdk/ads/networks/ads_fb_ecpm_df.h"
@@ -133,7 +134,8 @@ void AdsHelper::Update() {
 }
 
 void AdsHelper::OnPause(bool paused) {
-    if (paused) stage.OnAppPaused();
+    if (paused) return stage.OnAppPaused();
+    loads.resumedAt = AdClock::Now();
 }
 
 // Full-screen ads

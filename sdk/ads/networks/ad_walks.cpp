@@ -39,7 +39,8 @@ void AdWalk::Ask(AdPlacementBase& record) {
                  .adsId = record.unitId,
                  .err = "no answer"});
     };
-    record.Later(giveUp, secondsToLoad);
+    // An answer that has waited while the app was in the background is heard first.
+    record.Later([=, &record] { record.Later(giveUp); }, secondsToLoad);
     if (common.reportsLoadStart)
         adapter.advhelper->onAdLoad({record.loadPl, common.format, adapter.network.mediation, record.unitId, {}});
     common.load({.kind = common.kind, .placement = record.placement, .adsId = record.unitId});

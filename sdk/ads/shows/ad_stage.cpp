@@ -185,8 +185,12 @@ void AdStage::OnAppPaused() {
 }
 
 void AdStage::OnAppActive() {
-    for (auto& ad : open)
-        if (ad->phase == Phase::Away) Enter(*ad, Phase::Leaving);
+    constexpr float secondsToCatchUp = 0.1f;  // first the reports are heard that have waited in the background
+    const auto leave = [this] {
+        for (auto& ad : open)
+            if (ad->phase == Phase::Away) Enter(*ad, Phase::Leaving);
+    };
+    AdsProcessCB::Enqueue(this, leave, secondsToCatchUp);
 }
 
 void AdStage::OnTouch() {

@@ -30,7 +30,8 @@ void FullScreenLoads::LoadFirst(const std::vector<int>& codes, Resolve resolve, 
         const AdSource source = (self->networks.*resolve)(code);
         source.Load(placement, [=, askedAt = AdClock::Now()](AD_State state) {
             if (state == AD_LOAD_OK || state == AD_LOAD_FROM_EXIST) return finish(AD_LOAD_OK);
-            if (self && AdClock::Now() - askedAt >= longestWait) self->networks.Rate(source, false);
+            if (self && AdClock::Now() - std::max(askedAt, self->resumedAt) >= longestWait)
+                self->networks.Rate(source, false);
             if (*pending) next();
         });
     };

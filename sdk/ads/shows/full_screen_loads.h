@@ -15,6 +15,8 @@ class FullScreenLoads : public Trackable {
     bool isFirstShowGift = true;
     /// The first-open rule: which loads the splash interstitial starts.
     int isNewlogFirtOpen = 24;
+    /// When the app came back from the background, where no answer is heard. In ms.
+    int64_t resumedAt = 0;
 
     void loadFull4ThisTurn(const FullLoadRequest& request);
     void loadFull2(const std::string& placement, int level, AdCallBack cb = {});

@@ -519,6 +519,26 @@ TEST_F(AdNetworksTest, ANetworkWhoseAdsNeverAppearLeavesItsTurnsToTheOthers) {
         }
 }
 
+TEST_F(AdNetworksTest, AnAnswerIsNotLateBecauseTheAppWasInTheBackground) {
+    Start();
+    ads->loads.isFirstShowGift = false;
+    ads->currConfig.giftSteps = {{AdCode::Max, AdCode::Yandex}, {}};
+    const auto loadInBackground = [&] {
+        Forget();
+        ads->loadGift4ThisTurn("hint", 5, Listener());
+        scene.Pause(true);
+        device.Step(2 * AdWalk::secondsToLoad);
+        scene.Pause(false);
+        Wait(0.2);
+        EXPECT_EQ(Heard(), States{AD_LOAD_OK});
+        return Calls("loadGift").size();
+    };
+    failing = {Services::max_gift};
+    EXPECT_EQ(loadInBackground(), 1u) << "Yandex loads in its place";
+    failing.clear();
+    EXPECT_EQ(loadInBackground(), 0u) << "MAX keeps its turn, and its ad";
+}
+
 TEST_F(AdNetworksTest, WithoutPluginsEveryLoadFails) {
     Start(false);
     for (auto& row : fullCases) {

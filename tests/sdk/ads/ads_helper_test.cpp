@@ -371,20 +371,23 @@ TEST_F(AdsHelperTest, WhateverTheNetworkReportsTheCallerHearsOneEndAndAtMostOneR
 }
 
 TEST_F(AdsHelperTest, ALostCloseIsMadeUpAfterTheReturnButALongAdIsNotCutShort) {
-    for (bool isCloseLost : {true, false}) {
+    for (int round = 0; round < 4; ++round) {
+        const bool isCloseLost = round % 2, isReturnHeardFirst = round / 2;
         StartWith("");
         ads->showGift({"hint", 5, hear});
         TimeHold hold{"the test"};
-        Report(script.shows.back(), {AD_SHOW, AD_REWARD_OK});
+        Wait(0.1);
         scene.Pause(true);
+        Report(script.shows.back(), {AD_SHOW, AD_REWARD_OK});  // heard after the return
         device.Step(600);
         scene.Pause(false);
+        if (isReturnHeardFirst) ads->stage.OnAppActive();
         Send("gameIsBecomeActive");
         Wait(1.5);
         EXPECT_EQ(heard, States{AD_SHOW}) << "the game does not run on under the ad's last pictures";
         if (!isCloseLost) Report(script.shows.back(), {AD_CLOSE});
         Wait(1);
-        if (isCloseLost) heard.erase(heard.begin() + 1);  // AD_SHOW_MISS_CB
+        std::erase(heard, AD_SHOW_MISS_CB);
         EXPECT_EQ(heard, (States{AD_SHOW, AD_REWARD_OK, AD_CLOSE}));
     }
 }

@@ -356,11 +356,10 @@ bool BannerWalk::Show(const std::string& placement, const BannerOptions& how, Ad
     // 1. The plugin's view. One that has no ad yet appears when it gets one.
     const auto loaded = std::ranges::find(record->adECPM.list, true, &AdECPMItem::isLoaded);
     const AdECPMItem* unit = loaded == record->adECPM.list.end() ? nullptr : &*loaded;
-    if (options.move && record->isLoading()) {
+    if (options.move && record->isLoading())
         options.move();
-        return false;
-    }
-    if (unit || !options.move) options.show(*record, how, unit);
+    else if (unit || !options.move)
+        options.show(*record, how, unit);
     if (unit && !options.move) HideOthers();
 
     // 2. The answer: a load's outcome, or AD_SHOW.

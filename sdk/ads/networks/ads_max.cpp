@@ -204,6 +204,7 @@ bool AdsMax::showBanner(AdKind kind, const std::string& placement, const BannerO
         loadBanner(kind, placement, std::move(cb));
         return false;
     }
+    if (banner.cbLoad) banner.cbLoad = std::move(cb);  // a running load answers whoever asked last
 
     const bool isAdaptive = bnWidth < -1;
     float width = float(bnWidth);

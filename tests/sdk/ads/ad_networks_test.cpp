@@ -794,6 +794,22 @@ TEST_F(AdNetworksTest, ABannerThatComesAfterItsTimeGivesWayToTheNetworkThatWasAs
     }
 }
 
+TEST_F(AdNetworksTest, ABannerThatIsAskedForDuringItsPreloadComesFromTheNextNetworkIfThatFails) {
+    for (int failed : {AdCode::Admob, AdCode::Max, AdCode::Yandex}) {
+        Start();
+        AdPlugin().views = &views;
+        AdPlugin().onLoad = [failed](const SimulatedAd& ad, Plugin::Answer& answer) {
+            if (ad.network == failed) answer.steps = {{Plugin::LoadFailed, 0.3}};
+        };
+        ads->currConfig.bnSessionShow = 0;
+        ads->currConfig.bnSteps = {{failed, AdCode::MyTarget}, {}};
+        ads->loadBanner({"game"});
+        ads->showBanner({"game"});
+        Wait(1);
+        EXPECT_TRUE(views.ShowsOnly(AdCode::MyTarget, Banner)) << failed;
+    }
+}
+
 TEST_F(AdNetworksTest, MaxStartsOnceAndRepeatsALoadThatCameTooEarly) {
     Start(true, 0);
     Adapter(6).loadFullScreen(Gift, "gift_hint", Listener());

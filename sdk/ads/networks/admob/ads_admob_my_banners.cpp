@@ -85,9 +85,7 @@ void AdsAdmobMy::ServeBannerKinds() {
         link.Load(ad, "loadNativeCl", ad.placement, ad.adsId, int(advhelper->lastBanner.orien));
     };
     ServeBanner({AdKind::NtCl, "native_collapse", loadNativeCl, {"show_ads_nt", "show_ads_nt_cl"}},
-                {.hide = hide("hideNativeCl"), .keepsLoadedAd = true, .onLoaded = [](auto& record) {
-                     static_cast<AdPlacementNative&>(record).hasLoaded = true;
-                 }});
+                {.hide = hide("hideNativeCl"), .keepsLoadedAd = true});
 }
 
 bool AdsAdmobMy::showBanner(AdKind kind, const std::string& placement, const BannerOptions& options, AdCallBack cb) {
@@ -174,6 +172,7 @@ bool AdsAdmobMy::showNtCl(const std::string& placement, const BannerOptions& opt
 void AdsAdmobMy::OnNtClEvent(const AdEvent& event) {
     AdsCoordinator& helper = *advhelper;
     AdPlacementNative* record = dicPLNativeCl.find(event.placement);
+    if (event.type == AdEvent::Loaded && record) record->hasLoaded = true;
     if (event.type == AdEvent::Impression && record && record->isloaded()) record->Enter(AdPhase::Idle);
 
     if (event.type == AdEvent::Showed) {

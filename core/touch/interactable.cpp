@@ -76,7 +76,7 @@ std::optional<bool> BaseDraggableObject::CanBeDone() const {
         if (target->IsOpenFor(*this)) return true;
         isWanted = true;
     }
-    return !isWanted;
+    return isWanted ? std::optional(false) : std::nullopt;
 }
 bool BaseDraggableObject::Opens(const BaseDroppableObject& target) const { return !target.isComplete; }
 

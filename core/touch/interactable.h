@@ -118,7 +118,7 @@ class BaseDraggableObject : public BaseInteractableObject {
     FIELDS(BaseDraggableObject, displayObject)
 
   protected:
-    /// It has a place to go, too, unless nothing in the level takes it.
+    /// It has a place to go, too. Where nothing in the level takes it, that is not known.
     std::optional<bool> CanBeDone() const override;
     Vector2 Origin() const;
     /// In front of everything, until PutBack.

@@ -57,8 +57,9 @@ class LevelHalloween12 : public StagedLevel {
         if (LeavePrompt()) PlayChange();
     }
 
-    /// The list stays as it is: what is open follows from the prompt on the screen.
-    Hint* GetHint() override { return IsEnding() ? nullptr : &hints[size_t(currentPoint)]; }
+    /// The list stays as it is: what is open follows from the prompt on the screen, or, while a right answer is acted,
+    /// from the next one.
+    Hint* GetHint() override { return IsEnding() ? nullptr : &hints[size_t(currentPoint + (isAnswered ? 1 : 0))]; }
     std::vector<Hint*> GetHints() override { return PointersTo(hints); }
 
     FIELDS(LevelHalloween12, changeStatusAction, boyDropCollider, correctOptionIndex, conservationHolder, promptObjs,
@@ -118,6 +119,7 @@ class LevelHalloween12 : public StagedLevel {
         const bool isRight = isLast || (prompt < correctOptionIndex.size() && correctOptionIndex[prompt] == index);
         const int number = 4 * currentPoint + 1 + (isLast ? 1 : index);
         const ActedStep step = isRight ? ActedStep(*this) : ActedStep();
+        isAnswered = isRight;
         bubbleText->SetText(isRight && !isLast ? TextOf("halloween_12_correct_{0}", number) : TextOf(number));
         bubbleObj->Show();
         co_await Seconds(Speak(isLast ? int(SFXs.size()) - 1 : number - 1));
@@ -130,16 +132,19 @@ class LevelHalloween12 : public StagedLevel {
 
     Task PlayChange() {
         const ActedStep step(*this);
+        isAnswered = true;
         co_await Item::ActionForStepManager::DoUntil(*this, changeStatusAction, [this] { return IsLost(); });
         Advance(step);
     }
 
     void Advance(const ActedStep& step) {
+        isAnswered = false;
         step.Count();
         SpawnConservation();
     }
 
     std::vector<Hint> hints;
+    bool isAnswered = false;
     InputLock answering;  // until the next prompt, so that each is left only once
 };
 COMPONENT(LevelHalloween12, StagedLevel)

@@ -71,7 +71,10 @@ class Velmora_Level8 : public StoryLevel {
 
     Hint* GetHint() override {
         if (blazeHint && blazeHint->object->IsActive()) return blazeHint->GetHint();
-        return IsAtLastTap() ? answers.front().OrNone() : choices->GetHint();
+        if (IsAtLastTap()) return answers.front().OrNone();
+        // While a right pick is shown, "left" and "right" would be taken for the next pair.
+        auto hint = choices->GetHint();
+        return hint && hint->IsPassed ? answers[size_t(currentPoint) + 1].OrNone() : hint;
     }
     std::vector<Hint*> GetHints() override {
         for (size_t i = 0; i < answers.size(); ++i) answers[i].IsPassed = int(i) < currentPoint;

@@ -11,13 +11,13 @@ CallQueue executionQueue;
 
 void MainThreadDispatcher::Enqueue(std::function<void()> action, float seconds) {
     if (seconds <= 0) return executionQueue.Add(std::move(action));
-    executionQueue.Add([=] { instance->After(seconds, action); });
+    executionQueue.Add([=] { Instance->After(seconds, action); });
 }
 
 void MainThreadDispatcher::Awake() {
-    if (!instance) instance = this;
+    if (!Instance) Instance = this;
 }
 
 void MainThreadDispatcher::Update() {
-    if (instance == this) executionQueue.Run();
+    if (Instance == this) executionQueue.Run();
 }

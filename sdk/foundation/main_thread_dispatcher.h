@@ -11,12 +11,10 @@ class MainThreadDispatcher : public Component {
     /// yet.
     static void Enqueue(std::function<void()> action, float seconds = 0);
 
-    /// On the main thread.
-    static bool Exists() { return bool(instance); }
+    /// The first one to wake; for the main thread.
+    inline static Ref<MainThreadDispatcher> Instance;
+    static bool Exists() { return bool(Instance); }
 
     void Awake() override;
     void Update() override;
-
-  private:
-    inline static Ref<MainThreadDispatcher> instance;
 };

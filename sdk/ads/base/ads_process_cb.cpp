@@ -22,7 +22,7 @@ void AdsProcessCB::Enqueue(const Trackable* owner, std::function<void()> action,
 }
 
 void AdsProcessCB::Awake() {
-    if (!instance) instance = this;
+    if (!Instance) Instance = this;
 }
 
 void AdsProcessCB::Update() { executionQueue.Run(); }

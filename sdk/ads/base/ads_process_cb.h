@@ -13,12 +13,10 @@ class AdsProcessCB : public Component {
     /// From the main thread: the action is dropped if its owner is destroyed first.
     static void Enqueue(const Trackable* owner, std::function<void()> action, float seconds = 0);
 
-    /// On the main thread.
-    static bool Exists() { return bool(instance); }
+    /// The first one to wake; for the main thread.
+    inline static Ref<AdsProcessCB> Instance;
+    static bool Exists() { return bool(Instance); }
 
     void Awake() override;
     void Update() override;
-
-  private:
-    inline static Ref<AdsProcessCB> instance;
 };

@@ -10,11 +10,13 @@ bool AdShow::Take(AD_State state) {
             if (hasEnded || std::exchange(hasShown, true)) return false;
             break;
         case AD_REWARD_OK:
-            if (!IsRewarded(kind) || std::exchange(isRewardCom, true)) return false;
+            if (!IsRewarded(kind)) return false;
+            Take(AD_SHOW);  // which it proves
+            if (std::exchange(isRewardCom, true)) return false;
             break;
         case AD_CLOSE:
         case AD_SHOW_FAIL:
-            if (state == AD_CLOSE) Take(AD_SHOW);  // which it proves
+            if (state == AD_CLOSE) Take(AD_SHOW);  // so does this
             if (std::exchange(hasEnded, true)) return false;
             if (IsRewarded(kind) && !isRewardCom) Answer(cbShow, AD_REWARD_FAIL);
             break;

@@ -61,12 +61,7 @@ void AdStage::OnReport(const AdHandle& ad, AD_State state) {
     if (state == AD_REWARD_OK) OnReward(ad);
     if (ad->phase == Phase::Over) return;
     if (state == AD_CLOSE) OnClose(ad);
-    if (state != AD_SHOW_FAIL) return;
-    if (!ad->hasShown) {  // so nothing was earned yet; a reward that follows shows that the failure was an earlier ad's
-        SetOwed(*ad, false);
-        ad->isRewardCom = false;
-    }
-    End(ad, state, true);
+    if (state == AD_SHOW_FAIL) End(ad, state, true);
 }
 
 void AdStage::OnShown(const AdHandle& ad) {
@@ -89,7 +84,6 @@ void AdStage::Reopen(const AdHandle& ad) {
 
 void AdStage::OnReward(const AdHandle& ad) {
     SetOwed(*ad, ad->isGift);
-    if (ad->phase == Phase::Opening) Enter(*ad, Phase::OnScreen);
     if (ad->phase == Phase::Closed) End(ad, AD_CLOSE, true);
 }
 
@@ -173,7 +167,6 @@ void AdStage::Warn(OpenAd& ad) {
 
 void AdStage::GiveUp(const AdHandle& ad, AD_State state, bool mayChain) {
     LogDebug("ads helper: the network did not report the end of its ad");
-    if (ad->isRewardCom) ad->Take(AD_SHOW);  // which it proves
     Warn(*ad);
     ad->isGivenUp = true;
     End(ad, state, mayChain);

@@ -22,10 +22,10 @@ class AdsHelper : public AdsCoordinator {
     /// Backdrops of the banner and of full-screen ads, and the overlay that is shown before an ad.
     Ref<Object> ImgBgBanner, bgFullGift, obWaitAd;
     std::string OpenAdIdAndroid;
+    int LowPoint4LogVipAds = 15, StepPoint4LogVipAds = 5;  // as ShowCounter has them
     /// Scenes may set these; nothing here needs them.
     Ref<AdsBase> adsAdmobLower;
     std::string AdmobAppID4Android, AdmobAppID4iOS, OpenAdIdiOS;
-    int LowPoint4LogVipAds = 15, StepPoint4LogVipAds = 5;
     /// Preload an interstitial 2.3 s after the start, and a rewarded ad 6 s after that.
     bool isFullLoadStart = false, isGiftLoadStart = false;
     FIELDS(AdsHelper, adsAdmob, adsAdmobMy, adsAdmobMyLower, adsFb, adsIron, adsApplovinMax, adsApplovinMaxMy,

@@ -44,17 +44,10 @@ void OnTrackingAnswered(const std::string& status) {
     if (AppsFlyerHelperScript::Instance) AppsFlyerHelperScript::Instance->checkStartAF();
 }
 
-void ResumeGame() {
-    if (!GameAroundAds::Instance) return;
-    GameAroundAds::Instance->closeWaitShowFull();
-    GameAroundAds::Instance->ResumeAfterAd();
-}
-
 bool ShowResumeInterstitial(bool reloadsAppOpenAd) {
     const auto onState = [reloadsAppOpenAd](AD_State state) {
-        if (!IsAdEnd(state)) return;
-        ResumeGame();
-        if (reloadsAppOpenAd) GameHelper::loadAppOpenAd();
+        GameAroundAds::OnAdState(state);
+        if (reloadsAppOpenAd && IsAdEnd(state)) GameHelper::loadAppOpenAd();
     };
     return AdsHelper::Instance->showFull({.placement = AdsBase::PLFullResume,
                                           .level = GameRes::GetLevel(Level_type::Common),
@@ -167,9 +160,8 @@ bool GameAdsHelperBridge::ShowAppOpenAd(const std::string& placement) {
         return true;
     };
     const auto onState = [self = Ref<GameAdsHelperBridge>(this)](AD_State state) {
-        if (!IsAdEnd(state)) return;
-        if (self) self->reportAppOpenAd = {};
-        ResumeGame();
+        if (self && IsAdEnd(state)) self->reportAppOpenAd = {};
+        GameAroundAds::OnAdState(state);
     };
     if (!helper.stage.MakeRoom() || !helper.stage.Open({AdKind::OpenAd, placement}, {.start = start}, onState))
         return false;

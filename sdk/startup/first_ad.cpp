@@ -18,12 +18,6 @@ Setting<int> firstSessionWithSecondSlot{"cf_ss_show2_first", 1000};
 
 bool IsInterstitialReady() { return AdsHelper::Instance->isFull4Show(AdsBase::PLFullSplash, true); }
 
-void OnInterstitialState(AD_State state) {
-    if (!GameAroundAds::Instance) return;
-    if (IsAdEnd(state)) GameAroundAds::Instance->ResumeAfterAd();
-    if (state == AD_SHOW) GameAroundAds::Instance->cover->Hide();
-}
-
 }  // namespace
 
 bool FirstAd::showAppOpenAdFirst(int flagShow, bool low2) {
@@ -34,10 +28,10 @@ bool FirstAd::showAppOpenAdFirst(int flagShow, bool low2) {
     AdsHelper* ads = AdsHelper::Instance.Get();
     if (isVetoed || !ads || ads->isShowOpenAds(true) < 1) return false;
 
-    if ((flagShow == 1 || flagShow == 2) && ads->showFullLowPriority(placement, OnInterstitialState)) return true;
+    if ((flagShow == 1 || flagShow == 2) && ads->showFullLowPriority(placement, GameAroundAds::OnAdState)) return true;
     const FullAdRequest request{.placement = placement,
                                 .level = GameRes::LevelCommon(),
-                                .callback = OnInterstitialState,
+                                .callback = GameAroundAds::OnAdState,
                                 .isCheckDeltaTime = false,
                                 .isAllowShow2 = low2,
                                 .typeShowImg = flagShow - 3,

@@ -188,12 +188,9 @@ void FirstOpen::onCloseLanguage() {
 void FirstOpen::onCloseLangAge() {
     // The game starts beneath the ad, and stands still until that is gone.
     const int flag = AdFlag();
-    const auto hear = [](AD_State state) {
-        if (IsAdEnd(state) && GameAroundAds::Instance) GameAroundAds::Instance->ResumeAfterAd();
-    };
     const FullAdRequest request{.placement = adPlacement,
                                 .level = GameRes::LevelCommon(),
-                                .callback = hear,
+                                .callback = GameAroundAds::OnAdState,
                                 .isCheckDeltaTime = false,
                                 .isAllowShow2 = false,
                                 .typeShowImg = flag - 1,

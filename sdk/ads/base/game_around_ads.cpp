@@ -40,6 +40,14 @@ bool GameAroundAds::FreezeWhile(const std::function<bool()>& show) {
     return isShown;
 }
 
+void GameAroundAds::OnAdState(AD_State state) {
+    if (!Instance) return;
+    if (state == AD_SHOW) Instance->cover->Hide();
+    if (!IsAdEnd(state)) return;
+    Instance->closeWaitShowFull();
+    Instance->ResumeAfterAd();
+}
+
 void GameAroundAds::ResumeAfterAd() {
     cover->Hide();
     flagTimeScale = 0;

@@ -8,6 +8,7 @@
 #include "engine/scene/component.h"
 #include "engine/scene/description.h"
 #include "engine/scene/game_time.h"
+#include "sdk/ads/base/ad_types.h"
 
 class GameAroundAds : public Component {
   public:
@@ -30,7 +31,8 @@ class GameAroundAds : public Component {
     /// Freezes the game before `show` asks for an ad, which may end at once. A refusal undoes that. False also while
     /// another ad of the SDK's is open.
     bool FreezeWhile(const std::function<bool()>& show);
-    void ResumeAfterAd();
+    /// The callback for that ad: with its end, the game resumes.
+    static void OnAdState(AD_State state);
 
     /// The ads' wait overlay, which the coordinator hands over. It shows for 1.05 s.
     inline static Ref<Object> obWaitAd;
@@ -45,6 +47,8 @@ class GameAroundAds : public Component {
     REQUIRED(GameAroundAds, cover)
 
   private:
+    void ResumeAfterAd();
+
     std::optional<TimeHold> freeze;
     float tShowWaitShowfull = 0;
 };

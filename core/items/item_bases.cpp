@@ -99,6 +99,7 @@ bool ItemDropBase::Take(NumberedDrag& thing) {
 
 void ItemSwipeBase::SuccessSwipe() {
     BaseSwipeableObject::SuccessSwipe();
+    hint.SetIsPassed(true);
     if (transformVisual) {
         if (actionAfterSwipe == ActionAfterSwipe::ChangePos && posChange)
             MoveTo(*transformVisual, posChange->Position(), duration);

@@ -22,10 +22,7 @@ class Swipe_event_lv4 : public Item::ItemSwipeBase {
         ItemSwipeBase::SuccessSwipe();
         if (actionAfterSwipe != Item::ActionAfterSwipe::ChangePos) return;
         AudioCtrl::Instance().PlayOneShot("58 swipe table");
-        After(duration, [this, step = ActedStep(*level)] {
-            hint.SetIsPassed(true);
-            step.Count();
-        });
+        After(duration, [step = ActedStep(*level)] { step.Count(); });
     }
 
     FIELDS(Swipe_event_lv4, hint, otherWay)

@@ -71,6 +71,7 @@ void Level::FitCamera() {
     constexpr float plainHalfWidth = 2.8f;
     if (!targetCam) return camera->ResizeCamera(plainHalfWidth * object->WorldScale().x);
     if (isMoveCamera) {
+        camera->isPanned = true;
         auto findEdges = [this, camera] {
             constexpr float halfHeight = 5;
             float halfView = ::Camera::Aspect() * halfHeight, halfWidth = targetCam->Bounds().Size().x / 2;

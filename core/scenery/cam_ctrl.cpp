@@ -68,6 +68,7 @@ void CamCtrl::Restore() {
     SetPos({});
     mainCamera->object->SetLocalPosition({});
     fittedHalfWidth = 0;
+    isPanned = false;
     SetSize(sizeDefault = plainSize);
 }
 

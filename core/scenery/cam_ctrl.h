@@ -15,6 +15,7 @@ class CamCtrl : public Component {
     Ref<Camera> mainCamera;
     float sizeDefault = 5;     // chosen by ResizeCamera: levels zoom relative to it
     bool keepsHeight = false;  // of a view that is a little wider than a phone's: it shows more at the sides
+    bool isPanned = false;     // by the player, who can bring all there is into the view
 
     void Awake() override;
 

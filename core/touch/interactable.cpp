@@ -1,5 +1,6 @@
 #include "core/touch/interactable.h"
 
+#include "core/scenery/cam_ctrl.h"
 #include "core/touch/reactions.h"
 #include "engine/animation/clip.h"
 #include "engine/animation/tween.h"
@@ -54,6 +55,11 @@ static bool IsFree(const BaseInteractableObject& item) {
            !Acting::IsLocked(*item.object);
 }
 
+static bool IsInView(const Object& thing, Vector2 place) {
+    const bool isPanned = CamCtrl::Instance && CamCtrl::Instance->isPanned;
+    return isPanned || thing.IsInInterface() || !Camera::Main() || Camera::Main()->View().Contains(place);
+}
+
 bool BaseInteractableObject::IsInReach() const {
     auto collider = Get<Collider>();
     if (!IsFree(*this) || !collider || !collider->IsOn()) return false;
@@ -62,7 +68,7 @@ bool BaseInteractableObject::IsInReach() const {
     for (auto corner : corners) middle += corner / float(corners.size());
     auto isReached = [&](Vector2 place) {
         auto topmost = physics.Pick(place);
-        return topmost && topmost->object->IsInside(*object);
+        return topmost && topmost->object->IsInside(*object) && IsInView(*object, place);
     };
     return isReached(middle) ||
            std::ranges::any_of(corners, [&](auto corner) { return isReached(Mix(middle, corner, 0.6f)); });

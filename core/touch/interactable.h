@@ -38,7 +38,7 @@ class BaseInteractableObject : public Component, public HintSource, public Actin
     void SetTouchable(bool isOn);
     bool IsDone() const override { return wasUsed || isComplete; }
 
-    /// Whether a finger could take it now: it is there, neither locked nor busy, and not covered.
+    /// Whether a finger could take it now: it is there, neither locked nor busy, and in sight.
     bool IsInReach() const;
 
     FIELDS(BaseInteractableObject, hint, hintIf)

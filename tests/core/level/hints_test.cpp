@@ -51,6 +51,7 @@ TEST_F(HintsTest, WhatCannotBeDoneNowIsNotTold) {
         {"", ", enabled: false", "", "", "key_1"},  // the drag opens it
         {"locked: hm, ", "", "", "", "key_2"},
         {"hidden: true, ", "", "", "", "key_2"},
+        {"onStart: [Move: [Key, [0, 30], 0]], ", "", "", "", "key_2"},  // out of view
         {"", "", "", "  - {object: Mat, at: [-3, 0], collider: {size: 2}}\n", "key_2"},
         {"", "", "", "  - {object: Show, components: [HoldsInput: {of: Key}]}\n", "key_2"},
         {"", "", "", "  - {object: Show, components: [HoldsInput: {of: Lock}]}\n", "key_2"},
@@ -61,6 +62,7 @@ TEST_F(HintsTest, WhatCannotBeDoneNowIsNotTold) {
     };
     for (auto& one : cases) {
         Play(one.key, one.lock, one.hint, one.more);
+        Pass(0.05f);
         EXPECT_EQ(Told(), one.told) << one.key << one.lock << one.hint << one.more;
     }
 }

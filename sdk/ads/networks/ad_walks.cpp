@@ -299,13 +299,12 @@ void BannerWalk::Try(AdPlacementBanner& record) {
 }
 
 void BannerWalk::OnLoaded(AdPlacementBanner& record, const AdEvent& event) {
-    const bool wasLoading = record.isLoading();
     TakeLoaded(record, event);
-    if (AdECPMItem* unit = record.adECPM.find(record.unitId); unit && wasLoading) {
+    if (AdECPMItem* unit = record.adECPM.find(record.unitId)) {
         unit->isLoaded = true;
         if (record.isShow) unit->timeShow = NowInSeconds();
     }
-    if (options.onLoaded && wasLoading) options.onLoaded(record);
+    if (options.onLoaded) options.onLoaded(record);
     const int current = adapter.advhelper->bnCurrShow;
     if (record.isShow && options.bannerCode == current)
         HideOthers();

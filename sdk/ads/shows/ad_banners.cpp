@@ -241,6 +241,7 @@ void AdBanners::OnCollapseState(AD_State state) {
         collapse = Collapse::OnScreen;
         hideBanner();
     } else if (state == AD_LOAD_FAIL && std::exchange(collapse, Collapse::None) == Collapse::Loading) {
+        hideBannerCollapse();  // a later unit of it may still load
         if (memory.isShowBanner) showBanner(Plain(memory.lastCollapse));
     }
 }

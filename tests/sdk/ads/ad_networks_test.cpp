@@ -774,6 +774,42 @@ TEST_F(AdNetworksTest, ACollapsibleNativeComesWithTheSecondRequestAndIsLoadedAga
     EXPECT_EQ(Called("loadNativeCl"), 2);
 }
 
+TEST_F(AdNetworksTest, AReportAboutAHiddenCollapsibleLeavesTheNextBannerAlone) {
+    const BannerRequest plain{.placement = "game"}, collapsible{.placement = "game", .flagCollapse = 1};
+    const auto start = [&](int isNative) {
+        Start();
+        AdPlugin().views = &views;
+        AdBanners::useNativeCollapse = isNative;
+        ads->currConfig.bnSessionShow = 0;
+        ads->getCfAdsPlacement("cl_game", 2);
+        GiveUnits(0, CollapseBanner, "cl_default");
+        Adapter(0).loadBanner(NtCl, "cl_game", {});
+        Wait(0.3);
+    };
+    start(1);
+    ads->showBanner(collapsible);
+    ads->hideBanner();
+    ads->showBanner(plain);
+    Wait(0.3);
+    EXPECT_TRUE(views.ShowsOnly(AdCode::Max, Banner)) << "it was hidden before it was reported as shown";
+
+    start(0);
+    ads->showBanner(collapsible);
+    Wait(0.3);
+    views.banner.close();
+    ads->hideBannerCollapse();
+    Wait(0.3);
+    EXPECT_TRUE(views.shown.empty()) << "it was closed and hidden at once";
+
+    start(0);
+    AdPlugin().onLoad = [](const SimulatedAd& ad, Plugin::Answer& answer) {
+        if (ad.unit == unitA) answer = {};
+    };
+    ads->showBanner(collapsible);
+    Wait(AdWalk::secondsToLoad + 1);
+    EXPECT_TRUE(views.ShowsOnly(AdCode::Max, Banner)) << "its second unit has loaded after a plain one took its place";
+}
+
 TEST_F(AdNetworksTest, ABannerThatComesAfterItsTimeGivesWayToTheNetworkThatWasAskedMeanwhile) {
     for (int late : {AdCode::Admob, AdCode::Max}) {
         Start();
@@ -791,6 +827,9 @@ TEST_F(AdNetworksTest, ABannerThatComesAfterItsTimeGivesWayToTheNetworkThatWasAs
             Wait(seconds);
             EXPECT_TRUE(views.ShowsOnly(other, Banner)) << late;
         }
+        ads->showBanner({"game"});
+        Wait(0.5);
+        EXPECT_TRUE(views.ShowsOnly(late, Banner)) << "what has loaded is shown in its next turn";
     }
 }
 
@@ -807,6 +846,42 @@ TEST_F(AdNetworksTest, ABannerThatIsAskedForDuringItsPreloadComesFromTheNextNetw
         ads->showBanner({"game"});
         Wait(1);
         EXPECT_TRUE(views.ShowsOnly(AdCode::MyTarget, Banner)) << failed;
+    }
+}
+
+TEST_F(AdNetworksTest, ExactlyTheWantedBannerIsOnScreenWhateverOneOfTheNetworksDoes) {
+    std::mt19937 random{1};
+    const auto pick = [&](int count) { return size_t(random() % unsigned(count)); };
+    const std::vector<int> circles[] = {{0, 6}, {6, 9, 8}, {9, 0}, {20, 6}};
+    const std::vector<Plugin::Step> answers[] = {{}, {{Plugin::LoadFailed, 0.3}}, {{Plugin::Loaded, 33}}};
+    for (int run = 0; run < 200 && !HasFailure(); ++run) {
+        Start();
+        AdPlugin().views = &views;
+        AdBanners::useNativeCollapse = int(pick(2));
+        GiveUnits(0, CollapseBanner, "cl_default");
+        ads->currConfig.bnSessionShow = 0;
+        ads->currConfig.bnSteps.circle = circles[pick(4)];
+        const int bad = ads->currConfig.bnSteps.circle[pick(2)] % 20;
+        AdPlugin().onLoad = [&](const SimulatedAd& ad, Plugin::Answer& answer) {
+            if (ad.network == bad && pick(4) > 0) answer.steps = answers[pick(3)];
+        };
+
+        enum { None, Plain, Collapsible, Close };
+        size_t wanted = None;
+        for (size_t calls = pick(12); calls > 0; --calls) {
+            const size_t call = pick(4);
+            if (call == Close && views.banner.close) views.banner.close();
+            if (call != Close) {
+                wanted = call;
+                ads->hideBanner();
+                ads->hideBannerCollapse();
+            }
+            if (call == Plain || call == Collapsible)
+                ads->showBanner({.placement = "game", .flagCollapse = call == Collapsible});
+            Wait(pick(3) > 0 ? double(pick(10)) / 10 : double(pick(40)));
+        }
+        Wait(100);
+        EXPECT_EQ(views.shown.size(), wanted == None ? 0u : 1u) << run;
     }
 }
 

@@ -130,7 +130,7 @@ void AdsAdmobMy::OnCollapseEvent(const AdEvent& event) {
     if (event.type != AdEvent::Dismissed || !record) return;
     StatusClViewShow = std::max(0, StatusClViewShow - 1);
     if (flagChangecl2Nm == 1 && pausesWhileExpanded && StatusClViewShow == 0) tShowBannerCl = 0;
-    if (flagChangecl2Nm != 2) return;
+    if (flagChangecl2Nm != 2 || !record->isShow) return;
     tShowBannerCl = -1;
     advhelper->hideBannerCollapse();
     ShowPlainBanner(record->showPl, record->posBanner == TOP ? TOP : BOTTOM);
@@ -176,8 +176,9 @@ void AdsAdmobMy::OnNtClEvent(const AdEvent& event) {
     if (event.type == AdEvent::Impression && record && record->isloaded()) record->Enter(AdPhase::Idle);
 
     if (event.type == AdEvent::Showed) {
-        if (record && std::exchange(record->flagCountShow, false)) ++helper.ntclCountShowing;
-        if (record && helper.isShowBanner) {
+        const bool isWanted = record && record->isShow;  // it may have been hidden again before this report
+        if (isWanted && std::exchange(record->flagCountShow, false)) ++helper.ntclCountShowing;
+        if (isWanted && helper.isShowBanner) {
             helper.statusShowBannerAfterCloseNtCl = 1;
             helper.hideBanner(true);
         }

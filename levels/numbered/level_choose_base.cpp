@@ -94,6 +94,7 @@ Routine TurnControlBase::MoveBoth(Ref<Object> objA, Vector2 targetA, Ref<Object>
 }
 Routine TurnControlBase::Move(std::vector<Way> ways, float duration) {
     for (float elapsed = 0; elapsed < duration;) {
+        if (level->IsPaused && waitsForPlayer && pace == 1 && !isLastTurn) isPaused = true;  // a hint was read
         if (!isPaused && level->IsPlaying()) {
             for (auto& way : ways) way.object->SetPosition(Mix(way.from, way.to, elapsed / duration));
             elapsed += gameTime.delta * pace;

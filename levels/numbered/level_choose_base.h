@@ -54,7 +54,7 @@ class TurnControlBase : public Component {
     Item::StepList stopActions;                  // a pair has stopped
     Item::StepList mergeActions;                 // the halves have met
     float slideSeconds = 6;
-    bool waitsForPlayer = false;  // the first pair stands still until something is touched
+    bool waitsForPlayer = false;  // at first and after every pause, a pair stands still until something is touched
     bool isServed = false;        // what slides in can be touched
     Ref<LevelChooseBase> level;
     bool isPaused = false;  // what slides stands still, as it does while the level is paused

@@ -39,7 +39,7 @@ class OfficeGirlController : public Component {
     Task TryOpenDoor();
     Task OpenDoor();
     void SetDoorOpen(bool isOpen);
-    /// Counts only the time in which the level is being played.
+    /// Begins anew after a pause, so that nobody who has read a hint comes too late.
     Task PlayedSeconds(float seconds);
     void Run(Item::StepList& steps) { Item::ActionForStepManager::DoAll(*this, steps); }
     static void Play(Sound::Clip sound) { AudioCtrl::Instance().PlayOneShot(sound, 0.5f); }
@@ -130,9 +130,9 @@ void OfficeGirlController::SetDoorOpen(bool isOpen) {
 }
 
 Task OfficeGirlController::PlayedSeconds(float seconds) {
-    while (seconds > 0) {
+    for (float left = seconds; left > 0;) {
         co_await NextFrame();
-        if (OwnLevel::IsPlaying(*object)) seconds -= gameTime.delta;
+        left = OwnLevel::IsPlaying(*object) ? left - gameTime.delta : seconds;
     }
 }
 

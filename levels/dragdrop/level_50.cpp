@@ -142,6 +142,7 @@ class ItemSwipe_50 : public BaseSwipeableObject {
     void Start() override { SetOpen(false); }
     void SuccessSwipe() override {
         BaseSwipeableObject::SuccessSwipe();
+        PassHint();
         SetOpen(true);
         AudioCtrl::Instance().PlayOneShot("curtain");
         SetTouchable(false);

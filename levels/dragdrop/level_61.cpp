@@ -106,6 +106,7 @@ class ItemSwipe_61 : public Item::ItemSwipeBase {
 
     void SuccessSwipe() override {
         ResetSwipe();
+        PassHint();
         AudioCtrl::Instance().PlayOneShot("curtain");
         for (auto& shown : activeObject) shown->Show();
         if (inActiveObject) inActiveObject->Hide();

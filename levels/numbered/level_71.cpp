@@ -124,6 +124,15 @@ class Level_71 : public StagedLevel {
         girlSkeletonAnimation->Play(girlIdle);
     }
 
+    /// Of somebody in sight, if possible.
+    Hint* GetHint() override {
+        auto isNext = [view = Camera::Main()->View()](auto& target) {
+            return target && target->IsOpen() && target->IsDue() == true && view.Contains(target->object->Position());
+        };
+        auto next = std::ranges::find_if(itemDropLv71s, isNext);
+        return next == itemDropLv71s.end() ? StagedLevel::GetHint() : (*next)->GetHint();
+    }
+
     FIELDS(Level_71, itemDropLv71s, swipeOnSprite, contentItemDrags, girlSkeletonAnimation, girlIdle, girlWalk)
     REQUIRED(Level_71, swipeOnSprite, girlSkeletonAnimation)
 

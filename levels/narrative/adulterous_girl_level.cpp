@@ -8,6 +8,7 @@
 #include "engine/screen/display.h"
 #include "levels/narrative/level_find.h"
 #include "levels/narrative/narrative_pieces.h"
+#include "levels/shared/hint_in_view.h"
 #include "sdk/foundation/sdk_util.h"
 
 namespace AdulterousGirlLevel {
@@ -435,6 +436,10 @@ class AdulterousGirlLevel : public LevelFind {
         display.OnResized.Add(this, &AdulterousGirlLevel::SizeCamera);
     }
     void OnSuccess() { AddPoint(); }
+    Hint* GetHint() override {
+        auto next = HintInView(*object);
+        return next ? next : LevelFind::GetHint();
+    }
     /// The husband has noticed something.
     void Hurry() { TriggerAddTime(-5); }
 

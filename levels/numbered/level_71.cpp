@@ -16,6 +16,7 @@
 #include "engine/graphics/camera.h"
 #include "engine/platform/device.h"
 #include "engine/scene/scene.h"
+#include "levels/shared/hint_in_view.h"
 
 /// Slides its object sideways with a finger that went down on its picture.
 class SwipeOnSprite : public PointerReader {
@@ -124,13 +125,9 @@ class Level_71 : public StagedLevel {
         girlSkeletonAnimation->Play(girlIdle);
     }
 
-    /// Of somebody in sight, if possible.
     Hint* GetHint() override {
-        auto isNext = [view = Camera::Main()->View()](auto& target) {
-            return target && target->IsOpen() && target->IsDue() == true && view.Contains(target->object->Position());
-        };
-        auto next = std::ranges::find_if(itemDropLv71s, isNext);
-        return next == itemDropLv71s.end() ? StagedLevel::GetHint() : (*next)->GetHint();
+        auto next = HintInView(*object);
+        return next ? next : StagedLevel::GetHint();
     }
 
     FIELDS(Level_71, itemDropLv71s, swipeOnSprite, contentItemDrags, girlSkeletonAnimation, girlIdle, girlWalk)

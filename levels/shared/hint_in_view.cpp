@@ -4,6 +4,7 @@
 #include "engine/graphics/camera.h"
 
 Hint* HintInView(const Object& level) {
+    if (!Camera::Main()) return nullptr;
     const Rect view = Camera::Main()->View();
     Hint* first = nullptr;
     for (auto item : level.GetAllBelow<BaseInteractableObject>()) {

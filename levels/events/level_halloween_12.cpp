@@ -24,6 +24,7 @@ class LevelHalloween12 : public StagedLevel {
     std::vector<Ref<Label>> optionTexts;
     Ref<Object> bubbleObj;
     Ref<Label> bubbleText;
+    bool hintsAhead = false;  // while a right answer is acted, the hint is that of the next prompt
 
     LevelHalloween12() {
         levelLength = 9;
@@ -57,13 +58,15 @@ class LevelHalloween12 : public StagedLevel {
         if (LeavePrompt()) PlayChange();
     }
 
-    /// The list stays as it is: what is open follows from the prompt on the screen, or, while a right answer is acted,
-    /// from the next one.
-    Hint* GetHint() override { return IsEnding() ? nullptr : &hints[size_t(currentPoint + (isAnswered ? 1 : 0))]; }
+    /// The list stays as it is: what is open follows from the prompt on the screen.
+    Hint* GetHint() override {
+        const int prompt = currentPoint + (hintsAhead && isAnswered ? 1 : 0);
+        return IsEnding() ? nullptr : &hints[size_t(prompt)];
+    }
     std::vector<Hint*> GetHints() override { return PointersTo(hints); }
 
     FIELDS(LevelHalloween12, changeStatusAction, boyDropCollider, correctOptionIndex, conservationHolder, promptObjs,
-           audioSource, SFXs, questionText, optionTexts, bubbleObj, bubbleText)
+           audioSource, SFXs, questionText, optionTexts, bubbleObj, bubbleText, hintsAhead)
     REQUIRED(LevelHalloween12, boyDropCollider, conservationHolder, audioSource, questionText, optionTexts, bubbleObj,
              bubbleText)
     OPERATIONS(LevelHalloween12, SpawnConservation, ChooseOption, ChangeStatus)

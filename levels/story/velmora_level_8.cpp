@@ -15,6 +15,7 @@ class Velmora_Level8 : public StoryLevel {
     Sound::Clip loseSound;
     Ref<CutSceneController> loseScene;  // of a loss at the last tap
     Ref<StepHint> blazeHint;            // of the last tap, while its object is shown
+    bool hintsAhead = false;            // while a right pick is shown, the hint names the next one
 
     Velmora_Level8() {
         listAtWin = listAtLose = ListAtEnd::Started;
@@ -72,9 +73,8 @@ class Velmora_Level8 : public StoryLevel {
     Hint* GetHint() override {
         if (blazeHint && blazeHint->object->IsActive()) return blazeHint->GetHint();
         if (IsAtLastTap()) return answers.front().OrNone();
-        // While a right pick is shown, "left" and "right" would be taken for the next pair.
         auto hint = choices->GetHint();
-        return hint && hint->IsPassed ? answers[size_t(currentPoint) + 1].OrNone() : hint;
+        return hintsAhead && hint && hint->IsPassed ? answers[size_t(currentPoint) + 1].OrNone() : hint;
     }
     std::vector<Hint*> GetHints() override {
         for (size_t i = 0; i < answers.size(); ++i) answers[i].IsPassed = int(i) < currentPoint;
@@ -83,7 +83,8 @@ class Velmora_Level8 : public StoryLevel {
         return all;
     }
 
-    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene, blazeHint)
+    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene, blazeHint,
+           hintsAhead)
     REQUIRED(Velmora_Level8, choices, stepDesBubble, lastItemTap, loseBubble)
     template <class Visitor>
     static void VisitOperations(Visitor& visitor, std::type_identity<Velmora_Level8>) {  // by hand: one is an overload

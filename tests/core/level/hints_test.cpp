@@ -1,4 +1,5 @@
 // Which hint a level offers: the first whose step is still to be done and can be done now.
+#include "core/items/step_items.h"
 #include "core/level/staged_level.h"
 #include "core/touch/interact_handler.h"
 #include "tests/support/kit_stage.h"
@@ -8,7 +9,7 @@ namespace {
 class HintsTest : public KitStage {
   protected:
     HintsTest() {
-        Files::Write(folder + "/hints/texts.yaml", "{key_0: oil, key_1: key, key_2: cup, hm: Hm.}");
+        Files::Write(folder + "/hints/texts.yaml", "{key_0: oil, key_1: key, key_2: cup, key_3: quill, hm: Hm.}");
         MutilLanguage::Instance().UseTextsOf("hints");
     }
 
@@ -74,6 +75,18 @@ TEST_F(HintsTest, WhileNothingCanBeDoneTheFirstOpenStepIsTold) {
     Play("", "", ", hintIf: {shown: Lamp}");
     Tap("Cup");
     EXPECT_EQ(Told(), "none") << "there is nothing to do";
+}
+
+TEST_F(HintsTest, WhatNothingTakesWaitsItsTurn) {
+    Play("locked: hm, ", "", "",
+         "  - {object: Quill, at: [0, -2], collider: {size: 1}, components: [Item::ItemDrag: {hint: key_3}]}\n");
+    Tap("Cup");
+    EXPECT_EQ(Told(), "key_1");
+    Play("");
+    Drag("Key", "Lock");
+    Thing("Key").Get<Item::ItemDrag>()->SetIdtarget(9);
+    Thing("Key").Show();
+    EXPECT_EQ(Told(), "key_2") << "it was not undone";
 }
 
 TEST_F(HintsTest, WhatWasUndoneIsToldAgain) {

@@ -31,6 +31,9 @@ void NumberedDrag::ResetDrag() {
 }
 
 void NumberedDrag::OpenTargets(bool isOpen) { SwitchAll(Targets(), isOpen); }
+bool NumberedDrag::HasPlace() const {
+    return std::ranges::any_of(Targets(), [](auto& place) { return bool(place); });
+}
 bool NumberedDrag::Opens(const BaseDroppableObject& target) const {
     bool isSaid = false;
     for (auto& collider : Targets()) {

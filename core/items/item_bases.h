@@ -40,6 +40,7 @@ class NumberedDrag : public BaseDraggableObject {
   protected:
     /// The targets that are open only while it is dragged.
     virtual std::vector<Ref<Collider>> Targets() const { return {}; }
+    bool HasPlace() const override;
     /// Switches these, and what else is open only then.
     virtual void OpenTargets(bool isOpen);
     /// It has left its place, or is back there: switches what is seen only then, such as a slot of its wearer.

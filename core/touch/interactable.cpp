@@ -76,7 +76,7 @@ bool BaseInteractableObject::IsInReach() const {
 
 std::optional<bool> BaseDraggableObject::CanBeDone() const {
     if (!IsInReach()) return false;
-    bool isWanted = false;
+    bool isWanted = HasPlace();
     for (auto target : scene.Root().GetAllBelow<BaseDroppableObject>()) {
         if (target->object == object || !target->Accepts(*this)) continue;
         if (target->IsOpenFor(*this)) return true;

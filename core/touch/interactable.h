@@ -120,6 +120,8 @@ class BaseDraggableObject : public BaseInteractableObject {
   protected:
     /// It has a place to go, too. Where nothing in the level takes it, that is not known.
     std::optional<bool> CanBeDone() const override;
+    /// Whether it says where it belongs. That place may not take it yet.
+    virtual bool HasPlace() const { return false; }
     Vector2 Origin() const;
     /// In front of everything, until PutBack.
     void BringToFront();

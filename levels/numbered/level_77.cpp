@@ -145,7 +145,7 @@ class TurnControl_77 : public TurnControlBase {
     Sound::Clip eatenSound, notEatSound;
     Ref<Character_77> boy, girl;
     Item::StepList balancedActions;  // a pair has left both suits just right
-    bool waitsForFlat = false;       // a pair comes again if the next would not mend one flat and one full suit
+    bool waitsForFlat = false;       // a pair comes again if the next would not mend one flat and one full suit, the last if both fit
 
     FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, balancedActions, waitsForFlat)
     REQUIRED(TurnControl_77, oldPerson, boy, girl)
@@ -310,7 +310,7 @@ std::vector<TurnControlBase::Pair> TurnControl_77::Pairs() const {
 void TurnControl_77::OnPairStopped(size_t index) {
     for (auto clown : {boy, girl}) clown->ChangeSkeleton(*foodPairs[index].foodA, *foodPairs[index].foodB);
     SetHintPassed(Suits, BothFit());
-    if (!BothFit() || index + 1 == foodPairs.size()) return;
+    if (!BothFit() || (index + 1 == foodPairs.size() && !waitsForFlat)) return;
     HideHand();
     DoAll(*this, balancedActions);
 }
@@ -337,7 +337,7 @@ void TurnControl_77::OnChosen(const Object& thing, bool isGivenAcross) {
 }
 
 void TurnControl_77::OnPairsOver() {
-    if (level->Forgive()) return;
+    if ((waitsForFlat && BothFit()) || level->Forgive()) return;
     AudioCtrl::Instance().StopSound();
     AudioCtrl::Instance().PlayOneShot(notEatSound);
     level->ShowToastMessageById("sub_des_077_4", toastSeconds);

@@ -66,6 +66,9 @@ TEST_F(HintsTest, WhatCannotBeDoneNowIsNotTold) {
         Pass(0.05f);
         EXPECT_EQ(Told(), one.told) << one.key << one.lock << one.hint << one.more;
     }
+    Play("");
+    Thing("Key").Get<Item::ItemDrag>()->SetIdtarget(0);
+    EXPECT_EQ(Told(), "key_2") << "its place does not take it yet";
 }
 
 TEST_F(HintsTest, WhileNothingCanBeDoneTheFirstOpenStepIsTold) {

@@ -57,6 +57,7 @@ class LooseLimbs : public PointerReader, public HintSource {
     }
     /// A shake: every limb to the next joint, but never all to the right ones.
     void MixUp() {
+        if (from) held = nullptr;  // it slips out of the hand
         std::vector<Ref<Object>> limbs;
         for (auto& joint : joints) limbs.push_back(std::exchange(joint.limb, nullptr));
         auto belongs = [this](auto& limb, auto& joint) { return limb && IsArm(*limb) == joint.isShoulder; };

@@ -25,6 +25,8 @@ class LevelHalloween6_ItemDrag : public SlotDrag {
     bool isLooseItem = false;               // loses the level
     std::vector<Ref<Object>> heldNotWhile;  // while one of these is in sight, the next bat cannot hold it
 
+    bool HasPlace() const override { return false; }  // what no bat holds may help the girl
+
     FIELDS(LevelHalloween6_ItemDrag, isLooseItem, heldNotWhile)
 };
 COMPONENT(LevelHalloween6_ItemDrag, SlotDrag)

@@ -225,6 +225,8 @@ class Level28_Drag : public Item::PlainDrag {
     bool isFinalItemDrag = false;
     TextKey subDes;  // shown after use
 
+    /// A guest takes it or not, depending on where it is held.
+    bool HasPlace() const override { return isFinalItemDrag; }
     /// Between the finger and what it holds.
     Vector2 Aim() const { return GetPosDisplayObject() - Vector2{0, Lift() / 2}; }
     void OnCameBack() override {

@@ -7,6 +7,7 @@
 #include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
 #include "engine/base/random.h"
+#include "engine/scene/own.h"
 #include "engine/scene/scene.h"
 
 namespace Acting {
@@ -114,6 +115,12 @@ class Fly : public Travel {
     FIELDS(Fly, what, to, time, height, by, scale, spin, lands, wait)
 };
 
+/// Hops on the spot may come quicker than the thing lands: each begins on the ground.
+class OnTheSpot : public Component {
+  public:
+    Tween hop;
+};
+
 /// In small jumps; on the spot where it is given no place.
 class Hop : public Travel {
   public:
@@ -127,12 +134,15 @@ class Hop : public Travel {
     Task Play(IsCancelled isCancelled) override {
         constexpr float secondsAHop = 0.32f;
         if (!what) co_return;
+        auto spot = what->Get<OnTheSpot>();
+        if (spot && spot->hop.IsRunning()) spot->hop.Complete();
         const Vector2 goal = Depart();
         const int count = hops > 0 ? hops : std::max(1, int(std::round(Distance(what->Position(), goal))));
         const float seconds = time >= 0 ? time : float(count) * secondsAHop;
         FaceTowards(*what, goal);
-        co_await Go(JumpTo(*what, goal, height, count, seconds), seconds, isCancelled,
-                    [this] { PlayGesture(*what, "land"); });
+        const Tween hop = JumpTo(*what, goal, height, count, seconds);
+        if (by == Vector2()) GetOrAdd<OnTheSpot>(*what).hop = hop;
+        co_await Go(hop, seconds, isCancelled, [this] { PlayGesture(*what, "land"); });
     }
     FIELDS(Hop, what, to, time, hops, height, by, wait)
 };

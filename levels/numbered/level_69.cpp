@@ -189,7 +189,7 @@ Task ControlAni_69::WakeBoy(int index, int years, float untilEndGame) {
     co_await Watch(seconds, 0.7f);
 
     Speaker::Of(*boyBubblesCtrl->object).Hush();
-    level69->SetYear(years);
+    level69->SetYear(isLast ? level69->year : years);  // a snooze may have added some
     if (isLast) {
         girlAnim->SetAnim("vui_ve");
         After("PlayEndGame", untilEndGame, [this] { PlayEndGame(); });

@@ -71,6 +71,7 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         {"Fly: [Cup, Pot, 0.5]", "Cup.scale", 0.6f, "1.1 0.9", "1.0 1.0"},
         {"Fly: [Lamp, Pot]", "Lamp.shown", 0, "yes", "yes"},
         {"Hop: Cup", "Cup.at", 0.15f, "-3.0 0.4", "-3.0 0.0"},
+        {"Meanwhile: [Hop: Cup], Delay: 0.1, Hop: Cup", "Cup.at", 0, "-3.0 0.0", "-3.0 0.0"},
         {"Walk: [Girl, [2, -4]]", "Girl.plays", 0.5f, "walk", "idle"},
         {"Run: [Girl, [2, -4], then: sit]", "Girl.plays", 0.2f, "run", "sit"},
         {"Attach: [Cup, Girl.hand_r], Walk: [Girl, [-2, -4], 1]", "Cup.at", 0, "-3.0 0.0", "-3.0 -4.0"},

@@ -168,8 +168,12 @@ const Data& Data::Load(std::string_view dataPath) {
     AssertMainThread("Data");
     if (auto known = loaded->find(dataPath); known != loaded->end()) return *known->second;
     auto data = std::make_unique<Data>();
-    if (auto path = Files::Find(dataPath))
-        *data = Parse(Files::Read(*path).value_or(""), std::string(dataPath));
+    const auto path = Files::Find(dataPath);
+    const auto yaml = path ? Files::Read(*path) : std::nullopt;
+    if (yaml)
+        *data = Parse(*yaml, std::string(dataPath));
+    else if (path)
+        LogError(*path + " cannot be read");
     else
         ReportMissing(dataPath);
     return *((*loaded)[std::string(dataPath)] = std::move(data));

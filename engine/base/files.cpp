@@ -77,9 +77,9 @@ std::vector<std::string> Subfolders(std::string_view dataFolder) {
 
 std::optional<std::string> Read(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
-    if (!file) return {};
+    if (file.peek() == EOF) return file.eof() ? std::optional("") : std::nullopt;
     std::ostringstream content;
-    content << file.rdbuf();
+    if (!(content << file.rdbuf())) return {};  // it breaks off
     return std::move(content).str();
 }
 

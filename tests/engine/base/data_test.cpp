@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/files.h"
 #include "tests/support/world.h"
 
 namespace {
@@ -41,6 +42,13 @@ TEST(Data, SaysWhereAFileIsWrong) {
     }
     EXPECT_EQ(Data::Parse("a: 1\na: 2\n", "f.yaml").Find("a")->text, "1");
     ExpectErrors({"f.yaml:2: 'a' stands here twice"});
+}
+
+TEST(Data, AFileThatCannotBeReadIsNotTakenForAnEmptyOne) {
+    Files::SetDataFolders({"/proc/self"});
+    EXPECT_EQ(Data::Load("mem").kind, Data::None);
+    ExpectErrors({"/proc/self/mem cannot be read"});
+    EXPECT_EQ(Files::Read("/dev/null"), "");
 }
 
 TEST(Data, KnowsWhatIsANumber) {

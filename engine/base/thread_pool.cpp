@@ -16,7 +16,7 @@ void ThreadPool::Add(std::function<void()> job) {
     const size_t mostThreads = std::max(2u, std::thread::hardware_concurrency() / 2);
     std::lock_guard lock(mutex);
     jobs.push_back(std::move(job));
-    if (threads.size() < std::min(mostThreads, jobs.size())) threads.emplace_back([this] { Work(); });
+    if (threads.size() < mostThreads) threads.emplace_back([this] { Work(); });
     wake.notify_one();
 }
 

@@ -5,6 +5,7 @@
 
 #include "engine/base/event.h"
 #include "engine/base/log.h"
+#include "engine/base/thread_pool.h"
 #include "engine/platform/call_queue.h"
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
@@ -71,6 +72,18 @@ TEST(Worker, OnTheRealClockItNeedsNoFrame) {
     worker.Post([] { FAIL() << "dropped with the worker"; }, 1000);
     worker.Post([&] { ranAt.set_value(device.Now()); }, 0.03);
     EXPECT_GE(ranAt.get_future().get() - postedAt, 0.029);
+}
+
+TEST(ThreadPool, AJobThatWaitsHoldsBackNoOther) {
+    std::promise<void> hasBegun, isFree;
+    ThreadPool pool;
+    auto waiting = pool.Run([&] {
+        hasBegun.set_value();
+        return isFree.get_future().wait_for(std::chrono::seconds(5));
+    });
+    hasBegun.get_future().wait();
+    pool.Run([&] { isFree.set_value(); });
+    EXPECT_EQ(waiting.get(), std::future_status::ready);
 }
 
 TEST(Event, AHandlerThatThrowsDoesNotSilenceTheNext) {

@@ -2,8 +2,7 @@
 //
 //     - Item::PlainDrag: {idTarget: 1, dropColliders: [Bin, Cat], disableColliders: CatToDrag}
 //     - Item::PlainDrop: {id: 1, showObjs: EggInBin, isAddPoint: true}
-//     - Item::PlainTap: {sound: click, hideObjs: Closed, showObjs: Open, enableColliders: Milk, isDisableCollider:
-//     true}
+//     - Item::PlainTap: {sound: click, hideObjs: Closed, showObjs: Open, isDisableCollider: true}
 #pragma once
 
 #include <vector>

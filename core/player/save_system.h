@@ -4,8 +4,6 @@
 #include <future>
 #include <string>
 
-#include "engine/scene/waiting.h"
-
 namespace SaveSystem {
 
 std::string GetSavePath(const std::string& fileName);
@@ -18,11 +16,5 @@ std::string LoadGame(const std::string& fileName);
 // In the background, in the order of the calls. The future's get() throws what went wrong.
 [[nodiscard]] std::shared_future<void> SaveFileAsync(std::string fileName, std::string text);
 [[nodiscard]] std::shared_future<std::string> LoadFileAsync(std::string fileName);
-
-/// Lets a coroutine wait for one of them: `co_await SaveSystem::WhenDone(*this, loading);`
-template <class T>
-Task WhenDone(Waiter&, std::shared_future<T> work) {
-    while (work.wait_for(std::chrono::seconds(0)) != std::future_status::ready) co_await NextFrame();
-}
 
 }  // namespace SaveSystem

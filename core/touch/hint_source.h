@@ -17,8 +17,8 @@
 class HintSource {
   public:
     Hint hint;
-    Acting::Condition
-        hintIf;  // while it holds, there is something to do, even if that was done before; else there is not
+    /// While it holds, there is something to do, even if that was done before; else there is not.
+    Acting::Condition hintIf;
 
     virtual ~HintSource() = default;
     /// nullptr when no hint is authored.

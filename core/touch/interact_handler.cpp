@@ -473,7 +473,6 @@ void SwipeInteractHandler::HandleEndedPhase(Vector2 position) {
     Cancel();
 }
 
-COMPONENT(InteractHandler, Component)
 void HoldsInput::OnEnable() {
     if (of.empty()) return void(lock = InputLock::OnScene(*object));
     lock = {};
@@ -481,4 +480,5 @@ void HoldsInput::OnEnable() {
         for (auto item : thing->GetAllBelow<BaseInteractableObject>()) lock.Add(*item);
 }
 
+COMPONENT(InteractHandler, Component)
 COMPONENT(HoldsInput, Component)

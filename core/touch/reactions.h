@@ -146,8 +146,8 @@ void AnswerTap(const Object& level, Vector2 place, const Object* item = nullptr)
 /// Whether the level answers this thing on the other in words of its own.
 bool IsWrongPair(const BaseDraggableObject& thing, const BaseDraggableObject& other);
 /// For a thing that went back. `places` are where it counts as dropped, the best first. A case that names both thing
-/// and target comes before the target's `else`, and that before the thing's. Unless the target has
-/// one, what the thing was held to answers by default, too.
+/// and target comes before the target's `else`, and that before the thing's. Unless the target has one, what the thing
+/// was held to answers by default, too.
 void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places);
 void AnswerUse(const Object& item);
 

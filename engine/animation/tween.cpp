@@ -114,7 +114,7 @@ struct Tween::State {
     int loops = 1;
     LoopKind loopKind = LoopKind::Restart;
     ::Ease ease = ::Ease::OutQuad;
-    std::function<void()> onStep, onCancel;
+    std::function<void()> onCancel;
     OwnedCall onLoop, onDone;
     int loopsReported = 0;
     bool isOver = false;
@@ -129,7 +129,6 @@ struct Tween::State {
         float value = Eased(ease, part);
         if (loopKind == LoopKind::Incremental) value += float(full);
         apply(value);
-        if (onStep) onStep();
     }
     void ReportLoops(int finished) {
         while (loopsReported < finished && !isOver) {
@@ -162,10 +161,6 @@ Tween& Tween::Delay(float seconds) {
 Tween& Tween::Loops(int count, LoopKind kind) {
     state->loops = count;
     state->loopKind = kind;
-    return *this;
-}
-Tween& Tween::OnStep(std::function<void()> call) {
-    state->onStep = std::move(call);
     return *this;
 }
 Tween& Tween::OnLoop(const Trackable* owner, std::function<void()> call) {

@@ -58,8 +58,6 @@ class Tween {
     Tween& Delay(float seconds);
     /// A negative count loops forever.
     Tween& Loops(int count, LoopKind kind = LoopKind::Restart);
-    /// Called after every change of the value.
-    Tween& OnStep(std::function<void()> call);
     /// Called at the end of each loop, the last one too; dropped when the owner is destroyed.
     Tween& OnLoop(const Trackable* owner, std::function<void()> call);
     /// Called after the exact end value is set; dropped when the owner is destroyed.
@@ -68,7 +66,7 @@ class Tween {
     bool IsRunning() const;
     /// Calls nothing and leaves the value where it is; only a shake takes its offset back.
     void Stop();
-    /// Jumps to the end, calling OnStep and OnDone.
+    /// Jumps to the end, calling OnDone.
     void Complete();
     /// For co_await. The coroutine resumes however the tween ends: finished, stopped, replaced or without its target.
     operator Handle() const;

@@ -15,10 +15,6 @@ std::string Write(const icu::UnicodeString& text) {
     return text.toUTF8String(written);
 }
 
-std::string Titled(std::string_view text, std::string_view language, uint32_t options) {
-    return Write(Read(text).toTitle(nullptr, LocaleOf(language), options | U_TITLECASE_NO_LOWERCASE));
-}
-
 }  // namespace
 
 std::string UpperCase(std::string_view text, std::string_view language) {
@@ -28,6 +24,6 @@ std::string LowerCase(std::string_view text, std::string_view language) {
     return Write(Read(text).toLower(LocaleOf(language)));
 }
 std::string CapitalizeFirst(std::string_view text, std::string_view language) {
-    return Titled(text, language, U_TITLECASE_WHOLE_STRING);
+    constexpr uint32_t firstOnly = U_TITLECASE_WHOLE_STRING | U_TITLECASE_NO_LOWERCASE;
+    return Write(Read(text).toTitle(nullptr, LocaleOf(language), firstOnly));
 }
-std::string CapitalizeWords(std::string_view text, std::string_view language) { return Titled(text, language, 0); }

@@ -9,5 +9,3 @@ std::string UpperCase(std::string_view text, std::string_view language);
 std::string LowerCase(std::string_view text, std::string_view language);
 /// The first letter as a capital, even behind an opening "¿" or quote; the rest stays.
 std::string CapitalizeFirst(std::string_view text, std::string_view language);
-/// Each word's first letter as a capital; the rest stays.
-std::string CapitalizeWords(std::string_view text, std::string_view language);

@@ -72,6 +72,8 @@ void LevelController::ReloadLevel(const Done& onDone) {
     LoadNewLevel(dataOfLevel, onDone, true);
 }
 
+static bool IsCovered() { return UICtrl::Instance && UICtrl::Instance->IsOpen(PopupState::Loading); }
+
 void LevelController::LoadNewLevel(const DataOfLevel& data, const Done& onDone, bool isReloadLevel) {
     const DataOfLevel wanted = data;  // the caller's may be the one that unloading clears
     const std::string folder = LevelFolders::Of(wanted), tune = TuneOf(folder);
@@ -79,8 +81,7 @@ void LevelController::LoadNewLevel(const DataOfLevel& data, const Done& onDone, 
     Unload(goesOn);
     if (!goesOn) AudioCtrl::Instance().PlayMusic(tune, behindVoices, true);
     dataOfLevel = wanted;
-    const bool isCovered = UICtrl::Instance && UICtrl::Instance->IsOpen(PopupState::Loading);
-    if (isCovered) {
+    if (IsCovered()) {
         loading = LoadInSteps(folder, onDone, isReloadLevel);
         return;
     }
@@ -100,7 +101,7 @@ Task LevelController::LoadInSteps(std::string folder, Done onDone, bool isReload
     }
     co_await NextFrame();
     Open(folder, onDone, isReloadLevel);
-    Texture::SetCovered(true);  // again, because this frame has done enough
+    if (IsCovered()) Texture::SetCovered(true);  // again, because this frame has done enough
 }
 
 /// What analytics calls its kind.

@@ -2,6 +2,8 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/level/staged_level.h"
 #include "core/player/level_progress.h"
+#include "engine/graphics/painter.h"
+#include "engine/screen/display.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/game_test.h"
 #include "ui/gameplay/level_offers.h"
@@ -317,6 +319,21 @@ TEST_F(ResultsTest, LoadingEndsWithItsBarOrTheWorkWhicheverIsLater) {
     TimeHold hold{"the test"};
     Wait(3);
     EXPECT_TRUE(IsOpen(PopupState::Loading)) << "the game's time stands still";
+}
+
+TEST_F(ResultsTest, AfterASlowLoadingPicturesAreThereAtOnce) {
+    constexpr double slowFrame = 0.4;
+    game->LoadNewLevel(*game->DataController->levels.GetLevelById(firstLevel), false);
+    for (int frame = 0; frame < 10; ++frame) {
+        device.Step(slowFrame);
+        scene.Frame(slowFrame);
+    }
+    ASSERT_FALSE(IsOpen(PopupState::Loading));
+    Painter painter;
+    painter.AllowLateTextures(true);
+    ASSERT_TRUE(display.Draw(painter));
+    painter.End();
+    EXPECT_FALSE(Texture::AnyPending());
 }
 
 }  // namespace

@@ -358,6 +358,12 @@ TEST_F(SdkStartup, AnAdClickVetoesTheAppOpenAdUntilThePlayerIsBack) {
     EXPECT_TRUE(isAllowed);
 
     GameHelper::onClickAd();
+    Wait(2);
+    GameHelper::onClickAd();
+    Wait(2);
+    EXPECT_FALSE(isAllowed) << "the second click has its own time";
+
+    GameHelper::onClickAd();
     scene.Pause(true);
     Wait(5);
     scene.Pause(false);

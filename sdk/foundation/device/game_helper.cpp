@@ -188,22 +188,22 @@ bool GameHelper::showCMP() {
 
 // Clicks
 
+static constexpr auto endOfVeto = "end of the click's veto";
+
 void GameHelper::onClickAd(float secondsToLeave) {
     GameHelper* helper = Instance.Get();
     if (!helper) return;
     helper->isClickAd = true;
-    helper->hasLeftAfterClick = false;
     helper->isAlowShowAppOpenAd = false;
-    helper->After(secondsToLeave, [helper] {
-        if (helper->isClickAd && !helper->hasLeftAfterClick) helper->LiftClickVeto();
-    });
+    helper->CancelCalls(endOfVeto);
+    helper->After(endOfVeto, secondsToLeave, [helper] { helper->LiftClickVeto(); });
 }
 
 void GameHelper::OnPause(bool paused) {
     if (!isClickAd) return;
-    hasLeftAfterClick = true;
+    CancelCalls(endOfVeto);
     // Counted from the next frame: the first one after a pause is a long one.
-    if (!paused) After(0, [this] { After(0.35, [this] { LiftClickVeto(); }); });
+    if (!paused) After(endOfVeto, 0, [this] { After(endOfVeto, 0.35, [this] { LiftClickVeto(); }); });
 }
 
 void GameHelper::LiftClickVeto() {

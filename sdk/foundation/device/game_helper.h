@@ -97,5 +97,5 @@ class GameHelper : public Component {
     void LiftClickVeto();
 
     bool isShowCMP = false;
-    bool isClickAd = false, hasLeftAfterClick = false;
+    bool isClickAd = false;
 };

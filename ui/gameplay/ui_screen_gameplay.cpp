@@ -215,7 +215,11 @@ void UIScreenGameplay::OpenGetHintPopup() {
 void UIScreenGameplay::UseHint() {
     auto& game = *DavirGameCtrl::Instance;
     auto level = DavirGameCtrl::CurrentLevel();
-    if (DavirGameCtrl::HasHintList() && !game.LevelCtrl->GetHint()) return ShowToast("no_hint_left", 2);
+    awaitedHint.Stop();
+    if (DavirGameCtrl::HasHintList() && !game.LevelCtrl->GetHint()) {
+        awaitedHint = AwaitHint(level);
+        return;
+    }
     if (game.CheckHint() || (level && level->IsHintMarked())) return LevelHelp::ShowHint();
     if (UserData::HintPoints() <= 0) {
         uiCtrl->ShowPopup(PopupState::GetHint);
@@ -224,6 +228,17 @@ void UIScreenGameplay::UseHint() {
     UserData::AddHintPoints(-1);
     LogInGame::LogTracker::LogUseHints("reward", "use_hint", false, game.LevelCtrl->GetCurrentLevelId(), 1);
     LevelHelp::ShowHint();
+}
+
+/// The next hint may begin only when the last step has been acted out.
+Routine UIScreenGameplay::AwaitHint(Ref<Level> level) {
+    constexpr double patience = 3;  // seconds
+    for (const double begin = gameTime.now; gameTime.now - begin < patience;) {
+        co_await NextFrame();
+        if (!level || level->IsEnding() || uiCtrl->GetPopup<PopupUI>()) co_return;
+        if (level->GetHint()) co_return UseHint();
+    }
+    ShowToast("no_hint_left", 2);
 }
 
 void UIScreenGameplay::OpenGetAnswersPopup() {

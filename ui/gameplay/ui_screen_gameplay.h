@@ -122,8 +122,9 @@ class UIScreenGameplay : public GameplayScreen {
     void PlaceToast();
     FxFindItem& SpawnFx(Vector2 place, std::shared_ptr<Art> picture);
     void UseHint();
+    Routine AwaitHint(Ref<Level> level);
 
-    Handle updateProgressBarCoroutine;
+    Handle updateProgressBarCoroutine, awaitedHint;
     std::function<void()> OnClickCheckClear;
     float delayTimeToast = 0;  // until the toast hides; 0 keeps it
 };

@@ -13,6 +13,7 @@
 #include "sdk/stand_ins/stand_ins.h"
 #include "tests/support/world.h"
 #include "ui/common/ui_extention.h"
+#include "ui/gameplay/level_help.h"
 #include "ui/gameplay/ui_screen_gameplay.h"
 
 namespace {
@@ -229,6 +230,24 @@ TEST_F(GameplayScreenTest, HintsAreSpentOnlyWhenThereIsSomethingToTell) {
         EXPECT_EQ(playing.enableHintRecommendation, isShowTut);
         playing.object->Destroy();
         Frames(1);
+    }
+}
+
+TEST_F(GameplayScreenTest, AHintThatIsAboutToBeginIsAwaited) {
+    for (bool begins : {false, true}) {
+        auto& level =
+            Play("children: [{object: Door, hidden: true, components: [StepHint: {hint: {DemoValue: Knock}}]}]");
+        UserData::SetHintPoints(3);
+        hud->openGetHintsPopupBtn->Click();
+        Wait(1);
+        EXPECT_FALSE(hud->beginText->object->IsActive());
+        level.object->Find("Door")->SetShown(begins);
+        Wait(2.5);
+        EXPECT_EQ(UserData::HintPoints(), begins ? 2 : 3);
+        EXPECT_EQ(UICtrl::Instance->GetPopup<UIPopupHint>() != nullptr, begins);
+        EXPECT_EQ(hud->beginText->object->IsActive(), !begins);
+        level.object->Destroy();
+        Wait(2);
     }
 }
 

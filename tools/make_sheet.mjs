@@ -23,10 +23,14 @@ function stop(message) {
 
 /** "Level52" where that is unique, else with its folder: "LevelStory/Level2". */
 function findLevel(levels) {
+  if (!levelName) stop("Name a level, such as Level52.");
   const all = fs.readdirSync(levels).flatMap((mode) => fs.readdirSync(`${levels}/${mode}`).map((name) => `${mode}/${name}`));
   const found = all.filter((level) => `/${level}`.endsWith(`/${levelName}`));
   if (found.length > 1) stop(`Which one: ${found.join(", ")}?`);
-  if (!found.length) process.exit(spawnSync(options.game, ["--check", "--level", levelName, "--data", options.data[0]], { stdio: "inherit" }).status);
+  if (!found.length) {
+    const data = options.data.flatMap((folder) => ["--data", folder]);
+    process.exit(spawnSync(options.game, ["--check", "--level", levelName, ...data], { stdio: "inherit" }).status);
+  }
   return found[0];
 }
 

@@ -317,9 +317,13 @@ struct Finding {
     }
 };
 
+/// What the player goes by: the hint button, or the whole solution from its first line on.
+enum class Help { Hints, Solution };
+
 class Follower {
   public:
-    Follower(Player& player, const Ways& ways) : player(player), ways(ways) {}
+    Follower(Player& player, const Ways& ways, Help help, double readingSeconds)
+        : player(player), ways(ways), help(help), readingSeconds(readingSeconds) {}
 
     /// Does what the hints say. Returns what is wrong with them; empty when they led to the win.
     std::string Run() {
@@ -377,10 +381,16 @@ class Follower {
     std::string Ask() {
         if (dynamic_cast<FindObjectLevel*>(DavirGameCtrl::CurrentLevel())) return "";
         const bool isInScene = DavirGameCtrl::CurrentLevel()->Mode() != GameModeState::Normal;
-        const int longest = isInScene ? 1 : 24;  // half seconds
-        for (int i = 0; i < longest && !IsOver(); ++i) {
-            if (auto hint = DavirGameCtrl::CurrentLevel()->GetHint()) return KeyOf(*hint);
-            player.Wait(0.5);
+        const double longest = isInScene ? 0.5 : 12, step = 0.5;
+        for (double waited = 0; waited < longest && !IsOver(); waited += step) {
+            auto& level = *DavirGameCtrl::CurrentLevel();
+            auto hint = help == Help::Solution ? Hint::FirstOpen(level.GetHints()) : level.GetHint();
+            if (hint && (!level.IsActing() || waited >= Level::longestActBeforeHint)) {
+                const std::string key = KeyOf(*hint);
+                if (readingSeconds > 0) player.Wait(readingSeconds);
+                return key;
+            }
+            player.Wait(step);
         }
         return "";
     }
@@ -458,6 +468,8 @@ class Follower {
 
     Player& player;
     const Ways& ways;
+    const Help help;
+    const double readingSeconds;
     int helped = 0;
     bool hasFollowed = false;
     std::map<std::string, std::string> uncovered;       // what was found for a hint
@@ -544,6 +556,10 @@ class Search {
         const auto begun = std::chrono::steady_clock::now();
         auto seconds = [&] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count(); };
         int tries = 0;
+        if (auto finding = Try([](Player&) {}, Help::Solution)) {
+            problems.insert(finding->problem);
+            Report(0, *finding);
+        }
         // A test is content with one finding.
         auto goesOn = [&] {
             return options.seconds > 0 ? seconds() < options.seconds : tries < options.tries && problems.empty();
@@ -579,13 +595,14 @@ class Search {
         ways.AddText(System::InCopy([&] { return LearnFrom(steps); }).value_or(""));
     }
 
-    std::optional<Finding> Try(const std::function<void(Player&)>& goAstray) const {
+    std::optional<Finding> Try(const std::function<void(Player&)>& goAstray, Help help = Help::Hints,
+                               double readingSeconds = 0) const {
         auto result = System::InCopy([&]() -> std::string {
             Player player;
             goAstray(player);
             Finding finding{.moves = std::exchange(player.done, {})};
             if (IsOver()) return "";
-            finding.problem = Follower(player, ways).Run();
+            finding.problem = Follower(player, ways, help, readingSeconds).Run();
             finding.followed = player.done;
             return finding.problem.empty() ? "" : finding.ToText();
         });

@@ -56,13 +56,6 @@ void PrintTitle(Level& level) {
     std::printf("Title: %s\n", MutilLanguage::getStringWithKey(level.configuration->TitleKey).c_str());
 }
 
-/// What the hint button would tell now.
-void PrintHint(Level& level) {
-    auto hint = level.GetHint();
-    const bool isText = hint && !hint->MultiLangKey.empty();
-    std::printf("Hint: %s\n", isText ? MutilLanguage::getStringWithKey(hint->MultiLangKey).c_str() : "(none)");
-}
-
 Level& CurrentLevel() {
     auto level = DavirGameCtrl::CurrentLevel();
     if (!level) throw std::runtime_error("no level is open");
@@ -132,7 +125,7 @@ void Play::RunStep(const PlayStep& step) {
     } else if (verb == "title") {
         PrintTitle(CurrentLevel());
     } else if (verb == "hint") {
-        PrintHint(CurrentLevel());
+        TellHint();
     } else {
         Nearest nearest(verb);
         nearest.Among(Gestures::Verbs())
@@ -140,6 +133,19 @@ void Play::RunStep(const PlayStep& step) {
                                                            "resize", "picture", "look", "film", "title", "hint"});
         throw std::runtime_error("there is no step '" + verb + "'" + nearest.Question());
     }
+}
+
+/// What the hint button tells, when it does so.
+void Play::TellHint() {
+    const double begin = gameTime.now;
+    auto mayTell = [&] {
+        auto& level = CurrentLevel();
+        return level.IsEnding() || (level.GetHint() && !level.IsActing());
+    };
+    while (!mayTell() && gameTime.now - begin < Level::longestActBeforeHint) Wait(Startup::frameSeconds);
+    auto hint = CurrentLevel().IsEnding() ? nullptr : CurrentLevel().GetHint();
+    const bool isText = hint && !hint->MultiLangKey.empty();
+    std::printf("Hint: %s\n", isText ? MutilLanguage::getStringWithKey(hint->MultiLangKey).c_str() : "(none)");
 }
 
 void Play::Wait(double seconds) {

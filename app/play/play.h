@@ -37,6 +37,7 @@ class Play {
 
   private:
     void Wait(double seconds);
+    void TellHint();
     /// False when it does not come.
     bool WaitUntil(const std::function<bool()>& isDone);
     void ExpectResult(LevelResult result);

@@ -102,6 +102,10 @@ class Level : public Stage {
     virtual GameModeState Mode() const { return GameModeState::Normal; }
     /// The hint for the next step, or nullptr. Asking changes nothing: showing it is up to the screen.
     virtual Hint* GetHint() { return nullptr; }
+    /// Something that the player has begun, or can only watch, is being acted. The clock lets it end, and a hint waits
+    /// for it, but no longer than this.
+    bool IsActing() const;
+    static constexpr double longestActBeforeHint = 5;
     /// For levels that mark a hint in the scene: whether the next one stands there already.
     virtual bool IsHintMarked() const { return false; }
     /// The whole solution.
@@ -147,8 +151,6 @@ class Level : public Stage {
 
   private:
     bool HasRunOut() const;
-    /// Something that the player has begun, or can only watch, is being acted. The clock lets it end.
-    bool IsActing() const;
     void GetCountdownTime();
     void FitCamera();
     void CheckHintRecommendation();

@@ -201,44 +201,40 @@ void UIScreenGameplay::OnCheckClear() {
 
 void UIScreenGameplay::OpenGetHintPopup() {
     UISounds::Tap();
-    auto& game = *DavirGameCtrl::Instance;
-    if (game.isShowTut) return;
+    if (DavirGameCtrl::Instance->isShowTut) return;
     PlayerPrefsUtil::haveNeverOpenedHintPopup = false;
-    UseHint();
-    if (auto level = DavirGameCtrl::CurrentLevel()) {
+    auto level = DavirGameCtrl::CurrentLevel();
+    if (level) {
         level->enableHintRecommendation = false;
         if (std::exchange(level->isShowingHintRecommendation, false)) handTut->Deactive();
     }
-    uIHint->UpdateLogic();
+    awaitedHint.Stop();
+    if (DavirGameCtrl::HasHintList())
+        awaitedHint = AwaitHint(level);
+    else
+        UseHint();
+}
+
+/// While a step is being acted, the next hint would run ahead of the picture, or has not begun yet.
+Routine UIScreenGameplay::AwaitHint(Ref<Level> level) {
+    const double begin = gameTime.now;
+    while (level && !level->IsEnding() && !uiCtrl->GetPopup<PopupUI>()) {
+        const bool isLate = gameTime.now - begin > Level::longestActBeforeHint;
+        if (level->GetHint() && (isLate || !level->IsActing())) co_return UseHint();
+        if (isLate) co_return ShowToast("no_hint_left", 2);
+        co_await NextFrame();
+    }
 }
 
 void UIScreenGameplay::UseHint() {
-    auto& game = *DavirGameCtrl::Instance;
     auto level = DavirGameCtrl::CurrentLevel();
-    awaitedHint.Stop();
-    if (DavirGameCtrl::HasHintList() && !game.LevelCtrl->GetHint()) {
-        awaitedHint = AwaitHint(level);
-        return;
+    if (!DavirGameCtrl::Instance->CheckHint() && !(level && level->IsHintMarked())) {
+        if (UserData::HintPoints() <= 0) return void(uiCtrl->ShowPopup(PopupState::GetHint));
+        UserData::AddHintPoints(-1);
+        LogInGame::LogTracker::LogUseHints("reward", "use_hint", false, DavirGameCtrl::Instance->LevelCtrl->GetCurrentLevelId(), 1);
     }
-    if (game.CheckHint() || (level && level->IsHintMarked())) return LevelHelp::ShowHint();
-    if (UserData::HintPoints() <= 0) {
-        uiCtrl->ShowPopup(PopupState::GetHint);
-        return;
-    }
-    UserData::AddHintPoints(-1);
-    LogInGame::LogTracker::LogUseHints("reward", "use_hint", false, game.LevelCtrl->GetCurrentLevelId(), 1);
     LevelHelp::ShowHint();
-}
-
-/// The next hint may begin only when the last step has been acted out.
-Routine UIScreenGameplay::AwaitHint(Ref<Level> level) {
-    constexpr double patience = 3;  // seconds
-    for (const double begin = gameTime.now; gameTime.now - begin < patience;) {
-        co_await NextFrame();
-        if (!level || level->IsEnding() || uiCtrl->GetPopup<PopupUI>()) co_return;
-        if (level->GetHint()) co_return UseHint();
-    }
-    ShowToast("no_hint_left", 2);
+    uIHint->UpdateLogic();
 }
 
 void UIScreenGameplay::OpenGetAnswersPopup() {

@@ -556,7 +556,7 @@ class Search {
         const auto begun = std::chrono::steady_clock::now();
         auto seconds = [&] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count(); };
         int tries = 0;
-        if (auto finding = Try([](Player&) {}, Help::Solution)) {
+        if (auto finding = options.seconds > 0 ? Try([](Player&) {}, Help::Solution) : std::nullopt) {
             problems.insert(finding->problem);
             Report(0, *finding);
         }

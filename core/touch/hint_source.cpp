@@ -1,5 +1,7 @@
 #include "core/touch/hint_source.h"
 
+#include <utility>
+
 bool HintSource::Applies() const {
     return hintIf.IsEmpty() || hintIf.Holds(*dynamic_cast<const Component&>(*this).object);
 }
@@ -11,6 +13,13 @@ std::optional<bool> HintSource::IsDue() const {
 
 void HintSource::NoticeUndone() {
     if (hint.IsPassed && (IsForOnce() || !hintIf.IsEmpty()) && Applies() && IsDue() == true) hint.SetIsPassed(false);
+}
+
+void StepHint::NoticeUndone() {
+    const bool applies = Applies();
+    if (hasBegun && !applies && !hint.IsPassed) hint.IsPassed = isOver = true;
+    if (applies && std::exchange(isOver, false)) hint.IsPassed = false;
+    HintSource::NoticeUndone();
 }
 
 COMPONENT(StepHint, Component)

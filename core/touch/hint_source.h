@@ -34,7 +34,7 @@ class HintSource {
     /// Whether it belongs to the whole solution.
     virtual bool IsStep() const { return true; }
     /// Opens it again if its step was undone.
-    void NoticeUndone();
+    virtual void NoticeUndone();
 
   protected:
     virtual bool Applies() const;
@@ -48,10 +48,16 @@ class StepHint : public Component, public HintSource {
     bool isDetour = false;  // helps out when something went wrong
 
     bool IsStep() const override { return !isDetour; }
+    void Update() override { hasBegun |= Applies(); }
+    /// What was to be done and no longer is counts as done, for as long as that holds.
+    void NoticeUndone() override;
 
     FIELDS(StepHint, hint, hintIf, isDetour)
     OPERATIONS(StepHint, PassHint)
 
   protected:
     bool Applies() const override { return object->IsActive() && HintSource::Applies(); }
+
+  private:
+    bool hasBegun = false, isOver = false;
 };

@@ -231,7 +231,8 @@ void UIScreenGameplay::UseHint() {
     if (!DavirGameCtrl::Instance->CheckHint() && !(level && level->IsHintMarked())) {
         if (UserData::HintPoints() <= 0) return void(uiCtrl->ShowPopup(PopupState::GetHint));
         UserData::AddHintPoints(-1);
-        LogInGame::LogTracker::LogUseHints("reward", "use_hint", false, DavirGameCtrl::Instance->LevelCtrl->GetCurrentLevelId(), 1);
+        LogInGame::LogTracker::LogUseHints("reward", "use_hint", false,
+                                           DavirGameCtrl::Instance->LevelCtrl->GetCurrentLevelId(), 1);
     }
     LevelHelp::ShowHint();
     uIHint->UpdateLogic();

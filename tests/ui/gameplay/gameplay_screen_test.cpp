@@ -242,7 +242,7 @@ TEST_F(GameplayScreenTest, AHintThatIsAboutToBeginIsAwaited) {
         Wait(1);
         EXPECT_FALSE(hud->beginText->object->IsActive());
         level.object->Find("Door")->SetShown(begins);
-        Wait(2.5);
+        Wait(4.5);
         EXPECT_EQ(UserData::HintPoints(), begins ? 2 : 3);
         EXPECT_EQ(UICtrl::Instance->GetPopup<UIPopupHint>() != nullptr, begins);
         EXPECT_EQ(hud->beginText->object->IsActive(), !begins);

@@ -24,7 +24,7 @@ class LevelHalloween12 : public StagedLevel {
     std::vector<Ref<Label>> optionTexts;
     Ref<Object> bubbleObj;
     Ref<Label> bubbleText;
-    bool hintsAhead = false;  // while a right answer is acted, the hint is that of the next prompt
+    bool hintsAhead = false;  // a right answer is ticked off, and gives way to the next hint, while it is still acted
 
     LevelHalloween12() {
         levelLength = 9;
@@ -58,12 +58,12 @@ class LevelHalloween12 : public StagedLevel {
         if (LeavePrompt()) PlayChange();
     }
 
-    /// The list stays as it is: what is open follows from the prompt on the screen.
-    Hint* GetHint() override {
-        const int prompt = currentPoint + (hintsAhead && isAnswered ? 1 : 0);
-        return IsEnding() ? nullptr : &hints[size_t(prompt)];
+    /// What is open follows from the prompt on the screen.
+    Hint* GetHint() override { return IsEnding() ? nullptr : &hints[HintedPrompt()]; }
+    std::vector<Hint*> GetHints() override {
+        for (size_t n = 0; hintsAhead && n < HintedPrompt(); ++n) hints[n].IsPassed = true;
+        return PointersTo(hints);
     }
-    std::vector<Hint*> GetHints() override { return PointersTo(hints); }
 
     FIELDS(LevelHalloween12, changeStatusAction, boyDropCollider, correctOptionIndex, conservationHolder, promptObjs,
            audioSource, SFXs, questionText, optionTexts, bubbleObj, bubbleText, hintsAhead)
@@ -81,6 +81,7 @@ class LevelHalloween12 : public StagedLevel {
     }
 
   private:
+    size_t HintedPrompt() const { return size_t(currentPoint + (hintsAhead && isAnswered ? 1 : 0)); }
     bool IsLastPrompt() const { return currentPoint == levelLength - 1; }
     static std::string TextOf(const char* key, int number) {
         return MutilLanguage::getStringWithKeyNormal(Format(key, number));

@@ -29,6 +29,8 @@ class Cockroach_22 : public Item::ItemDropBase {
     void WindUp();
     /// Back under its cover, as in the beginning.
     void HideAgain();
+    /// It is to be found again when nobody can wind it up any more.
+    void NoticeUndone() override;
 
     FIELDS(Cockroach_22, animObj, smokeVFX, content)
     REQUIRED(Cockroach_22, animObj, smokeVFX, content)
@@ -41,6 +43,7 @@ class Cockroach_22 : public Item::ItemDropBase {
     Task Smoke();
 
     LevelOf<Level_22> level_22{this};
+    bool isHomeAgain = false;
 };
 
 /// Covers a cockroach until it has been pulled far enough.
@@ -82,6 +85,7 @@ class Level_22 : public LevelDragDrop {
     void Initialize() override;
     /// While they can be wound up again, nothing else helps.
     Hint* GetHint() override;
+    bool CanBeWoundUp() const;
 
     void MotherPanic();
     /// Until the first slap, the hand points from the slipper to a cockroach.
@@ -116,12 +120,14 @@ void Level_22::Initialize() {
     animMother->SetAnim("idle", 1);
 }
 
-Hint* Level_22::GetHint() {
+Hint* Level_22::GetHint() { return CanBeWoundUp() ? &keys.front()->hint : LevelDragDrop::GetHint(); }
+
+bool Level_22::CanBeWoundUp() const {
     auto isInHand = [](auto& key) {
         auto collider = key->template Get<Collider>();
         return collider && collider->IsOn();
     };
-    return isWoundUp && std::ranges::any_of(keys, isInHand) ? &keys.front()->hint : LevelDragDrop::GetHint();
+    return isWoundUp && std::ranges::any_of(keys, isInHand);
 }
 
 void Level_22::UncountCockroach() {
@@ -200,10 +206,15 @@ void Cockroach_22::WindUp() {
 }
 
 void Cockroach_22::HideAgain() {
-    hint.SetIsPassed(false);
+    isHomeAgain = true;
     SetTouchable(true);
     cover->CoverAgain();
     object->Hide();
+}
+
+void Cockroach_22::NoticeUndone() {
+    ItemDropBase::NoticeUndone();
+    if (isHomeAgain && !level_22->CanBeWoundUp()) hint.SetIsPassed(isHomeAgain = false);
 }
 
 // Covers

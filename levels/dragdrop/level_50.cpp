@@ -1,6 +1,8 @@
 // Level/Level50: A strongman is loaded with whatever lies about in the gym, and lifts ever more slowly. Equal fruits
 // merge first. With a Balance_50, the barbell leans to its heavier end.
+#include <algorithm>
 #include <array>
+#include <vector>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
@@ -80,6 +82,7 @@ class Level_50 : public DragDrop::LevelDragDrop {
   public:
     Ref<Skeleton> boyAni;
     bool isCheckFirstStep = false;  // he has the barbell
+    Hint hintOfMelon;               // in the solution until a fruit has become one, and has this hint itself
 
     Level_50() {
         introToastSeconds = 3.5f;
@@ -87,8 +90,16 @@ class Level_50 : public DragDrop::LevelDragDrop {
     }
 
     Balance_50* Balance() const { return object->Get<Balance_50>(); }
+    std::vector<Hint*> GetHints() override {
+        auto hints = LevelDragDrop::GetHints();
+        if (hintOfMelon.IsSet() && !std::ranges::count(hints, hintOfMelon.MultiLangKey, &Hint::MultiLangKey)) {
+            auto isBefore = [](Hint* a, Hint* b) { return HintSort::IsBefore(*a, *b); };
+            hints.insert(std::ranges::upper_bound(hints, &hintOfMelon, isBefore), &hintOfMelon);
+        }
+        return hints;
+    }
 
-    FIELDS(Level_50, boyAni)
+    FIELDS(Level_50, boyAni, hintOfMelon)
     REQUIRED(Level_50, boyAni)
 
   protected:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <utility>
 #include <vector>
 
 #include "engine/base/files.h"
@@ -24,16 +25,25 @@ static size_t Mistakes(std::string_view a, std::string_view b) {
     return row.back();
 }
 
+/// How many letters agree from the beginning on, and back from the end.
+static std::pair<size_t, size_t> Agreement(std::string_view a, std::string_view b) {
+    return {size_t(std::ranges::mismatch(a, b).in1 - a.begin()),
+            size_t(std::mismatch(a.rbegin(), a.rend(), b.rbegin(), b.rend()).first - a.rbegin())};
+}
+
 Nearest::Nearest(std::string_view mistyped) : mistyped(mistyped), mistakes(2 + mistyped.size() / 4) {}
 
 Nearest& Nearest::Offer(std::string_view name) {
     if (name.empty()) return *this;
     for (std::string_view part : {name, name.substr(name.find_last_of(":/") + 1)}) {
         const size_t longer = std::max(part.size(), mistyped.size()), shorter = std::min(part.size(), mistyped.size());
-        if (longer - shorter >= mistakes) continue;
+        if (longer - shorter > mistakes) continue;
         const size_t found = Mistakes(mistyped, part);
-        if (found >= std::min(mistakes, longer)) continue;
+        if (found > mistakes || found >= longer) continue;
+        const auto agreed = Agreement(mistyped, part);
+        if (found == mistakes && (best.empty() || agreed <= agreement)) continue;
         mistakes = found;
+        agreement = agreed;
         best = name;
     }
     return *this;

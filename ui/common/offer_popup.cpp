@@ -3,6 +3,9 @@
 #include "core/davir_game_ctrl.h"
 #include "engine/widgets/box.h"
 #include "engine/widgets/widget.h"
+#include "sdk/ads/ads_helper.h"
+#include "sdk/foundation/mutil_language.h"
+#include "sdk/startup/sdk_manager.h"
 #include "ui/common/ui_sounds.h"
 
 void OfferPopup::Show(std::function<void()> onClose) {
@@ -33,7 +36,9 @@ void OfferPopup::WatchAd(const std::string& placement, std::function<void()> rew
     auto giveUp = [self] {
         if (self) self->isWatching = false;
     };
-    DavirGameCtrl::Instance->ShowAdsGift(placement, pay, giveUp);
+    const int result = DavirGameCtrl::Instance->ShowAdsGift(placement, pay, giveUp);
+    if (result != int(GiftResult::NoAd) || !SDKManager::Instance) return;
+    SDKManager::Instance->notices.showPopupNotConnection("", MutilLanguage::getStringWithKey("sdk_no_video"));
 }
 
 void HideByItself(PopupUI& popup) {

@@ -179,6 +179,7 @@ bool Cockroach_22::Take(Item::NumberedDrag& thing) {
     thing.GiveBack();
     level_22->DisableTut();
     hint.SetIsPassed(true);
+    isHomeAgain = false;
     SetTouchable(false);
     if (!thing.Get<ItemSlipper>()) return true;
     animObj->Show();

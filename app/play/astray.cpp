@@ -556,7 +556,8 @@ class Search {
         const auto begun = std::chrono::steady_clock::now();
         auto seconds = [&] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count(); };
         int tries = 0;
-        if (auto finding = options.seconds > 0 ? Try([](Player&) {}, Help::Solution) : std::nullopt) {
+        const Help help = DavirGameCtrl::HasHintList() ? Help::Solution : Help::Hints;  // else none is for sale
+        if (auto finding = options.seconds > 0 ? Try([](Player&) {}, help) : std::nullopt) {
             problems.insert(finding->problem);
             Report(0, *finding);
         }

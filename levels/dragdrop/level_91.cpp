@@ -42,8 +42,6 @@ class Level_91 : public LevelDragDrop {
     void PassAStep(float delay);
     /// Leaves a gap in the bar until the scene has hidden it again.
     Task TryOn(Ref<ItemDrag_32> piece, Vector2 gap);
-    /// In the order in which the spots come in this play.
-    std::vector<Hint*> GetHints() override;
     bool ShowTut() override;
     bool IsHintMarked() const override;
 
@@ -150,14 +148,6 @@ Task Level_91::TryOn(Ref<ItemDrag_32> piece, Vector2 gap) {
     piece->uIItemDrag->ShowContent(false);
     while (misfit->IsShown()) co_await NextFrame();
     if (piece) piece->uIItemDrag->ShowContent(true);
-}
-
-std::vector<Hint*> Level_91::GetHints() {
-    auto hints = LevelDragDrop::GetHints();
-    std::ranges::stable_sort(hints, {}, [this](Hint* hint) {
-        return std::ranges::find(itemDrops, hint, [](auto& spot) { return spot->GetHint(); });
-    });
-    return hints;
 }
 
 Object* Level_91::Pointer() const {

@@ -557,7 +557,7 @@ class Search {
         auto seconds = [&] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count(); };
         int tries = 0;
         const Help help = DavirGameCtrl::HasHintList() ? Help::Solution : Help::Hints;  // else none is for sale
-        if (auto finding = options.seconds > 0 ? Try([](Player&) {}, help) : std::nullopt) {
+        if (auto finding = Try([](Player&) {}, help)) {
             problems.insert(finding->problem);
             Report(0, *finding);
         }

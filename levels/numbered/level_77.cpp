@@ -61,7 +61,27 @@ class Food_77 : public SlidingThing {
     }
 };
 
-class FoodSpecial_77 : public SpecialHalf {};
+class FoodSpecial_77 : public SpecialHalf {
+  public:
+    Item::StepList refusedActions;  // let go far below its strip, as for a clown
+
+    void OnHold(Vector2 place) override {
+        if (!IsRefusedAt(place)) SpecialHalf::OnHold(place);
+    }
+    void OnRelease(Vector2 place) override {
+        if (!IsHeld() || !IsUsable() || !IsRefusedAt(place)) return SpecialHalf::OnRelease(place);
+        OnCancel();
+        DoAll(*this, refusedActions);
+    }
+
+    FIELDS(FoodSpecial_77, refusedActions)
+
+  private:
+    bool IsRefusedAt(Vector2 place) const {
+        constexpr float reach = 0.8f;
+        return !refusedActions.empty() && place.y < originPos.y - reach;
+    }
+};
 
 struct FoodPair {
     Ref<Food_77> foodA, foodB;  // left and right

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/level/screen_pieces.h"
 #include "engine/animation/tween.h"
@@ -46,12 +47,12 @@ void TurnControlBase::Initialize(LevelChooseBase& owner) {
 
 Routine TurnControlBase::PlayTurns() {
     constexpr float breath = 1;
-    // Where the end of the last pair is forgiven, that comes again.
+    bool goesOn = false;  // from the pair before; where the end of the last one is forgiven, that comes again
     for (const size_t count = Pairs().size(); next < count && !level->IsEnding(); co_await Seconds(breath)) {
         sliding = Pairs()[next];
         const Ref<Object> both = sliding.left->Parent();
         pace = 1;
-        if (waitsForPlayer && next == 0) isPaused = true;
+        if (waitsForPlayer && !goesOn) isPaused = true;
         both->Show();
         sliding.left->SetPosition(leftPos[0]->Position());
         sliding.right->SetPosition(rightPos[0]->Position());
@@ -62,11 +63,12 @@ Routine TurnControlBase::PlayTurns() {
         both->Hide();
         DoAll(*this, stopActions);
         OnPairStopped(next);
-        if (ComesAgain(next)) continue;
-        if (next + 1 < count) {
+        const bool comesAgain = ComesAgain(next);
+        goesOn = !comesAgain && next + 1 < count;
+        if (goesOn) {
             ++next;
             level->IncreaseTurn();
-        } else {
+        } else if (!comesAgain) {
             OnPairsOver();
         }
     }
@@ -234,12 +236,14 @@ void CharacterBase::RestoreOrder() {
 float SpecialHalf::Gap() const { return std::abs(Apart()) - 2 * (Apart() < 0 ? -Moved() : Moved()); }
 
 void SpecialHalf::OnPress(Vector2 place) {
+    isHeld = true;
+    didTurnsWait = level->turnControl->waitsForPlayer && level->turnControl->isPaused;
     SidewaysDrag::OnPress(place);
     level->turnControl->isPaused = true;
 }
 
 void SpecialHalf::OnHold(Vector2 place) {
-    if (!IsUsable()) return;
+    if (!isHeld || !IsUsable()) return;
     SidewaysDrag::OnHold(place);
     anotherFood->MoveToX(anotherFood->originPos.x - Moved());
     const float approach = Apart() == 0 ? 0 : Moved() / Apart();
@@ -248,10 +252,15 @@ void SpecialHalf::OnHold(Vector2 place) {
 }
 
 void SpecialHalf::OnRelease(Vector2) {
-    if (IsUsable() && Gap() < meetsWithinWhenLetGo) return Merge();
+    if (isHeld && IsUsable() && Gap() < meetsWithinWhenLetGo) return Merge();
+    OnCancel();
+}
+
+void SpecialHalf::OnCancel() {
+    if (!std::exchange(isHeld, false)) return;
     ComeBack();
     anotherFood->ComeBack();
-    level->turnControl->isPaused = false;
+    level->turnControl->isPaused = didTurnsWait;
 }
 
 void SpecialHalf::ComeBack() {
@@ -261,6 +270,7 @@ void SpecialHalf::ComeBack() {
 }
 
 void SpecialHalf::Merge() {
+    isHeld = anotherFood->isHeld = false;
     object->Hide();
     anotherFood->object->Hide();
     level->turnControl->isPaused = false;

@@ -54,7 +54,7 @@ class TurnControlBase : public Component {
     Item::StepList stopActions;                  // a pair has stopped
     Item::StepList mergeActions;                 // the halves have met
     float slideSeconds = 6;
-    bool waitsForPlayer = false;  // at first and after every pause, a pair stands still until something is touched
+    bool waitsForPlayer = false;  // a pair that comes first or again, or after a pause, stands still until a touch
     bool isServed = false;        // what slides in can be touched
     Ref<LevelChooseBase> level;
     bool isPaused = false;  // what slides stands still, as it does while the level is paused
@@ -190,6 +190,7 @@ class SpecialHalf : public SidewaysDrag, public Surround {
     void OnPress(Vector2 place) override;
     void OnHold(Vector2 place) override;
     void OnRelease(Vector2 place) override;
+    void OnCancel() override;
     /// Whole and in its place, also after it was given too early and that was forgiven.
     void ComeBack();
     Color Tint() const override { return {1, 1, 1, alpha}; }
@@ -200,6 +201,9 @@ class SpecialHalf : public SidewaysDrag, public Surround {
   protected:
     float meetsWithin = 0.1f, meetsWithinWhenLetGo = 0.5f;
 
+    /// Until both have met: a finger that stays down does not join them twice.
+    bool IsHeld() const { return isHeld; }
+
   private:
     float Apart() const { return anotherFood->originPos.x - originPos.x; }
     float Moved() const { return object->Position().x - originPos.x; }
@@ -208,4 +212,5 @@ class SpecialHalf : public SidewaysDrag, public Surround {
     void Merge();
 
     float alpha = 1;
+    bool isHeld = false, didTurnsWait = false;
 };

@@ -113,6 +113,23 @@ TEST_F(ChoiceLevels, WhatIsForgivenComesAgain) {
     EXPECT_EQ(level->Result(), LevelResult::Lose);
 }
 
+TEST_F(ChoiceLevels, AFingerThatStaysDownLosesOnceAndThenTheTurnsWaitForTheGuest) {
+    level->forgiven = 2;
+    level->turnControl->waitsForPlayer = true;
+    Press("Cup");
+    Point(&Input::Move, {2, -3}, 60);
+    Pass(2 * 4 * 1.2f);
+    EXPECT_EQ(level->forgiven, 1);
+    Point(&Input::Release, {2, -3}, 2);
+
+    Press("Cup");
+    Point(&Input::Release, {-2, -3}, 60);
+    EXPECT_EQ(Look("Apple.at"), "-4.0 2.0") << "playing with a half starts nothing";
+    Press("Guest");
+    Pass(3);
+    EXPECT_EQ(Look("Apple.at"), "-2.5 2.0");
+}
+
 TEST_F(ChoiceLevels, HintsPassOverWhatWasSuggested) {
     EXPECT_EQ(level->GetHint(), &level->hints[0]);
     level->hints[0].SetIsSuggested(true);

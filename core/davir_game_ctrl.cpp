@@ -186,10 +186,21 @@ void DavirGameCtrl::DelayCallBack(Waiter& owner, float duration, std::function<v
 
 bool DavirGameCtrl::HasHintList() { return gameModeState() == GameModeState::Normal; }
 
+/// A key is unique only in its level.
+static std::string NameOf(const Hint& hint) {
+    auto level = DavirGameCtrl::CurrentLevel();
+    const std::string& text = hint.MultiLangKey.empty() ? hint.DemoValue : hint.MultiLangKey;
+    return (level ? level->object->Folder() : "") + "/" + text;
+}
+
+void DavirGameCtrl::NoteTold(const Hint& hint) {
+    curHint = hint;
+    toldHints.insert(NameOf(hint));
+}
+
 bool DavirGameCtrl::CheckHint() {
-    if (!HasHintList() || !curHint) return false;
-    auto now = LevelCtrl->GetHint();
-    return now && now->MultiLangKey == curHint->MultiLangKey;
+    auto now = HasHintList() ? LevelCtrl->GetHint() : nullptr;
+    return now && toldHints.contains(NameOf(*now));
 }
 
 /// Hands on what the player has asked for.

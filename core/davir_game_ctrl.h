@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -45,7 +46,8 @@ class DavirGameCtrl : public Component {
     bool isShowTut = false,
          isShowAnswer = false;  // requested by the player; the level shows the help and clears the flag
     bool disableShowPopupRewardExchange = false;
-    std::optional<Hint> curHint;  // a copy of the hint shown last in the current level
+    std::optional<Hint> curHint;      // a copy of the hint shown last in the current level
+    std::set<std::string> toldHints;  // paid for, and free from then on
     /// When set before the game starts: called once the menu stands, in place of a new player's first story.
     std::function<void()> openFirst;
 
@@ -65,8 +67,9 @@ class DavirGameCtrl : public Component {
     void DelayCallBack(Waiter& owner, float duration, std::function<void()> onComplete);
     /// Whether hints are texts; the other levels show them in the scene.
     static bool HasHintList();
-    /// Whether the current level's hint is the one that was shown last.
+    /// Whether the hint that the level offers now was told before.
     bool CheckHint();
+    void NoteTold(const Hint& hint);
 
     /// Returns 0 when the ad is shown. action1 runs on the reward, action2 when the ad fails or closes.
     int ShowAdsGift(const std::string& placement, std::function<void()> action1, std::function<void()> action2);

@@ -56,7 +56,7 @@ TEST_F(PopupsTest, HelpIsSoldForCoinsOnce) {
         EXPECT_EQ(ui->IsOpen(offer), left == coins);
         EXPECT_TRUE(level.IsPaused);
         ui->GetPopup<PopupUI>()->Hide();
-        game->curHint.reset();
+        game->toldHints.clear();
         game->LevelCtrl->UnloadLevel();
         Wait(0.1);
     }

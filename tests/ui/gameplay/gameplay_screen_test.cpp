@@ -251,6 +251,19 @@ TEST_F(GameplayScreenTest, AHintThatIsAboutToBeginIsAwaited) {
     }
 }
 
+TEST_F(GameplayScreenTest, AHintIsPaidForOnce) {
+    UserData::SetHintPoints(3);
+    for (const char* text : {"Knock", "Ring", "Knock"}) {  // each time the level begins anew
+        auto& level =
+            Play("children: [{object: Door, components: [StepHint: {hint: {DemoValue: " + std::string(text) + "}}]}]");
+        hud->openGetHintsPopupBtn->Click();
+        UICtrl::Instance->GetPopup<UIPopupHint>()->Hide();
+        level.object->Destroy();
+        Wait(1);
+    }
+    EXPECT_EQ(UserData::HintPoints(), 1);
+}
+
 TEST_F(GameplayScreenTest, AHintIsFreeWhileItsMarkStands) {
     auto& level = Play(
         "children: [{object: Duck, components: [ShowTut: {isTut: true, tut: Mark}, Item::ItemTap: {}], "

@@ -61,7 +61,7 @@ void HD_ItemDrag::Initialize(HD_LevelBase& level, HD_ItemDrop& drop, std::shared
 }
 
 void HD_ItemDrag::OnSpawned() {
-    if (hasSeenFirstOutline) return;
+    if (hasSeenFirstOutline || !itemDrop->isActive) return;  // where it would stay
     itemDrop->ShowOutline(true);
     hasSeenFirstOutline = true;
 }

@@ -23,6 +23,7 @@ class LevelEvent2 : public EasterLevel {
     Ref<Object> cryObj;  // shown when they leave
     Sound::Clip rabbitCryingSound, rabbitSmilingSound;
     Item::StepList TooEarlyActions;  // when the device is turned over before that counts
+    float upsideDown = 0.9f;         // in g, along the device's height
     bool isStarActionEnd = false;    // armed: turning the device counts
 
     void Begin() override {
@@ -32,7 +33,6 @@ class LevelEvent2 : public EasterLevel {
     }
 
     void Update() override {
-        constexpr float upsideDown = 0.9f;  // in g, along the device's height
         EasterLevel::Update();
         if (!OwnLevel::IsPlaying(*object)) return;
         const bool wasOver = std::exchange(isOver, device.acceleration.y >= upsideDown);
@@ -54,7 +54,8 @@ class LevelEvent2 : public EasterLevel {
         });
     }
 
-    FIELDS(LevelEvent2, maskCry, rabbitAnimhander, cryObj, rabbitCryingSound, rabbitSmilingSound, TooEarlyActions)
+    FIELDS(LevelEvent2, maskCry, rabbitAnimhander, cryObj, rabbitCryingSound, rabbitSmilingSound, TooEarlyActions,
+           upsideDown)
     REQUIRED(LevelEvent2, maskCry, rabbitAnimhander, cryObj)
 
   private:

@@ -346,10 +346,22 @@ void HD_LevelBase::EndTut() {
 }
 
 bool HD_LevelBase::ShowTut() {
-    auto open = std::ranges::find_if(spots, [](auto& spot) { return !spot->isComplete && spot->isActive; });
+    auto isUnpacked = [this](auto& spot) {
+        return std::ranges::any_of(pieces, [&](auto& piece) { return piece->itemDrop == spot; });
+    };
+    auto open = std::ranges::find_if(
+        spots, [&](auto& spot) { return !spot->isComplete && spot->isActive && isUnpacked(spot); });
+    if (open == spots.end() && pieces.size() < spots.size() && handTut) {
+        handTut->Show();  // what is missing lies in the box
+        return true;
+    }
     if (open == spots.end()) open = std::ranges::find_if(spots, [](auto& spot) { return !spot->isComplete; });
     auto screen = GameplayScreen::Current();
     if (open == spots.end() || !screen) return true;
+    if (!(*open)->isActive && !(*open)->hintActions.empty()) {
+        DoAll(**open, (*open)->hintActions);
+        return true;
+    }
     screen->SetActiveShowHintsPopup(false);
     (*open)->ShowOutline(true);
     (*open)->isShowingTut = true;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/audio/audio_ctrl.h"
 #include "core/scenery/stage.h"
 #include "engine/base/format.h"
 #include "engine/graphics/camera.h"
@@ -51,7 +52,8 @@ float Speaker::Say(const SpokenLine& line) {
     spoken = voice;
     if (!line.key.empty()) ShowBubble(line.key);
 
-    const float seconds = line.seconds.value_or(voice ? voice.Length() + secondsAfterVoice : secondsWithoutVoice);
+    const bool isHeard = voice && AudioCtrl::SoundSetting != 0;
+    const float seconds = line.seconds.value_or(isHeard ? voice.Length() + secondsAfterVoice : secondsWithoutVoice);
     state = seconds > 0 ? State::Timed : State::Staying;
     CancelCalls("EndLine");
     if (seconds > 0) After("EndLine", seconds, [this] { EndLine(); });

@@ -211,7 +211,7 @@ void UIScreenGameplay::OpenGetHintPopup() {
     awaitedHint.Stop();
     if (DavirGameCtrl::HasHintList())
         awaitedHint = AwaitHint(level);
-    else if (!level || !level->IsActing())  // the last hint may still be doing its step
+    else
         UseHint();
 }
 

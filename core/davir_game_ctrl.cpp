@@ -133,7 +133,6 @@ void DavirGameCtrl::OpenLoading() {
 /// Before the level, which sets the screen up for itself.
 void DavirGameCtrl::OpenGameplay() {
     UIController->ShowScreen(ScreenState::GamePlay);
-    curHint.reset();
     isShowTut = isShowAnswer = false;
 }
 
@@ -165,7 +164,6 @@ void DavirGameCtrl::ReloadLevel() {
 
 void DavirGameCtrl::ReturnToMenu() {
     if (auto level = CurrentLevel()) LogInGame::LogTracker::OnBackToMenu(level->levelStep);
-    curHint.reset();
     const bool isOfEvent = LevelCtrl->dataOfLevel.isOfEvent;
     LevelCtrl->UnloadLevel();
     auto open = [this, isOfEvent] {
@@ -193,10 +191,7 @@ static std::string NameOf(const Hint& hint) {
     return (level ? level->object->Folder() : "") + "/" + text;
 }
 
-void DavirGameCtrl::NoteTold(const Hint& hint) {
-    curHint = hint;
-    toldHints.insert(NameOf(hint));
-}
+void DavirGameCtrl::NoteTold(const Hint& hint) { toldHints.insert(NameOf(hint)); }
 
 bool DavirGameCtrl::CheckHint() {
     auto now = HasHintList() ? LevelCtrl->GetHint() : nullptr;

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -46,7 +45,6 @@ class DavirGameCtrl : public Component {
     bool isShowTut = false,
          isShowAnswer = false;  // requested by the player; the level shows the help and clears the flag
     bool disableShowPopupRewardExchange = false;
-    std::optional<Hint> curHint;      // a copy of the hint shown last in the current level
     std::set<std::string> toldHints;  // paid for, and free from then on
     /// When set before the game starts: called once the menu stands, in place of a new player's first story.
     std::function<void()> openFirst;

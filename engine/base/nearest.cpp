@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
-#include <utility>
+#include <tuple>
 #include <vector>
 
 #include "engine/base/files.h"
@@ -25,10 +25,10 @@ static size_t Mistakes(std::string_view a, std::string_view b) {
     return row.back();
 }
 
-/// How many letters agree from the beginning on, and back from the end.
-static std::pair<size_t, size_t> Agreement(std::string_view a, std::string_view b) {
-    return {size_t(std::ranges::mismatch(a, b).in1 - a.begin()),
-            size_t(std::mismatch(a.rbegin(), a.rend(), b.rbegin(), b.rend()).first - a.rbegin())};
+/// Whether the letters are only in disorder; how many agree from the beginning on, and back from the end.
+static std::tuple<bool, size_t, size_t> Agreement(std::string_view a, std::string_view b) {
+    return {std::ranges::is_permutation(a, b), std::ranges::mismatch(a, b).in1 - a.begin(),
+            std::mismatch(a.rbegin(), a.rend(), b.rbegin(), b.rend()).first - a.rbegin()};
 }
 
 Nearest::Nearest(std::string_view mistyped) : mistyped(mistyped), mistakes(2 + mistyped.size() / 4) {}

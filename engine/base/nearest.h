@@ -7,7 +7,7 @@
 #include <initializer_list>
 #include <string>
 #include <string_view>
-#include <utility>
+#include <tuple>
 
 class Nearest {
   public:
@@ -34,6 +34,6 @@ class Nearest {
   private:
     std::string_view mistyped;
     std::string best;
-    size_t mistakes;                      // of the best, or one more than are believed
-    std::pair<size_t, size_t> agreement;  // of the best: decides between equals
+    size_t mistakes;                             // of the best, or one more than are believed
+    std::tuple<bool, size_t, size_t> agreement;  // of the best: decides between equals
 };

@@ -6,13 +6,14 @@
 
 TEST(Nearest, AsksForWhatWasProbablyMeant) {
     const std::vector<std::string> known{"Penguin",       "Pen", "Item::ItemSwipe", "Level/Level2", "Level/Level21",
-                                         "Level/Level52", "to",  "hint_3"};
+                                         "Level/Level52", "to",  "hint_3",          "wait",         "what"};
     const std::pair<const char*, const char*> cases[] = {{"Pengiun", "Penguin"},
                                                          {"penguin", "Penguin"},
                                                          {"Pne", "Pen"},
                                                          {"ItemSwip", "Item::ItemSwipe"},
                                                          {"Lvel52", "Level/Level52"},
                                                          {"Leve52", "Level/Level52"},
+                                                         {"waht", "what"},
                                                          {"Level521", "Level/Level52"},
                                                          {"Item::ItmSwipe", "Item::ItemSwipe"},
                                                          {"hint_33", "hint_3"},

@@ -165,8 +165,8 @@ class TurnControl_77 : public TurnControlBase {
     Sound::Clip eatenSound, notEatSound;
     Ref<Character_77> boy, girl;
     Item::StepList balancedActions;  // a pair has left both suits just right
-    bool waitsForFlat =
-        false;  // a pair comes again if the next would not mend one flat and one full suit, the last if both fit
+    /// A pair comes again if the next would not mend one flat and one full suit, and the last one if both fit.
+    bool waitsForFlat = false;
 
     FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, balancedActions, waitsForFlat)
     REQUIRED(TurnControl_77, oldPerson, boy, girl)

@@ -64,9 +64,9 @@ void Puppet::Become(std::shared_ptr<const SkeletonData> figure) {
     skin = Skin();
     clothes = data->clothes;
     values.assign(data->ColorOf(int(data->slots.size())), 0);
-    driven.assign(values.size(), false);
+    driven.clear();
     looks.assign(data->slots.size(), {});
-    shownByTrack.assign(looks.size(), false);
+    shownByTrack.clear();
     Dress();
     Rest();
     Apply();
@@ -127,9 +127,9 @@ void Puppet::ClearTrack(int number) {
     if (track == tracks.end()) return;
     for (auto& entry : track->second.playing) {
         if (!entry.animation) continue;
-        for (auto& move : entry.animation->moves) driven[move.value] = false;
+        for (auto& move : entry.animation->moves) std::erase(driven, move.value);
         for (auto& change : entry.animation->changes)
-            for (auto& showing : change.second.showings) shownByTrack[showing.first] = false;
+            for (auto& showing : change.second.showings) std::erase(shownByTrack, showing.first);
     }
     tracks.erase(track);
 }
@@ -194,24 +194,26 @@ void Puppet::AdvanceTrack(Track& track, float seconds, std::vector<std::string>&
 // The pose
 
 void Puppet::Apply() {
-    std::vector<bool> keyed(values.size()), shown(looks.size());
+    const int colors = data->ColorOf(0);
+    auto rest = [&](int value) { values[value] = value < colors ? 0.f : 1.f; };
+    for (int value : driven) rest(value);
+    driven.clear();
     for (auto& [number, track] : tracks)
         for (auto& entry : track.playing)
             if (entry.animation)
-                for (auto& move : entry.animation->moves) keyed[move.value] = true;
-    int colors = data->ColorOf(0);
-    for (int i = 0; i < int(values.size()); ++i)
-        if (keyed[i] || driven[i]) values[i] = i < colors ? 0.f : 1.f;
-    driven = std::move(keyed);
+                for (auto& move : entry.animation->moves) {
+                    rest(move.value);
+                    driven.push_back(move.value);
+                }
 
     order.clear();
+    const auto shownBefore = std::exchange(shownByTrack, {});
     for (auto& [number, track] : tracks) {
         Mix(track, values);
-        Change(track, shown);
+        Change(track);
     }
-    for (size_t slot = 0; slot < looks.size(); ++slot)
-        if (shownByTrack[slot] && !shown[slot]) Show(int(slot), looks[slot].rest);
-    shownByTrack = std::move(shown);
+    for (int slot : shownBefore)
+        if (!std::ranges::count(shownByTrack, slot)) Show(slot, looks[slot].rest);
     PlaceBones();
 }
 
@@ -245,7 +247,7 @@ void Puppet::Mix(const Track& track, std::vector<float>& pose) {
 }
 
 /// What slots show does not fade: the newest animation decides.
-void Puppet::Change(const Track& track, std::vector<bool>& shown) {
+void Puppet::Change(const Track& track) {
     if (track.playing.empty() || !track.playing.back().animation) return;
     auto& entry = track.playing.back();
     float time = entry.LocalTime();
@@ -257,7 +259,7 @@ void Puppet::Change(const Track& track, std::vector<bool>& shown) {
     }
     for (auto& [slot, name] : now) {
         Show(slot, *name);
-        shown[slot] = true;
+        shownByTrack.push_back(slot);
     }
 }
 

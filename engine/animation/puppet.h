@@ -125,7 +125,7 @@ class Puppet {
     void Add(Track& track, Entry entry);
     void AdvanceTrack(Track& track, float seconds, std::vector<std::string>& events);
     void Mix(const Track& track, std::vector<float>& base);
-    void Change(const Track& track, std::vector<bool>& changed);
+    void Change(const Track& track);
     void Show(int slot, const std::string& name);
     void FindArt(int slot) const;
     void SetColor(int slot, Color color);
@@ -140,8 +140,9 @@ class Puppet {
     Skin clothes, skin;
     std::vector<float> values;  // by SkeletonData::ValueOf and ColorOf
     std::vector<float> living;  // with breathing and blinking added
-    std::vector<bool> driven;   // moved by a track in the last frame
-    std::vector<bool> shownByTrack;
+    // In the last frame:
+    std::vector<int> driven;          // values that a track moved
+    std::vector<int> shownByTrack;    // slots
     mutable std::vector<Look> looks;  // by slot
     std::vector<std::pair<int, int>> order;
     std::vector<Affine> places;

@@ -176,6 +176,9 @@ class Player {
         }
         return true;
     }
+    void LetGo() {
+        if (play.IsFingerDown()) Do("release");
+    }
     void Wait(double seconds) { Do(Format("wait {0:0.00}", seconds)); }
 
     /// Until the level takes the next touch. False when it is over, does not go on, or sells no more time.
@@ -227,10 +230,11 @@ Steps Merged(const Steps& steps) {
 
 struct Ways {
     std::map<std::string, Steps> byKey;
-    std::set<std::string> stated;  // keys that hints.txt has: its word comes first
+    std::set<std::string> stated;  // keys that hints.txt has: its word counts alone
 
-    void Add(const std::string& key, std::string steps) {
-        while (!stated.contains(key) && steps.starts_with("wait "))
+    void Add(const std::string& key, std::string steps, bool isStated = false) {
+        if (stated.contains(key) && !isStated) return;
+        while (!isStated && steps.starts_with("wait "))
             steps.erase(0, std::min(steps.find("; "), steps.size() - 2) + 2);
         auto& known = byKey[key];
         if (!steps.empty() && !std::ranges::count(known, steps)) known.push_back(steps);
@@ -248,7 +252,7 @@ struct Ways {
             if (line.starts_with('#') || colon == line.npos) continue;
             const std::string key(line.substr(0, colon));
             if (isStated) stated.insert(key);
-            Add(key, std::string(line.substr(colon + 2)));
+            Add(key, std::string(line.substr(colon + 2)), isStated);
         }
     }
 };
@@ -440,6 +444,8 @@ class Follower {
     }
 
     Steps WaysOf(const std::string& key) {
+        const auto known = ways.byKey.find(key);
+        if (ways.stated.contains(key)) return known->second;
         Steps all;
         for (auto item : ItemsOf(key))
             if (item->IsDue() != false) {
@@ -450,8 +456,7 @@ class Follower {
                 all.push_back(uncovered[key]);
             }
         std::erase(all, "");
-        if (auto known = ways.byKey.find(key); known != ways.byKey.end())
-            all.insert(ways.stated.contains(key) ? all.begin() : all.end(), known->second.begin(), known->second.end());
+        if (known != ways.byKey.end()) all.insert(all.end(), known->second.begin(), known->second.end());
         return all;
     }
 
@@ -611,7 +616,10 @@ class Search {
         return Finding::FromText(*result);
     }
     std::optional<Finding> Retry(const Steps& astray) const {
-        return Try([&](Player& player) { player.Do(Join(astray)); });
+        return Try([&](Player& player) {
+            player.Do(Join(astray));
+            player.LetGo();
+        });
     }
 
     /// Leaves out what is not needed, as long as anything is still wrong.

@@ -71,13 +71,14 @@ class Velmora_Level8 : public StoryLevel {
     }
 
     Hint* GetHint() override {
-        if (blazeHint && blazeHint->object->IsActive()) return blazeHint->GetHint();
+        if (IsAtBlaze()) return blazeHint->GetHint();
         if (IsAtLastTap()) return answers.front().OrNone();
         auto hint = choices->GetHint();
         return hintsAhead && hint && hint->IsPassed ? answers[size_t(currentPoint) + 1].OrNone() : hint;
     }
     std::vector<Hint*> GetHints() override {
-        for (size_t i = 0; i < answers.size(); ++i) answers[i].IsPassed = int(i) < currentPoint;
+        const int done = currentPoint + (IsAtBlaze() ? 1 : 0);
+        for (size_t i = 0; i < answers.size(); ++i) answers[i].IsPassed = int(i) < done;
         auto all = PointersTo(answers);
         if (blazeHint) all.push_back(blazeHint->GetHint());
         return all;
@@ -107,6 +108,7 @@ class Velmora_Level8 : public StoryLevel {
 
   private:
     bool IsAtLastTap() const { return currentPoint >= levelLength - 1; }
+    bool IsAtBlaze() const { return blazeHint && blazeHint->object->IsActive(); }
 
     std::vector<Hint> answers;
 };

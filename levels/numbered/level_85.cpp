@@ -208,7 +208,7 @@ class LevelSwap : public Component {
     bool wrongOnesFidget = false;
     float valueScale = 0;
     std::vector<ItemComingInfo> itemComingInfo;
-    Item::StepList readyActions;  // the containers have changed places, and now each would get his own
+    Ref<Object> swipeCue, dropCue;  // of them, the one that would help is shown until the first drop
 
     Event<int, bool> Dropped;  // the item's index, and whether it fell into the right containers
     Event<bool> Exchanged;     // the pictures of an item have changed containers; whether they are right now
@@ -232,6 +232,12 @@ class LevelSwap : public Component {
         return hasWrongOnes(*swapController->leftObj) || hasWrongOnes(*swapController->rightObj);
     }
 
+    /// Whether each would get his own if it dropped now, and no wind is to come.
+    bool IsReady() const {
+        const bool isCalm = itemComingInfo[count].windFrom <= 0 || !wind || wind->IsShown();
+        return !endLevel && !dropping.IsRunning() && isCalm && WillFallRight();
+    }
+
     void Start() override {
         const bool hasPairs = std::ranges::all_of(itemComingInfo, [](auto& one) { return one.spriteInfo.size() >= 2; });
         if (itemComingInfo.empty() || !hasPairs) {
@@ -248,8 +254,7 @@ class LevelSwap : public Component {
         if (wrongOnesFidget) FidgetWrongOnes();
         if (endLevel) return FinishLevel();
         swapController->UpdateLogic();
-        if (std::exchange(wasSwaping, swapController->isSwaping) && !wasSwaping && WillFallRight())
-            DoAll(*this, readyActions);
+        ShowCue();
         currTime -= gameTime.delta;
         if (currTime > 0 || dropping.IsRunning()) return;
         valueScale += speedComing;
@@ -263,7 +268,7 @@ class LevelSwap : public Component {
 
     FIELDS(LevelSwap, swapController, leftItem, rightItem, glassComing, firstWait, delayReset, maxValueScale,
            speedComing, valueScale, itemComingInfo, secondsToMend, wind, restless, secondsToHop, lastCalls,
-           wrongOnesFidget, readyActions)
+           wrongOnesFidget, swipeCue, dropCue)
     REQUIRED(LevelSwap, swapController, leftItem, rightItem, glassComing)
     OPERATIONS(LevelSwap, DropNow, Toss)
 
@@ -315,6 +320,11 @@ class LevelSwap : public Component {
         return under;
     }
     bool WillFallRight() const { return leftItem->itemInfo.whoGet == Receivers().first->objPos; }
+    void ShowCue() {
+        const bool isNeeded = count == 0 && !dropping.IsRunning() && !swapController->isSwaping;
+        if (swipeCue) swipeCue->SetShown(isNeeded && !IsReady());
+        if (dropCue) dropCue->SetShown(isNeeded && IsReady());
+    }
     void HandleFillItem() {
         const auto& item = itemComingInfo[count];
         const bool isRight = WillFallRight();
@@ -348,7 +358,7 @@ class LevelSwap : public Component {
     float secondsToFidget = 0, secondsToCall = 0;
     Vector2 defaultValScale;
     size_t count = 0;  // the current item
-    bool endLevel = false, wasSwaping = false;
+    bool endLevel = false;
     Handle dropping, hopping;
 };
 COMPONENT(LevelSwap, Component)
@@ -359,6 +369,7 @@ class Level_85 : public StagedLevel {
     Ref<LevelSwap> levelSwap;
     std::vector<Hint> hints;     // one for each item
     Hint mendHint;               // while something lies in the wrong container
+    Hint readyHint;              // while there is nothing left to do but let the pictures drop
     Item::StepList dropActions;  // at every drop
     Item::StepList nextActions;  // and at every drop that another one follows
 
@@ -381,8 +392,12 @@ class Level_85 : public StagedLevel {
             if (auto one = hint.OrNone()) offered.push_back(one);
         return offered;
     }
+    Hint* GetHint() override {
+        auto next = StagedLevel::GetHint(), ready = readyHint.OrNone();
+        return ready && next != &mendHint && levelSwap->IsReady() ? ready : next;
+    }
 
-    FIELDS(Level_85, levelSwap, hints, mendHint, dropActions, nextActions)
+    FIELDS(Level_85, levelSwap, hints, mendHint, readyHint, dropActions, nextActions)
     REQUIRED(Level_85, levelSwap)
 
   private:

@@ -37,8 +37,12 @@ void OfferPopup::WatchAd(const std::string& placement, std::function<void()> rew
         if (self) self->isWatching = false;
     };
     const int result = DavirGameCtrl::Instance->ShowAdsGift(placement, pay, giveUp);
-    if (result != int(GiftResult::NoAd) || !SDKManager::Instance) return;
-    SDKManager::Instance->notices.showPopupNotConnection("", MutilLanguage::getStringWithKey("sdk_no_video"));
+    if (result == int(GiftResult::NoAd)) Explain("sdk_no_video");
+}
+
+void OfferPopup::Explain(const char* key) {
+    if (SDKManager::Instance)
+        SDKManager::Instance->notices.showPopupNotConnection("", MutilLanguage::getStringWithKey(key));
 }
 
 void HideByItself(PopupUI& popup) {

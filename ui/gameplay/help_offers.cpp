@@ -34,7 +34,8 @@ void HelpOffer::Give(void (*give)()) {
 }
 
 void HelpOffer::Buy() {
-    if (!IsAffordable() || !Leave()) return;
+    if (!IsAffordable()) return Explain("too_few_coins");
+    if (!Leave()) return;
     DavirGameCtrl::Instance->DataController->AddCoin(-purchasePrice, 0, goods.purchase, nullptr);
     UISounds::Tap();
     LogUse();

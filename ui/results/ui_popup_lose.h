@@ -16,7 +16,7 @@ class UIPopupLose : public UIPopupResult {
     void ReturnToMenu();
     void NextLevel();
 
-    FIELDS(UIPopupLose, nextLevelBtn, titleText)
+    FIELDS(UIPopupLose, nextLevelBtn)
     REQUIRED(UIPopupLose, nextLevelBtn, titleText)
     OPERATIONS(UIPopupLose, Retry, ReturnToMenu, NextLevel)
 
@@ -25,5 +25,4 @@ class UIPopupLose : public UIPopupResult {
     void SkipTo(const DataOfLevel& next);
 
     Ref<Object> nextLevelBtn;
-    Ref<TextMutil> titleText;
 };

@@ -17,7 +17,7 @@ class UIPopupResult : public OfferPopup, public ResultPopup {
     /// nullptr keeps the view's own picture.
     void SetPreviewImage(std::shared_ptr<Art> sprite);
 
-    FIELDS(UIPopupResult, previewImage, descriptionText, listBtnObj, nativeObj)
+    FIELDS(UIPopupResult, titleText, previewImage, descriptionText, listBtnObj, nativeObj)
     REQUIRED(UIPopupResult, listBtnObj)
 
   protected:
@@ -37,6 +37,7 @@ class UIPopupResult : public OfferPopup, public ResultPopup {
     DataOfLevel* NextOf(const DataOfLevel& level) const;
 
     DataOfLevel data;
+    Ref<TextMutil> titleText;
 
   private:
     void ShowCollapsible();

@@ -4,6 +4,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "core/player/user_data.h"
 #include "core/player/win_coins.h"
 #include "engine/animation/tween.h"
@@ -18,6 +19,8 @@
 
 void UIPopupWin::Show(std::function<void()> onClose) {
     UIPopupResult::Show(std::move(onClose));
+    auto level = DavirGameCtrl::CurrentLevel();
+    if (titleText) titleText->setText(level && level->IsSkipped() ? "on_we_go" : "you_did_it");
     UIExtention::SetValue(coinText.Get(), Format("+{0}", WinCoins::reward));
     claimBtn->Show();
     claimX2Btn->Show();

@@ -58,15 +58,17 @@ class Level60_GirlDrop : public SlotDrop {
     }
 
   private:
-    /// She may fall back by one, so that the last two stay.
+    /// She may fall back by one, so that the last two stay. Before the last slot she needs none behind what lasts.
     void FreeFloats() {
-        constexpr size_t needed = 2;
         ++reached;
-        if (reached <= needed) return;
-        auto& left = *items[reached - needed - 1];
-        if (auto raft = left.object->Get<Level60_Float>(); raft && std::ranges::count(weak, left.art) == 0)
-            raft->Free();
-        if (reached + 1 == items.size()) LetOneBeckon();
+        if (reached > 2) Free(*items[reached - 3]);
+        if (reached + 1 != items.size()) return;
+        LetOneBeckon();
+        if (IsFirm(*items[reached - 1])) Free(*items[reached - 2]);
+    }
+    bool IsFirm(const ArtRenderer& lying) const { return std::ranges::count(weak, lying.art) == 0; }
+    void Free(const ArtRenderer& left) const {
+        if (auto raft = left.object->Get<Level60_Float>(); raft && IsFirm(left)) raft->Free();
     }
     void LetOneBeckon() {
         for (size_t i = items.size(); i-- > 0;) {

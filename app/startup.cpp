@@ -76,7 +76,10 @@ void Prepare(const Environment& environment) {
     ReadGameState = DavirGameCtrl::StateForSdk;
     StandIns::Install(environment.ads != Ads::None);
     if (environment.ads == Ads::Rewarded) StandIns::AdPlugin().fill = AdPluginControls::Fill::Rewarded;
-    if (environment.ads == Ads::Faulty) StandIns::AdPlugin().faultPercent = 20;
+    if (environment.ads == Ads::Faulty) {
+        StandIns::AdPlugin().faultPercent = 20;
+        StandIns::AdPlugin().faults.seed(environment.seed.value_or(0));
+    }
     if (environment.keepsEvents) StandIns::KeepEventsIn(Files::Home() + "/events.jsonl");
 }
 

@@ -224,6 +224,7 @@ int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void(
         if (!self) return;
         if (IsAdEnd(state)) {
             if (action2) action2();
+            if (state == AD_SHOW_FAIL || state == AD_SHOW_FAIL2) SDKManager::Tell("sdk_no_video");
         } else if (state == AD_REWARD_OK) {
             UserData::WatchedAdVideosStreak += 1;
             if (!action1) return;
@@ -238,6 +239,7 @@ int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void(
         return result == GiftResult::Showing;
     });
     if (!isShown && action2) action2();
+    if (result == GiftResult::NoAd) SDKManager::Tell("sdk_no_video");
     return int(result);
 }
 

@@ -63,8 +63,12 @@ void SDKManager::Update() {
     firstAd.Update();
     if (tellsOfUnsaved && !settings.CanSave()) {
         tellsOfUnsaved = false;
-        notices.showPopupNotConnection("", MutilLanguage::getStringWithKey("sdk_not_saved"));
+        Tell("sdk_not_saved");
     }
+}
+
+void SDKManager::Tell(const char* key) {
+    if (Instance) Instance->notices.showPopupNotConnection("", MutilLanguage::getStringWithKey(key));
 }
 
 Routine SDKManager::wait4loginLog() {

@@ -77,6 +77,8 @@ class SDKManager : public Component {
 
     // Notices
 
+    /// Shows a notice with this text; nothing before the SDK has started.
+    static void Tell(const char* key);
     bool showRate(std::function<void()> onClosed = {}) { return notices.showRate(std::move(onClosed)); }
     static bool isShowRate(int level) { return Notices::isShowRate(level); }
     bool checkConnection(const std::string& title, const std::string& msg) {

@@ -119,6 +119,8 @@ TEST_F(GameAdsTest, TheGameIsFrozenBeforeTheCallAndNeverLeftSo) {
                 game->ShowAdsFull("win_continue", [&] { ++ends; });
             Wait(0.5);
             EXPECT_EQ(std::pair(ends, gameTime.IsStill()), std::pair(1, false)) << isGift << isRefused;
+            auto notice = scene.Root().FindBelow("NoConnection");
+            EXPECT_EQ(notice && notice->IsShown(), isGift) << isRefused << ": who asked for a video is told";
         }
     }
 

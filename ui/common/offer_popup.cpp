@@ -3,9 +3,6 @@
 #include "core/davir_game_ctrl.h"
 #include "engine/widgets/box.h"
 #include "engine/widgets/widget.h"
-#include "sdk/ads/ads_helper.h"
-#include "sdk/foundation/mutil_language.h"
-#include "sdk/startup/sdk_manager.h"
 #include "ui/common/ui_sounds.h"
 
 void OfferPopup::Show(std::function<void()> onClose) {
@@ -36,13 +33,7 @@ void OfferPopup::WatchAd(const std::string& placement, std::function<void()> rew
     auto giveUp = [self] {
         if (self) self->isWatching = false;
     };
-    const int result = DavirGameCtrl::Instance->ShowAdsGift(placement, pay, giveUp);
-    if (result == int(GiftResult::NoAd)) Explain("sdk_no_video");
-}
-
-void OfferPopup::Explain(const char* key) {
-    if (SDKManager::Instance)
-        SDKManager::Instance->notices.showPopupNotConnection("", MutilLanguage::getStringWithKey(key));
+    DavirGameCtrl::Instance->ShowAdsGift(placement, pay, giveUp);
 }
 
 void HideByItself(PopupUI& popup) {

@@ -17,8 +17,6 @@ class OfferPopup : public PopupUI {
     bool Leave();
     /// The reward runs at most once. When none is earned, the popup is usable again.
     void WatchAd(const std::string& placement, std::function<void()> reward);
-    /// Shows a notice with this text: why the player does not get what is offered.
-    static void Explain(const char* key);
     /// Call from a reward to keep the popup open and usable.
     void OfferAgain() { isLeft = false; }
 

@@ -5,6 +5,7 @@
 #include "core/views/gameplay_screen.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/game_res.h"
+#include "sdk/startup/sdk_manager.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 #include "ui/gameplay/level_help.h"
@@ -34,7 +35,7 @@ void HelpOffer::Give(void (*give)()) {
 }
 
 void HelpOffer::Buy() {
-    if (!IsAffordable()) return Explain("too_few_coins");
+    if (!IsAffordable()) return SDKManager::Tell("too_few_coins");
     if (!Leave()) return;
     DavirGameCtrl::Instance->DataController->AddCoin(-purchasePrice, 0, goods.purchase, nullptr);
     UISounds::Tap();

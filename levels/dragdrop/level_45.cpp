@@ -311,6 +311,7 @@ void Level45::SwitchScene() {
 
 Task Level45::ActionScene(Ref<Object> oldScene, Ref<Object> newScene) {
     constexpr float fadeSeconds = 0.5f;
+    const auto acted = HoldClock();  // the next hint is about the glass, whose button comes last
     PutGlassAway();
     bgDark->object->Show();
     bgDark->SetColor({0, 0, 0, 0});

@@ -16,6 +16,12 @@ class HelpInTheScene : public StagedLevel {
 };
 COMPONENT(HelpInTheScene, StagedLevel)
 
+class ThirdStepIsDue : public StagedLevel {
+  public:
+    Hint* GetHint() override { return GetHints()[2]; }
+};
+COMPONENT(ThirdStepIsDue, StagedLevel)
+
 class PopupsTest : public ViewsTest {
   protected:
     /// A running level whose hints are these.
@@ -105,6 +111,11 @@ TEST_F(PopupsTest, AnswersCountWhatIsDone) {
     auto hints = level.GetHints();
     for (size_t done : {0, 1, 3}) hints[done]->IsPassed = true;
     EXPECT_EQ(Text(Open(PopupState::Answers), "Steps"), "<color=#6E8B1E>1. wash</color>\n2. dig (2/3)\n3. rest\n");
+}
+
+TEST_F(PopupsTest, WhatCanBeDoneNowIsTheFirstOpenAnswer) {
+    Play({"wash", "dig", "plant", "rest"}, "ThirdStepIsDue").GetHints()[0]->IsPassed = true;
+    EXPECT_EQ(Text(Open(PopupState::Answers), "Steps"), "<color=#6E8B1E>1. wash</color>\n2. plant\n3. dig\n4. rest\n");
 }
 
 TEST_F(PopupsTest, ASolutionThatWasOpenedStaysOpenWhenItsLevelIsReplayed) {

@@ -56,6 +56,15 @@ COMPONENT(UIPopupHint, LevelOffer)
 
 namespace {
 
+/// What can be done now comes before whatever else is open.
+std::vector<Hint*> HintsFromNow(LevelController& levels) {
+    auto hints = levels.GetHints();
+    const auto open = std::ranges::find(hints, false, [](auto hint) { return hint->IsPassed; });
+    const auto now = std::find(open, hints.end(), levels.GetHint());
+    if (now != hints.end()) std::rotate(open, now, now + 1);
+    return hints;
+}
+
 /// Hints that share a text are one step, taken several times.
 struct Step {
     std::string key;
@@ -86,7 +95,7 @@ void UIPopupAnswers::Show(std::function<void()> onClose) {
     Reveal("use_answer");
     std::string lines;
     int place = 0;
-    for (auto& step : StepsOf(Levels().GetHints())) lines += Line(step, ++place) + "\n";
+    for (auto& step : StepsOf(HintsFromNow(Levels()))) lines += Line(step, ++place) + "\n";
     UIExtention::SetValue(text.Get(), lines);
     scrollRect->SetVerticalPosition(1);
 }

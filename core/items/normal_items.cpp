@@ -47,6 +47,10 @@ void ItemDragNormal::SetSortingLayer(int order) {
     if (auto picture = Display().Get<Renderer>()) picture->SetOrder(order);
 }
 
+bool ItemDragNormal::Opens(const BaseDroppableObject& target) const {
+    return (!Target() || Target() == &target) && BaseDraggableObject::Opens(target);
+}
+
 // Drop
 
 void ItemDropAreaNormal::Awake() {

@@ -63,6 +63,7 @@ class ItemDragNormal : public KeyItem<BaseDraggableObject> {
     void ResetDrag() override;
     void SetCollider(bool isEnabled);
     void SetSortingLayer(int order);
+    bool Opens(const BaseDroppableObject& target) const override;
 
     FIELDS(ItemDragNormal, id, itemDrop, isSetTargetItemDrop, isActiveItemDropAfterDrag, isKey, SFXBeginDrag, col)
     OPERATIONS(ItemDragNormal, SetCollider, SetSortingLayer)

@@ -115,6 +115,7 @@ class AGDragBoy : public BaseDraggableObject {
         PutBack();
     }
     void SetSortingLayer(int order) { skeletonMesh->SetOrder(order); }
+    bool Opens(const BaseDroppableObject& target) const override { return &target == itemDrop.Get(); }
 
     FIELDS(AGDragBoy, skeletonMesh, itemDrop, SFXBeginDrag)
     REQUIRED(AGDragBoy, skeletonMesh, itemDrop)
@@ -208,6 +209,9 @@ class AGDragWiper : public BaseDraggableObject {
     }
     void SetCollider(bool status) { SetTouchable(status); }
     void SetSortingLayer(int order) { spriteRenderer->SetOrder(order); }
+    bool Opens(const BaseDroppableObject& target) const override {
+        return !target.isComplete && std::ranges::any_of(itemsDrop, [&](auto& spot) { return spot.Get() == &target; });
+    }
 
     FIELDS(AGDragWiper, anim, itemsDrop, SFXBeginDrag, spriteRenderer)
     REQUIRED(AGDragWiper, anim, spriteRenderer)

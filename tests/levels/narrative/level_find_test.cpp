@@ -38,6 +38,8 @@ children:
   - {object: Glove, at: [-1, 2], collider: {size: [1, 1]}, components: [ItemTapNormal: {isKey: true, hint: careful}]}
   - {object: Letter, at: [-1, 0], collider: {size: [1, 1]}, components: [ItemDragNormal: {itemDrop: Drawer}]}
   - {object: Drawer, at: [2, 0], collider: {size: [1, 1]}, components: [ItemDropAreaNormal: {isKey: true, hint: hm}]}
+  - {object: Shelf, at: [2, 2], collider: {size: [1, 1]}, components: [ItemDropAreaNormal: {isKey: true, hint: careful}]}
+  - {object: Scarf, hidden: true, collider: {size: [1, 1]}, components: [ItemDragNormal: {itemDrop: Shelf}]}
 )");
         level = root.Get<Clues>();
         level->Initialize();
@@ -50,7 +52,7 @@ children:
 TEST_F(FindLevels, EverythingFoundWinsAndTheViewFollowsAnIdleFinger) {
     Tap("Glove");
     EXPECT_EQ(level->currentPoint, 1) << "also while the introduction plays";
-    EXPECT_EQ(level->GetHint()->MultiLangKey, "hm");
+    EXPECT_EQ(level->GetHint()->MultiLangKey, "hm") << "nothing is there yet that belongs on the shelf";
     Press("Floor");
     Point(&Input::Move, {-1, -3}, 2);
     EXPECT_EQ(Look("Camera.at"), "1.0 0.0");

@@ -48,7 +48,7 @@ void ItemDragNormal::SetSortingLayer(int order) {
 }
 
 bool ItemDragNormal::Opens(const BaseDroppableObject& target) const {
-    return (!Target() || Target() == &target) && BaseDraggableObject::Opens(target);
+    return Target() ? Target() == &target : BaseDraggableObject::Opens(target);
 }
 
 // Drop

@@ -310,20 +310,23 @@ static BaseDroppableObject* TargetOf(const Collider& collider) {
     return IsInteractable(*collider.object) ? collider.Get<BaseDroppableObject>() : nullptr;
 }
 
-/// Of all that the finger and the thing cover, a target that takes it comes before one that refuses it.
+/// Of all that the finger and the thing cover, a target that takes it comes before one that refuses it. What only lies
+/// there hides no target, unless the level answers the two in words of its own.
 BaseDroppableObject* DragInteractHandler::FindTarget(const std::vector<Vector2>& places) const {
     if (!draggedObject->IsBeingDragged() || !interactHandler.CurrentTouch().hasMoved) return nullptr;
     BaseDroppableObject* refusing = nullptr;
     for (auto& place : places) {
-        bool isOnTop = true;
+        bool isOnTop = true, isOpen = true;
         for (auto covered : CoveredAt(place)) {
             auto target = TargetOf(*covered);
-            if (!target && !covered->Get<BaseDraggableObject>()) break;
+            auto lying = covered->Get<BaseDraggableObject>();
+            if (!target && !lying) break;
             if (target && (!target->isExact || &place == &places.back())) {
-                if (isOnTop ? FitsInto(*target) : BelongsInto(*target)) return target;
+                if (isOpen ? FitsInto(*target) : BelongsInto(*target)) return target;
                 if (isOnTop && !refusing) refusing = target;
             }
             isOnTop = false;
+            isOpen &= !target && !Acting::IsWrongPair(*draggedObject, *lying);
         }
     }
     auto missed = FindMissed(places.front(), places.back(), refusing != nullptr);

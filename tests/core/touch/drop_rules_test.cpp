@@ -391,6 +391,26 @@ TEST_F(DropRules, APairFitsTheOtherWayRoundToo) {
     }
 }
 
+TEST_F(DropRules, AThingThatLiesOverATargetDoesNotHideIt) {
+    const struct {
+        const char *onHat, *heard;
+    } cases[] = {
+        {"", "toast hm"},
+        {"refuses: [else: [ShowTextMultilang: careful]],", "toast hm"},
+        {"refuses: [Cup: [ShowTextMultilang: careful]],", "toast careful"},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.onHat);
+        Load(Cup("Item::ItemDrag") +
+             Target("Pot", "[2, 0]", "Item::ItemDrop: {DropInActions: [ShowTextMultilang: hm]}") +
+             "{object: Hat, at: [2, 0], picture: hat, collider: {size: 3}, " + one.onHat +
+             " components: [Item::LooseDrag]}");
+        DropAt({2, 0});
+        EXPECT_EQ(Look("screen"), one.heard);
+        Unload();
+    }
+}
+
 TEST_F(DropRules, AThingWaitsOverATargetThatIsBusy) {
     auto& level = Load(Cup("Item::ItemDrag") +
                        "{object: Hat, at: [-3, 3], picture: hat, collider: {}, components: "

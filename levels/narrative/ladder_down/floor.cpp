@@ -131,6 +131,7 @@ bool Floor::LoseItem() {
 std::vector<Ref<ItemDragLadderDown>> Floor::RightItems() const {
     auto items = itemDragLadderDowns;
     std::erase_if(items, [](auto& item) { return item->toxic; });
+    std::ranges::stable_sort(items, HintSort::IsBefore, [](auto& item) -> Hint& { return item->hint; });
     return items;
 }
 

@@ -95,6 +95,7 @@ class Floor : public Component {
     void React(size_t index, std::function<void()> onPickUp, std::function<void()> onPutBack);
 
   private:
+    /// In the order of their hints.
     std::vector<Ref<ItemDragLadderDown>> RightItems() const;
 };
 

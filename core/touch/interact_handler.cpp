@@ -410,11 +410,10 @@ bool DragInteractHandler::DropTheOther(BaseDraggableObject& dragged, const std::
 void DragInteractHandler::HandleEndedPhase(Vector2 position) {
     if (!draggedObject) return Cancel();
     // The target is found first: the end of the drag closes the places that the thing could be dropped on.
-    // Beside the picture, on the border of a wide window, waits what the player has not seen yet.
-    const bool isSeen = Rect{{}, device.screenSize}.Contains(position);
-    const auto places =
-        isSeen ? DropPlaces(interactHandler.GetScreenToWorldPosition(position)) : std::vector<Vector2>();
-    auto target = places.empty() ? nullptr : FindTarget(places);
+    // Beside the picture, on the border of a wide window, waits what the player has not seen yet: its edge counts.
+    position = {std::clamp(position.x, 0.f, device.screenSize.x), std::clamp(position.y, 0.f, device.screenSize.y)};
+    const auto places = DropPlaces(interactHandler.GetScreenToWorldPosition(position));
+    auto target = FindTarget(places);
     if (target && target->locks.Hold()) return interactHandler.HangOver(*target->object);
 
     const Vector2 pressedAt = interactHandler.CurrentTouch().pressedAt;
@@ -430,7 +429,7 @@ void DragInteractHandler::HandleEndedPhase(Vector2 position) {
         isAnswered |= isPulledOff;
     }
 
-    if (!isAnswered && !wasOnlyTapped && !places.empty())
+    if (!isAnswered && !wasOnlyTapped)
         Acting::AnswerWrongDrop(*interactHandler.object, *dragged, places);
     else if (!isAnswered && wasOnlyTapped)
         Acting::AnswerTap(*interactHandler.object, interactHandler.GetScreenToWorldPosition(pressedAt),

@@ -193,6 +193,12 @@ TEST_F(DropRules, NothingIsDroppedBesideThePicture) {
     Load(Cup("Item::ItemDrag") + Target("Pot", "[7, 0]", "Item::ItemDrop: {DropInActions: [ShowTextMultilang: hm]}"));
     DropAt({7, 0});
     EXPECT_EQ(Look("Cup.at") + Look("screen"), "-3.0 0.0");
+    Unload();
+    Load(
+        "{object: Cup, at: [-3, 0], picture: cup, collider: {}, wrongDrop: [else: [ShowTextMultilang: careful]],"
+        " components: [Item::LooseDrag]}");
+    DropAt({7, 0});
+    EXPECT_EQ(Look("screen"), "toast careful") << "it lies at the edge, as anywhere";
 }
 
 TEST_F(DropRules, WhatHasOneWayToGoGoesItAtATapToo) {

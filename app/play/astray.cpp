@@ -389,7 +389,7 @@ class Follower {
         for (double waited = 0; waited < longest && !IsOver(); waited += step) {
             auto& level = *DavirGameCtrl::CurrentLevel();
             auto hint = help == Help::Solution ? Hint::FirstOpen(level.GetHints()) : level.GetHint();
-            if (hint && (!level.IsActing() || waited >= Level::longestActBeforeHint)) {
+            if (hint && (level.IsHintReady() || waited >= Level::longestActBeforeHint)) {
                 const std::string key = KeyOf(*hint);
                 if (readingSeconds > 0) player.Wait(readingSeconds);
                 return key;

@@ -140,7 +140,7 @@ void Play::TellHint() {
     const double begin = gameTime.now;
     auto mayTell = [&] {
         auto& level = CurrentLevel();
-        return level.IsEnding() || (level.GetHint() && !level.IsActing());
+        return level.IsEnding() || level.IsHintReady();
     };
     while (!mayTell() && gameTime.now - begin < Level::longestActBeforeHint) Wait(Startup::frameSeconds);
     auto hint = CurrentLevel().IsEnding() ? nullptr : CurrentLevel().GetHint();

@@ -106,6 +106,9 @@ class Level : public Stage {
     /// for it, but no longer than this.
     bool IsActing() const;
     static constexpr double longestActBeforeHint = 5;
+    /// The hint is about what the player has in hand, such as a phone that takes all touches: it waits for nothing.
+    virtual bool IsHintInHand() const { return false; }
+    bool IsHintReady() { return GetHint() && (IsHintInHand() || !IsActing()); }
     /// For levels that mark a hint in the scene: whether the next one stands there already.
     virtual bool IsHintMarked() const { return false; }
     /// The whole solution.

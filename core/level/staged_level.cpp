@@ -238,6 +238,10 @@ std::vector<Hint*> StagedLevel::GetHints() {
     return hints;
 }
 
+bool StagedLevel::IsHintInHand() const {
+    return std::ranges::any_of(object->GetAllBelow<HintSource>(), &HintSource::IsInHand);
+}
+
 Hint* StagedLevel::GetHint() {
     const auto sources = HintSources();
     if (sources.empty()) return Hint::FirstOpen(GetHints());  // some levels keep a list of their own

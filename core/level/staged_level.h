@@ -98,6 +98,7 @@ class StagedLevel : public Level {
     int Points() const override { return currentPoint; }
     /// The first that is due, in the natural order of the keys; while none is, the first that is still to be done.
     Hint* GetHint() override;
+    bool IsHintInHand() const override;
     std::vector<Hint*> GetHints() override;
     /// In the modes without text hints: a hint or all answers, shown in the scene. Called every frame after a request
     /// until it returns true.

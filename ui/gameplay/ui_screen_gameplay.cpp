@@ -220,7 +220,7 @@ Routine UIScreenGameplay::AwaitHint(Ref<Level> level) {
     const double begin = gameTime.now;
     while (level && !level->IsEnding() && !uiCtrl->GetPopup<PopupUI>()) {
         const bool isLate = gameTime.now - begin > Level::longestActBeforeHint;
-        if (level->GetHint() && (isLate || !level->IsActing())) co_return UseHint();
+        if (isLate ? level->GetHint() != nullptr : level->IsHintReady()) co_return UseHint();
         if (isLate) co_return ShowToast("no_hint_left", 2);
         co_await NextFrame();
     }

@@ -210,6 +210,7 @@ class Level33_PotDrop : public Item::DropOf<Level33_Drag, Level33_Drop> {
     Item::StepList stirredActions;
 
     void Initialize(Level& owner) override;
+    bool IsInHand() const override { return bool(stirring); }
 
     FIELDS(Level33_PotDrop, eggAnimator, poisonAnimator, water, egg, chili, cheese, leaf, mushroom, spoon, spoonDrag,
            potDrag, girlAnim, clotheAnim, breakEggSound, totalItemInPot, stirThreshold, spoonLean, stirredActions)

@@ -7,11 +7,10 @@ static void Check(const std::string& text) {
     for (auto& [label, files] : ContentCatalog::Parse(text).value_or(ContentCatalog()).labels) {
         const LabelUpdate update(label, files, false);
         if (update.MissingBytes() < 0) __builtin_trap();
-        for (const ContentFile& file : files) {
-            const std::string path = std::filesystem::path(update.StagedPath(file).c_str()).lexically_normal();
-            if (!path.starts_with(Files::Home() + "/content/" + label + "/") || !path.ends_with(file.name))
-                __builtin_trap();
-        }
+        const std::string folder = Files::Home() + "/content/" + label + "/";
+        for (const ContentFile& file : files)
+            for (auto& name : {"0/" + file.name, "arrived/" + file.sha256})
+                if (std::filesystem::path(folder + name).lexically_normal() != folder + name) __builtin_trap();
     }
 }
 

@@ -83,6 +83,16 @@ void SetAsideOtherJournal(const std::string& path) {
     Rename(path + "-wal", path + ".replaced-wal");
 }
 
+/// A file that is missing, or empty as a machine's crash may leave it, begins as the copy from the last start.
+void ReplaceLost(const std::string& path) {
+    std::error_code none;
+    const bool isLost = !std::filesystem::exists(path, none) || std::filesystem::file_size(path, none) == 0;
+    if (!isLost || !std::filesystem::exists(CopyOf(path), none)) return;
+    SetAside(path);
+    if (std::filesystem::copy_file(CopyOf(path), path, none))
+        LogWarning("the settings were lost: " + path + " begins as its copy");
+}
+
 bool IsDamage(int problem) {
     const bool hasOtherShape = problem == SQLITE_ERROR;  // our statements do not fit its table
     return problem == SQLITE_CORRUPT || problem == SQLITE_NOTADB || hasOtherShape;
@@ -266,14 +276,12 @@ SettingsStore::~SettingsStore() { Flush(); }
 
 void SettingsStore::Open(const std::string& path) {
     Flush();
-    std::error_code missing;
-    const bool isEmptied =  // as a machine's crash may leave a file
-        std::filesystem::file_size(path, missing) == 0 && std::filesystem::exists(CopyOf(path), missing);
+    ReplaceLost(path);
     SetAsideOtherJournal(path);
     Files::KeepPrivate(path);
     storage = std::make_unique<Storage>();
     int problem = storage->Load(path);
-    if (isEmptied || IsDamage(problem)) problem = Recover(path);
+    if (IsDamage(problem)) problem = Recover(path);
     if (problem == SQLITE_OK) {
         storage->BeginRun(CopyOf(path));
         return;

@@ -18,7 +18,7 @@ class SettingsStore {
     ~SettingsStore();
 
     /// Of a damaged file, kept as "<path>.damaged", all that can still be read is taken over; what cannot, from the
-    /// copy that the last start has left as "<path>.copy".
+    /// copy that the last start has left as "<path>.copy". A missing file begins as that copy.
     void Open(const std::string& path);
     /// False once what was opened takes no changes, such as on a full disk. They are kept in memory.
     bool CanSave() const;

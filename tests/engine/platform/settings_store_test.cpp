@@ -144,6 +144,9 @@ TEST_F(SettingsStoreTest, ADamagedStoreIsSetAsideAndWhatItHoldsTakenOver) {
         store.Open(path);
         EXPECT_EQ(store.GetInt("level"), 3);
     }
+    damage([](auto&) {});
+    fs::remove(path);
+    EXPECT_EQ(count()[0], keys) << "a missing file begins as the copy";
     damage([](auto& bytes) { bytes.resize(bytes.size() / 2); });
     const auto [older, newest] = count();
     EXPECT_GE(older + newest, keys - 1) << "one was cut in two";

@@ -136,7 +136,7 @@ void Step(int frames) {
 
 void Shutdown() {
     scene.Clear();
-    ContentStore::OnStarted();
+    ContentStore::OnClosed();
 }
 
 }  // namespace Startup

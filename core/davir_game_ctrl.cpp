@@ -20,6 +20,7 @@
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "sdk/foundation/stored_language.h"
+#include "sdk/foundation/web/content_download_manager.h"
 #include "sdk/startup/sdk_manager.h"
 
 static Setting<bool> hasLaunched{"first_launch_game", false};
@@ -82,6 +83,10 @@ void DavirGameCtrl::StartGame() {
         DataController->AddCoin(welcomeCoins, 0, "", nullptr);
     }
     if (openFirst) openFirst();
+    constexpr float secondsToLast = 1;
+    After(secondsToLast, [this] {  // without the download manager, no correction could arrive
+        if (UIController->GetActiveScreen() && scene.Find<ContentDownloadManager>()) ContentStore::OnStarted();
+    });
 }
 
 void DavirGameCtrl::LoadUserData() {

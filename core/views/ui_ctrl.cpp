@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/log.h"
 #include "engine/scene/template.h"
 #include "sdk/startup/sdk_manager.h"
 
@@ -24,6 +25,8 @@ static const std::string* PathOf(const std::vector<Entry>& entries, State Entry:
 
 // Screens
 
+static std::string_view NameOf(ScreenState state) { return ValueNames<ScreenState>()[size_t(state) + 1]; }
+
 void UICtrl::DeactivateAllScreen() {
     if (activeScreen) {
         if (!activeScreen->dontDestroyOnClose) cachedScreens.erase(activeScreen->screenState);
@@ -41,7 +44,10 @@ ScreenUI* UICtrl::ShowScreen(ScreenState state) {
     auto path = PathOf(screens, &ScreenEntry::screenState, state);
     auto view = path ? Open(*path, screenConten.Get()) : nullptr;
     auto screen = view ? view->Get<ScreenUI>() : nullptr;
-    if (!screen) return nullptr;
+    if (!screen) {
+        LogError("there is no screen " + std::string(NameOf(state)));
+        return nullptr;
+    }
     screen->screenState = state;
     screen->Initialize(*this);
     if (screen->dontDestroyOnClose) cachedScreens[state] = screen;
@@ -117,7 +123,7 @@ void UICtrl::CheckCurScreen() {
     if (!activePopups.empty())
         SDKManager::Instance->onChangePlacement(NamePopup(activePopups.back()->object->name));
     else if (activeScreen)
-        SDKManager::Instance->onChangePlacement(ValueNames<ScreenState>()[size_t(activeScreen->screenState) + 1]);
+        SDKManager::Instance->onChangePlacement(NameOf(activeScreen->screenState));
 }
 
 COMPONENT(UICtrl, Component)

@@ -32,7 +32,7 @@ class UICtrl : public Component {
 
     void Awake() override;
 
-    /// nullptr when there is no such view; the old screen is closed all the same.
+    /// nullptr, with an error logged, when there is no such view; the old screen is closed all the same.
     ScreenUI* ShowScreen(ScreenState state);
     PopupUI* ShowPopup(PopupState state, std::function<void()> onClose = {});
     template <class T>

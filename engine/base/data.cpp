@@ -168,14 +168,15 @@ const Data& Data::Load(std::string_view dataPath) {
     AssertMainThread("Data");
     if (auto known = loaded->find(dataPath); known != loaded->end()) return *known->second;
     auto data = std::make_unique<Data>();
-    const auto path = Files::Find(dataPath);
-    const auto yaml = path ? Files::Read(*path) : std::nullopt;
-    if (yaml)
-        *data = Parse(*yaml, std::string(dataPath));
-    else if (path)
-        LogError(*path + " cannot be read");
-    else
-        ReportMissing(dataPath);
+    if (!Files::Find(dataPath)) ReportMissing(dataPath);
+    for (int depth = 0; data->kind == None; ++depth) {
+        const auto path = Files::Find(dataPath, depth);
+        if (!path) break;
+        if (const auto yaml = Files::Read(*path))
+            *data = Parse(*yaml, std::string(dataPath));
+        else
+            LogError(*path + " cannot be read");
+    }
     return *((*loaded)[std::string(dataPath)] = std::move(data));
 }
 

@@ -18,7 +18,8 @@ class Data {
     std::shared_ptr<const std::string> file;
     int line = 0;
 
-    /// Cached until the data folders change. Errors are logged with file and line, and give a value of kind None.
+    /// Cached until the data folders change. Errors are logged with file and line; then the file that this one hides
+    /// counts, such as the shipped one beneath a download, or else a value of kind None.
     static const Data& Load(std::string_view dataPath);
     /// Frees what Load has kept of a folder; references into those files dangle from then on.
     static void Forget(const std::string& dataFolder);

@@ -32,11 +32,11 @@ void SetOverlayFolders(std::vector<std::string> folders) {
 
 int DataVersion() { return dataVersion; }
 
-std::optional<std::string> Find(std::string_view dataPath) {
+std::optional<std::string> Find(std::string_view dataPath, int depth) {
     for (auto& folder : dataFolders) {
         std::string path = folder + "/" + std::string(dataPath);
         std::error_code none;
-        if (fs::is_regular_file(path, none)) return path;
+        if (fs::is_regular_file(path, none) && depth-- == 0) return path;
     }
     return {};
 }

@@ -16,8 +16,9 @@ void SetDataFolders(std::vector<std::string> folders);
 void SetOverlayFolders(std::vector<std::string> folders);
 /// Incremented when the data or overlay folders change; caches use it to invalidate.
 int DataVersion();
-/// Where a data file lies on disk, such as "levels/LevelStory/Level14/level.yaml".
-std::optional<std::string> Find(std::string_view dataPath);
+/// Where a data file lies on disk, such as "levels/LevelStory/Level14/level.yaml". With a depth of 1, the one that this
+/// file hides, and so on.
+std::optional<std::string> Find(std::string_view dataPath, int depth = 0);
 /// The data paths of all files below a data folder, sorted, each once.
 std::vector<std::string> List(std::string_view dataFolder);
 /// The names of the files directly in a data folder.

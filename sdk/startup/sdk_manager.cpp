@@ -8,7 +8,6 @@
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/analytics/promo/more_games.h"
 #include "sdk/foundation/game_res.h"
-#include "sdk/foundation/web/content_download_manager.h"
 #include "sdk/startup/notify_object.h"
 #include "sdk/startup/splash_loading_ctr.h"
 
@@ -34,11 +33,7 @@ void SDKManager::Awake() {
     System::OnLowMemory.Add(this, OnLowMemory);
     UpdateNotice::OnDue.Add(this, &SDKManager::showUpdate);
     UpdateNotice::OnWithdrawn.Add(this, [this] { notices.hideUpdate(); });
-    CBFinishShowLanAge.Add(this, [this](int) {
-        constexpr float secondsToLast = 1;
-        if (scene.Find<ContentDownloadManager>()) After(secondsToLast, ContentStore::OnStarted);
-        tellsOfUnsaved = true;
-    });
+    CBFinishShowLanAge.Add(this, [this](int) { tellsOfUnsaved = true; });
 }
 
 void SDKManager::Start() {

@@ -1,4 +1,6 @@
 // The whole game against servers on loopback.
+#include <filesystem>
+
 #include "app/play/conditions.h"
 #include "core/level/level.h"
 #include "core/player/level_progress.h"
@@ -74,6 +76,34 @@ TEST_F(GameServicesTest, QuickClosesLeaveDownloadedContentInUse) {
         Startup::Shutdown();
         Startup::Prepare({.dataFolders = {"data", "build/made"}, .home = testing::TempDir(), .storesSettings = true});
         EXPECT_TRUE(Files::Find("downloaded.txt")) << start;
+    }
+}
+
+TEST_F(GameServicesTest, ADownloadedBookThatDoesNotOpenIsLeftOutAfterThreeStarts) {
+    int labels = 0;
+    const auto opens = [&](const std::string& view, bool isKilled) {
+        const std::string label = testing::TempDir() + "/content/" + std::to_string(++labels);
+        Files::Write(label + "/manifest.json", R"({"slot": 0, "files": []})");
+        Files::Write(label + "/0/views/MainMenuBook.yaml", view);
+        std::string opened;
+        for (int start = 0; start < 4; ++start) {
+            isKilled ? scene.Clear() : Startup::Shutdown();
+            Startup::Prepare(
+                {.dataFolders = {"data", "build/made"}, .home = testing::TempDir(), .storesSettings = true});
+            settings.SetInt("first_launch_game", 1);
+            Startup::Launch();
+            Wait(3);
+            opened += UICtrl::Instance->GetActiveScreen() ? "+" : "-";
+        }
+        Startup::Shutdown();
+        TakeErrors();
+        std::filesystem::remove_all(label);
+        return opened;
+    };
+    for (bool isKilled : {false, true}) {
+        EXPECT_EQ(opens("{object: NoScreen}", isKilled), "---+");
+        EXPECT_EQ(opens("{object: Bare, components: [UIScreenMainMenuBook]}", isKilled), "---+");
+        EXPECT_EQ(opens("- {object: x", isKilled), "++++") << "the shipped one beneath it";
     }
 }
 

@@ -14,6 +14,7 @@ namespace {
 constexpr int leftOut = 4;
 Setting<int> failedStarts{"cdm_failed_starts", 0};  // in a row with the same content, this one included
 Setting<std::string> contentAtStart{"cdm_content_at_start", ""};
+int earlierErrors = 0;  // logged before this start
 
 std::string Root() { return Files::Home() + "/content"; }
 std::string ManifestPath(const std::string& label) { return Root() + "/" + label + "/manifest.json"; }
@@ -62,6 +63,7 @@ static std::vector<std::string> InstalledFolders() {
 void ContentStore::Mount() { Files::SetOverlayFolders(InstalledFolders()); }
 
 void ContentStore::MountForStart() {
+    earlierErrors = LoggedErrors();
     std::string installed;  // an update changes a label's folder
     for (auto& folder : InstalledFolders()) installed += folder + ";";
     if (installed.empty() || contentAtStart.Get() != installed) failedStarts = 0;
@@ -74,6 +76,10 @@ void ContentStore::MountForStart() {
 
 void ContentStore::OnStarted() {
     if (failedStarts < leftOut) failedStarts = 0;
+}
+
+void ContentStore::OnClosed() {
+    if (LoggedErrors() == earlierErrors) OnStarted();
 }
 
 LabelUpdate::LabelUpdate(std::string labelName, ContentFiles files, bool isCleared)

@@ -17,8 +17,10 @@ void Mount();
 /// The same for a start of the game. Labels with which three starts in a row have failed are left out until one of them
 /// changes: the game starts with its own data, and a correction can arrive.
 void MountForStart();
-/// The game has started, or was closed in order.
+/// The game shows its first screen.
 void OnStarted();
+/// The game was closed in order. Before it had started that is no failure, unless errors were logged.
+void OnClosed();
 /// The folder of the version in use; empty when the label is not installed.
 std::string FolderOf(const std::string& label);
 }  // namespace ContentStore

@@ -51,6 +51,16 @@ TEST(Data, AFileThatCannotBeReadIsNotTakenForAnEmptyOne) {
     EXPECT_EQ(Files::Read("/dev/null"), "");
 }
 
+TEST(Data, AFileWithASlipLeavesTheOneBeneathItInForce) {
+    const std::string shipped = testing::TempDir() + "/shipped", download = testing::TempDir() + "/download";
+    Files::Write(shipped + "/texts.yaml", "play: Play");
+    Files::Write(download + "/texts.yaml", "play: Go\n  stop: Halt");
+    Files::SetDataFolders({shipped});
+    Files::SetOverlayFolders({download});
+    EXPECT_EQ(Data::Load("texts.yaml")["play"].text, "Play");
+    ExpectErrors({"texts.yaml:2"});
+}
+
 TEST(Data, KnowsWhatIsANumber) {
     for (auto [text, number] : {std::pair{"014", 14.0}, {"+2.5", 2.5}, {"-1e2", -100.0}})
         EXPECT_EQ(Data::Parse(text, "").Number(), number) << text;

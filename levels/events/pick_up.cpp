@@ -7,6 +7,7 @@ void PickUp::OnTriggerStay(Collider& other) {
     if (!IsTakenBy(*other.object) || !OwnLevel::IsPlaying(*object)) return;
     if (auto trigger = Get<Collider>()) trigger->Off();
     if (auto dispatcher = OwnLevel::Dispatcher(*object)) dispatcher->NoteUse(object->Position());
+    PassHint();
     OnTaken();
     object->Hide();
     OwnLevel::AddPoint(*object);

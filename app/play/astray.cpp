@@ -321,13 +321,13 @@ struct Finding {
     }
 };
 
-/// What the player goes by: the hint button, or the whole solution from its first line on.
-enum class Help { Hints, Solution };
+/// What the player goes by: the hint at once, the hint once it was read on its card, while what had begun went on in
+/// the scene, or the whole solution from its first line on.
+enum class Help { Hints, ReadHints, Solution };
 
 class Follower {
   public:
-    Follower(Player& player, const Ways& ways, Help help, double readingSeconds)
-        : player(player), ways(ways), help(help), readingSeconds(readingSeconds) {}
+    Follower(Player& player, const Ways& ways, Help help) : player(player), ways(ways), help(help) {}
 
     /// Does what the hints say. Returns what is wrong with them; empty when they led to the win.
     std::string Run() {
@@ -391,7 +391,8 @@ class Follower {
             auto hint = help == Help::Solution ? Hint::FirstOpen(level.GetHints()) : level.GetHint();
             if (hint && (level.IsHintReady() || waited >= Level::longestActBeforeHint)) {
                 const std::string key = KeyOf(*hint);
-                if (readingSeconds > 0) player.Wait(readingSeconds);
+                if (help == Help::ReadHints)
+                    player.Do("store user_hint_points 9; tap Hints; wait for popup Hint; wait 4; tap Thanks; wait 0.4");
                 return key;
             }
             player.Wait(step);
@@ -474,7 +475,6 @@ class Follower {
     Player& player;
     const Ways& ways;
     const Help help;
-    const double readingSeconds;
     int helped = 0;
     bool hasFollowed = false;
     std::map<std::string, std::string> uncovered;       // what was found for a hint
@@ -561,8 +561,8 @@ class Search {
         const auto begun = std::chrono::steady_clock::now();
         auto seconds = [&] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count(); };
         int tries = 0;
-        const Help help = DavirGameCtrl::HasHintList() ? Help::Solution : Help::Hints;  // else none is for sale
-        if (auto finding = Try([](Player&) {}, help)) {
+        const bool hasTexts = DavirGameCtrl::HasHintList();  // else there is no card, and no solution for sale
+        if (auto finding = Try([](Player&) {}, hasTexts ? Help::Solution : Help::Hints)) {
             problems.insert(finding->problem);
             Report(0, *finding);
         }
@@ -572,8 +572,9 @@ class Search {
         };
         for (; goesOn(); ++tries) {
             const unsigned seed = options.seed + unsigned(tries);
-            auto finding = Try([&](Player& player) { Wanderer(player, moves, seed).Run(steps); });
-            if (finding && problems.insert(finding->problem).second) Report(seed, Shorten(std::move(*finding)));
+            const Help help = hasTexts && seed % 2 == 0 ? Help::ReadHints : Help::Hints;
+            auto finding = Try([&](Player& player) { Wanderer(player, moves, seed).Run(steps); }, help);
+            if (finding && problems.insert(finding->problem).second) Report(seed, Shorten(std::move(*finding), help));
         }
         std::printf("%s: %d tries in %.0f seconds; findings: %d\n", options.folder.c_str(), tries, seconds(),
                     int(problems.size()));
@@ -601,29 +602,30 @@ class Search {
         ways.AddText(System::InCopy([&] { return LearnFrom(steps); }).value_or(""));
     }
 
-    std::optional<Finding> Try(const std::function<void(Player&)>& goAstray, Help help = Help::Hints,
-                               double readingSeconds = 0) const {
+    std::optional<Finding> Try(const std::function<void(Player&)>& goAstray, Help help) const {
         auto result = System::InCopy([&]() -> std::string {
             Player player;
             goAstray(player);
             Finding finding{.moves = std::exchange(player.done, {})};
             if (IsOver()) return "";
-            finding.problem = Follower(player, ways, help, readingSeconds).Run();
+            finding.problem = Follower(player, ways, help).Run();
             finding.followed = player.done;
             return finding.problem.empty() ? "" : finding.ToText();
         });
         if (!result) return Finding{.problem = "the game broke down"};
         return Finding::FromText(*result);
     }
-    std::optional<Finding> Retry(const Steps& astray) const {
-        return Try([&](Player& player) {
-            player.Do(Join(astray));
-            player.LetGo();
-        });
+    std::optional<Finding> Retry(const Steps& astray, Help help) const {
+        return Try(
+            [&](Player& player) {
+                player.Do(Join(astray));
+                player.LetGo();
+            },
+            help);
     }
 
     /// Leaves out what is not needed, as long as anything is still wrong.
-    Finding Shorten(Finding finding) const {
+    Finding Shorten(Finding finding, Help help) const {
         constexpr int mostTries = 30;
         int tries = 0;
         for (size_t size = std::max<size_t>(1, finding.moves.size() / 2); size > 0; size /= 2)
@@ -631,7 +633,7 @@ class Search {
                 Steps fewer = finding.moves;
                 fewer.erase(fewer.begin() + long(i), fewer.begin() + long(std::min(i + size, fewer.size())));
                 ++tries;
-                auto again = Retry(fewer);
+                auto again = Retry(fewer, help);
                 if (again && again->problem == finding.problem)
                     finding = std::move(*again);
                 else

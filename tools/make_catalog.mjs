@@ -3,11 +3,20 @@
 import { createHash } from "node:crypto";
 import fs from "node:fs";
 import path from "node:path";
+import { parseDocument } from "yaml";
 
 const root = process.argv[2];
 if (!root) {
   console.error("usage: node tools/make_catalog.mjs FOLDER");
   process.exit(2);
+}
+
+/// Players would go on with the shipped file, and nobody would tell the maker.
+function refuseSlips(file, content) {
+  const [slip] = parseDocument(content.toString()).errors;
+  if (!slip) return;
+  console.error(`${file}: ${slip.message}\nNo catalog is written.`);
+  process.exit(1);
 }
 
 function filesOf(folder) {
@@ -17,6 +26,7 @@ function filesOf(folder) {
     .sort()
     .map((name) => {
       const content = fs.readFileSync(path.join(folder, name));
+      if (name.endsWith(".yaml")) refuseSlips(path.join(folder, name), content);
       return { name, size: content.length, sha256: createHash("sha256").update(content).digest("hex") };
     });
 }

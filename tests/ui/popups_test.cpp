@@ -251,6 +251,11 @@ TEST_F(PopupsTest, AllLevelsAreOpenForADay) {
     OpenDay::Begin();
     device.Step(23 * 3600);
     EXPECT_GT(OpenDay::SecondsLeft(), 0);
+    const int64_t rightTime = device.UnixMilliseconds();
+    device.SetWallClock(rightTime - int64_t(1000) * 48 * 3600'000);
+    EXPECT_GT(OpenDay::SecondsLeft(), 0);
+    device.SetWallClock(rightTime);
+    EXPECT_NEAR(OpenDay::SecondsLeft(), 3600, 2) << "a wrong clock in between changes nothing";
     device.SetWallClock(device.UnixMilliseconds() - int64_t(1000) * 24 * 3600'000);
     EXPECT_GT(OpenDay::SecondsLeft(), 0);
     device.Step(24 * 3600);

@@ -57,12 +57,21 @@ void MutilLanguage::UseTextsOf(std::string_view folder) {
 }
 
 void MutilLanguage::Table::Add(const std::string& dataPath, std::string_view language) {
-    const Data& texts = Data::Load(dataPath);
+    Add(Data::Load(dataPath), language, false);
+    for (int depth = 1; const auto path = Files::Find(dataPath, depth); ++depth)
+        Add(Data::Parse(Files::Read(*path).value_or(""), dataPath), language, true);
+}
+
+void MutilLanguage::Table::Add(const Data& texts, std::string_view language, bool isHidden) {
     for (size_t i = 0; i < texts.names.size(); ++i) {
         const std::string& key = texts.names[i];
         const Data& entry = texts.items[i];
         const Data& english = entry.kind == Data::Map ? entry["en"] : entry;
-        if (english.kind != Data::Text) LogError(entry.Where() + ": '" + key + "' has no English text");
+        if (isHidden && dicDefault.contains(key)) continue;
+        if (english.kind != Data::Text) {
+            LogError(entry.Where() + ": '" + key + "' has no English text");
+            continue;
+        }
         if (!dicDefault.emplace(key, english.text).second)
             LogError(entry.Where() + ": the text '" + key + "' stands elsewhere too");
         if (entry.Has(language)) dicStringCurr.emplace(key, entry[language].text);

@@ -13,6 +13,8 @@
 #include "engine/base/format.h"
 #include "engine/base/nearest.h"
 
+class Data;
+
 enum class StateCapText { None, FirstCap, FirstCapOnly, AllCap, AllLow };
 enum class FormatText { None, F_String, F_Int, F_Float };
 
@@ -54,7 +56,9 @@ class MutilLanguage {
     struct Table {
         Texts dicStringCurr, dicDefault;  // what the language lacks is read in English
 
+        /// What a download's file lacks, or has no English for, comes from the file that it hides.
         void Add(const std::string& dataPath, std::string_view language);
+        void Add(const Data& texts, std::string_view language, bool isHidden);
     };
     struct Found {
         std::string_view text, language;

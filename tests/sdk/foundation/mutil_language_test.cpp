@@ -37,6 +37,16 @@ class MutilLanguageTest : public testing::Test {
     MutilLanguage& texts = MutilLanguage::Instance();
 };
 
+TEST_F(MutilLanguageTest, WhatADownloadLacksOrMisspellsIsShownAsShipped) {
+    Files::Write(folder + "/download/texts/menu.yaml", "play: {en:Go}\ntitle: {en: A newer game}\n");
+    Files::SetOverlayFolders({folder + "/download"});
+    Use("vi");
+    ExpectErrors({"texts/menu.yaml:1: 'play' has no English text"});
+    EXPECT_EQ(MutilLanguage::getStringWithKeyNormal("play"), "chơi ngay");
+    EXPECT_EQ(MutilLanguage::getStringWithKeyNormal("coins"), "Bạn có {0} xu");
+    EXPECT_EQ(MutilLanguage::getStringWithKeyNormal("title"), "A newer game");
+}
+
 TEST_F(MutilLanguageTest, ShowsTheStoredLanguageCompletedWithEnglish) {
     Use("vi");
     texts.initRes();

@@ -1,5 +1,6 @@
 // Level/Level60
 #include "core/level/staged_level.h"
+#include "core/touch/reactions.h"
 #include "engine/animation/tween.h"
 #include "levels/shared/slot_drop.h"
 
@@ -9,19 +10,15 @@ class Level_60 : public StagedLevel {
 };
 COMPONENT(Level_60, StagedLevel)
 
-/// What lies in a slot: it can be taken once more, from behind her.
+/// What lies in a slot: it is locked until it can be taken once more, from behind her.
 class Level60_Float : public SlotDrag {
   public:
     Item::StepList BeckonActions;  // nothing else is left for the last slot
 
-    void Awake() override {
-        SlotDrag::Awake();
-        SetTouchable(false);
-    }
     void Free() {
         itemSprite = Get<ArtRenderer>()->art;
         ResetPos();
-        SetTouchable(true);
+        if (auto lock = Get<Acting::Locked>()) lock->SetEnabled(false);
         TurnTo(*object, 10, 0.4f).Ease(Ease::InOutSine).Loops(-1, LoopKind::BackAndForth);  // what can be taken rocks
         isFree = true;
     }

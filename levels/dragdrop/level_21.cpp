@@ -351,7 +351,7 @@ void ItemDragHamburger::Initialize(Level& level) {
 }
 
 Vector2 ItemDragHamburger::ComeBack(Vector2 from, float seconds) {
-    isComplete = false;
+    isComplete = wasUsed = false;
     hint.SetIsPassed(false);
     object->SetLocalPosition(home);
     TakeOrigin();

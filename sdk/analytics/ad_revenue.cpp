@@ -18,22 +18,23 @@ namespace {
 constexpr float unitsPerDollar = 10000;
 constexpr int defaultDivisor = 1000000000;
 constexpr const char* singleThresholdKey = "cf_threshold_troas";
-constexpr std::string_view GroupTier1Code = ",AT,AU,CA,CH,DE,DK,FR,GB,JP,KR,NO,NZ,SE,TW,US,";
-constexpr std::string_view GroupTier2Code = ",AE,BE,CN,CZ,ES,FI,HK,IE,IL,IS,IT,KW,LU,NL,PL,PR,SA,ZA,";
 
-struct Network {
+struct NetworkRow {
+    Network kind;
     const char* platform;
     const char* sumKey;  // its running sum towards the daily threshold
     AFMediationNetwork mediation;
 };
-constexpr Network admob{"admob", "mem_paid_admob_ltv", AFMediationNetwork::GoogleAdMob};
-constexpr Network facebook{"facebook", "mem_paid_fb_ltv", AFMediationNetwork::Custom};
-constexpr Network max{"AppLovin", "mem_paid_max_ltv", AFMediationNetwork::ApplovinMax};
-constexpr Network iron{"ironSource", "mem_paid_iron_ltv", AFMediationNetwork::IronSource};
-constexpr const Network* networks[] = {&admob, &facebook, &max, &iron};
+constexpr NetworkRow networks[] = {
+    {Network::Admob, "admob", "mem_paid_admob_ltv", AFMediationNetwork::GoogleAdMob},
+    {Network::Facebook, "facebook", "mem_paid_fb_ltv", AFMediationNetwork::Custom},
+    {Network::Max, "AppLovin", "mem_paid_max_ltv", AFMediationNetwork::ApplovinMax},
+    {Network::Iron, "ironSource", "mem_paid_iron_ltv", AFMediationNetwork::IronSource},
+};
+const NetworkRow& RowOf(Network kind) { return *std::ranges::find(networks, kind, &NetworkRow::kind); }
 
 struct Impression {
-    const Network& network;
+    Network network;
     std::string placement, format, source, unit;
     double revenue;
     std::string country = {}, currency = "USD";
@@ -78,48 +79,10 @@ bool ParseThresholds(std::string_view text, std::span<float> thresholds) {
     return true;
 }
 
-float StoredSum(const Network& network) {
+float StoredSum(const NetworkRow& network) {
     const float sum = settings.GetFloat(network.sumKey);
-    const bool isInRawUnit = &network == &admob && sum >= 1;  // as earlier versions stored it
-    return isInRawUnit ? sum / float(AdRevenue::AdmobRevenewDivide) : sum;
-}
-
-/// The sum over all networks with this revenue. It is not tied to the calendar: it restarts at the threshold.
-double calculatorDaily4Troas(const Network& paying, double revenue) {
-    double total = revenue;
-    for (auto network : networks) total += StoredSum(*network);
-    SdkUtil::logd(
-        Format("mysdk: fir calculatorDaily4Troas {0} revenue={1} total={2}", paying.platform, revenue, total));
-    if (total < AdRevenue::ValueDailyAdRevenew)
-        settings.SetFloat(paying.sumKey, float(StoredSum(paying) + revenue));
-    else
-        for (auto network : networks) settings.SetFloat(network->sumKey, 0);
-    return total;
-}
-
-void logEventTroasAdrevenue(double total) {
-    const EventParams params = {{"value", total}, {"currency", "USD"}};
-    FIRhelper::logEvent("Daily_Ads_Revenue", params);
-    FIRhelper::logEvent(Format("Daily_Ads_Revenue_{0}", AdRevenue::IdxTier + 1), params);
-}
-
-void logCustomTcpa(float before, float after) {
-    int percent = 50;
-    for (float threshold : AdRevenue::AdTopThreshold) {
-        const std::string name = Format("AdLTV_OnDay_Top{0}Peercent", std::exchange(percent, percent - 10));
-        if (before >= threshold || after < threshold) continue;
-        FIRhelper::logEvent(name, {{"value", threshold}, {"currency", "USD"}});
-        AppsFlyerHelperScript::logEvent(name);
-    }
-}
-
-EventParams getParamAdrevenue(const Impression& ad) {
-    return {{"ad_platform", ad.network.platform},
-            {"ad_format", ad.format},
-            {"ad_source", ad.source},
-            {"ad_unit_name", ad.unit},
-            {"value", ad.revenue},
-            {"currency", ad.currency}};
+    const bool isInRawUnit = network.kind == Network::Admob && sum >= 1;  // as earlier versions stored it
+    return isInRawUnit ? sum / float(AdmobRevenewDivide) : sum;
 }
 
 void ForwardToAttribution(const Impression& ad) {
@@ -127,28 +90,23 @@ void ForwardToAttribution(const Impression& ad) {
         AppsFlyerHelperScript::logAdRevenue(ad.placement, mediation, ad.source, ad.format, ad.unit, ad.country,
                                             ad.revenue, ad.currency);
     };
-    if (&ad.network == &admob && AdRevenue::isLogAdmobRevenueAppsFlyer != 1)
+    if (ad.network == Network::Admob && isLogAdmobRevenueAppsFlyer != 1)
         return LogDebug("mysdk: fir logEventAdsPaidAdmob not post to AF");
-    forwardAs(ad.network.mediation);
+    forwardAs(RowOf(ad.network).mediation);
 
     const bool isFromGoogle = Contains(ad.source, "google") || Contains(ad.source, "admob");
-    if (&ad.network != &admob && isFromGoogle && AdRevenue::isLogAdmobRevenueAppsFlyerinMe == 1)
+    if (ad.network != Network::Admob && isFromGoogle && isLogAdmobRevenueAppsFlyerinMe == 1)
         forwardAs(AFMediationNetwork::GoogleAdMob);
 }
 
-void logEventAdsPaid(const Impression& ad) {
+void Report(const Impression& ad) {
     // It would stay in the stored sums for good.
     if (!std::isfinite(float(ad.revenue))) return LogWarning("mysdk: fir an ad's revenue is not a number");
     ForwardToAttribution(ad);
-
     const double total = calculatorDaily4Troas(ad.network, ad.revenue);
-    FIRhelper::logEvent("ad_impression", getParamAdrevenue(ad));
-    if (total >= AdRevenue::ValueDailyAdRevenew) logEventTroasAdrevenue(total);
-
-    constexpr const char* lifetimeKey = "mem_tcpa_ltv_top";
-    const float before = settings.GetFloat(lifetimeKey), after = float(before + ad.revenue);
-    settings.SetFloat(lifetimeKey, after);
-    logCustomTcpa(before, after);
+    logEventAdsPaid(
+        getParamAdrevenue(RowOf(ad.network).platform, ad.format, ad.source, ad.unit, ad.revenue, ad.currency), total,
+        ad.revenue);
 }
 
 double ReportedShare(double revenue) { return perPostAdVa * revenue / 100; }
@@ -207,14 +165,14 @@ void logEventAdsPaidAdmob(const std::string& placement, const std::string& adfor
                "perpost={4} vaMicros={5} originMicros={6}, currencyCode={7}",
                placement, adformat, adSource, adunitId, perPostAdVa, vaMicros, originVaM, currencyCode));
     const double revenue = std::trunc(ReportedShare(double(vaMicros))) / double(AdmobRevenewDivide);
-    logEventAdsPaid({admob, placement, adformat, adSource, adunitId, revenue, "", currencyCode});
+    Report({Network::Admob, placement, adformat, adSource, adunitId, revenue, "", currencyCode});
 }
 
 void logEventAdsPaidFb(const std::string& placement, const std::string& adformat, const std::string& adunitId,
                        double revenue) {
     LogDebug(Format("mysdk: fir logEventAdsPaidFb placement={0} adformat={1} adunitId={2} postValue={3} adva={4}",
                     placement, adformat, adunitId, ReportedShare(revenue), revenue));
-    logEventAdsPaid({facebook, placement, LowerCase(adformat, "en"), "facebook", adunitId, ReportedShare(revenue)});
+    Report({Network::Facebook, placement, LowerCase(adformat, "en"), "facebook", adunitId, ReportedShare(revenue)});
 }
 
 void logEventAdsPaidMax(const std::string& placement, const std::string& adformat, const std::string& adSource,
@@ -225,7 +183,7 @@ void logEventAdsPaidMax(const std::string& placement, const std::string& adforma
         Format("mysdk: fir logEventAdsPaidMax placement={0} adformat={1} adsource={2} adunitId={3} "
                "postValue={4} adva={5} adUnitIdentifier={6} countrycode={7}",
                placement, adformat, adSource, adunitId, reported, revenue, adUnitIdentifier, countrycode));
-    logEventAdsPaid({max, placement, LowerCase(adformat, "en"), adSource, adunitId, reported, countrycode});
+    Report({Network::Max, placement, LowerCase(adformat, "en"), adSource, adunitId, reported, countrycode});
 }
 
 void logEventAdsPaidIron(const std::string& placement, const std::string& adformat, const std::string& adSource,
@@ -235,7 +193,52 @@ void logEventAdsPaidIron(const std::string& placement, const std::string& adform
         Format("mysdk: fir logEventAdsPaidIron placement={0} adformat={1} adsource={2} adunitId={3} "
                "postValue={4} adva={5}, countrycode={6}",
                placement, adformat, adSource, adunitId, reported, revenue, countrycode));
-    logEventAdsPaid({iron, placement, adformat, adSource, adunitId, reported, countrycode});
+    Report({Network::Iron, placement, adformat, adSource, adunitId, reported, countrycode});
+}
+
+double calculatorDaily4Troas(Network kind, double revenue) {
+    const NetworkRow& paying = RowOf(kind);
+    double total = revenue;
+    for (auto& network : networks) total += StoredSum(network);
+    SdkUtil::logd(
+        Format("mysdk: fir calculatorDaily4Troas {0} revenue={1} total={2}", paying.platform, revenue, total));
+    if (total < ValueDailyAdRevenew)
+        settings.SetFloat(paying.sumKey, float(StoredSum(paying) + revenue));
+    else
+        for (auto& network : networks) settings.SetFloat(network.sumKey, 0);
+    return total;
+}
+
+EventParams getParamAdrevenue(const std::string& platform, const std::string& format, const std::string& source,
+                              const std::string& unit, double value, const std::string& currency) {
+    return {{"ad_platform", platform}, {"ad_format", format}, {"ad_source", source},
+            {"ad_unit_name", unit},    {"value", value},      {"currency", currency}};
+}
+
+void logEventAdsPaid(const EventParams& params, double total, double revenue) {
+    FIRhelper::logEvent("ad_impression", params);
+    if (total >= ValueDailyAdRevenew) logEventTroasAdrevenue(total);
+
+    constexpr const char* lifetimeKey = "mem_tcpa_ltv_top";
+    const float before = settings.GetFloat(lifetimeKey), after = float(before + revenue);
+    settings.SetFloat(lifetimeKey, after);
+    logCustomTcpa(before, after);
+}
+
+void logEventTroasAdrevenue(double total) {
+    const EventParams params = {{"value", total}, {"currency", "USD"}};
+    FIRhelper::logEvent("Daily_Ads_Revenue", params);
+    FIRhelper::logEvent(Format("Daily_Ads_Revenue_{0}", IdxTier + 1), params);
+}
+
+void logCustomTcpa(float before, float after) {
+    int percent = 50;
+    for (float threshold : AdTopThreshold) {
+        const std::string name = Format("AdLTV_OnDay_Top{0}Peercent", std::exchange(percent, percent - 10));
+        if (before >= threshold || after < threshold) continue;
+        FIRhelper::logEvent(name, {{"value", threshold}, {"currency", "USD"}});
+        AppsFlyerHelperScript::logEvent(name);
+    }
 }
 
 // Names

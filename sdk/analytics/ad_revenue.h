@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+#include "sdk/analytics/analytics_services.h"
+
 namespace AdRevenue {
 
 /// From the settings.
@@ -22,6 +24,20 @@ void logEventAdsPaidMax(const std::string& placement, const std::string& adforma
                         const std::string& countrycode);
 void logEventAdsPaidIron(const std::string& placement, const std::string& adformat, const std::string& adSource,
                          const std::string& adunitId, double revenue, const std::string& countrycode);
+
+// The steps that they share
+
+enum class Network { Admob = 1, Facebook, Max, Iron };
+/// Adds to this network's sum, and returns that of all. It is not tied to the calendar: it restarts at the threshold.
+double calculatorDaily4Troas(Network kind, double revenue);
+/// The parameters of an impression.
+EventParams getParamAdrevenue(const std::string& platform, const std::string& format, const std::string& source,
+                              const std::string& unit, double value, const std::string& currency);
+/// Reports it, and the thresholds that it reaches. `total` is the sum of all networks.
+void logEventAdsPaid(const EventParams& params, double total, double revenue);
+void logEventTroasAdrevenue(double total);
+/// The lifetime thresholds between two sums.
+void logCustomTcpa(float before, float after);
 
 /// The analytics name of an ad kind code, such as "rewarded" for 5.
 std::string getAdformatAdmob(int typeAds);
@@ -47,7 +63,9 @@ inline int perPostAdVa = 100;                    // percentage of all revenue th
 inline float perPostAdsNtSplash = 0.05f, perPostAdsNtFull2 = 0.5f;  // fractions for two native formats
 inline float ValueDailyAdRevenew = 0.04f;                           // the daily threshold in force
 inline std::array<float, 3> TroasTier = {0.1f, 0.04f, 0.01f};       // daily thresholds by country group
-inline int IdxTier = 1;                                             // the device's country group
+inline int IdxTier = 1;                                             // the device's country group: 0, 1, or else 2
+inline constexpr std::string_view GroupTier1Code = ",AT,AU,CA,CH,DE,DK,FR,GB,JP,KR,NO,NZ,SE,TW,US,";
+inline constexpr std::string_view GroupTier2Code = ",AE,BE,CN,CZ,ES,FI,HK,IE,IL,IS,IT,KW,LU,NL,PL,PR,SA,ZA,";
 inline std::array<float, 5> AdTopThreshold = {0.047f, 0.066f, 0.097f, 0.135f, 0.234f};
 
 }  // namespace AdRevenue

@@ -18,23 +18,9 @@ namespace {
 
 constexpr double countryCheckDelay = 30;
 
-ServiceParams DicParamsToParams(const EventParams& params) {
-    struct Widen {
-        using Result = ServiceParams::value_type::second_type;
-        Result operator()(int value) const { return int64_t(value); }
-        Result operator()(int64_t value) const { return value; }
-        Result operator()(float value) const { return double(value); }
-        Result operator()(double value) const { return value; }
-        Result operator()(const std::string& value) const { return value; }
-    };
-    ServiceParams converted;
-    for (auto& [name, value] : params) converted.emplace_back(name, std::visit(Widen(), value));
-    return converted;
-}
-
 void Send(const QueueLogFir& entry) {
     if (entry.extral) return analyticsServices.analytics->SetUserProperty(entry.eventName, *entry.extral);
-    analyticsServices.analytics->LogEvent(entry.eventName, DicParamsToParams(entry.memParams));
+    analyticsServices.analytics->LogEvent(entry.eventName, FIRhelper::DicParamsToParams(entry.memParams));
     LogDebug("mysdk: fir log event=" + entry.eventName);
 }
 
@@ -87,8 +73,26 @@ void FIRhelper::InitializeFirebase(const std::string& dependencyStatus) {
 
 // Events
 
-void FIRhelper::logEvent(const std::string& eventName, const EventParams& params) {
+ServiceParams FIRhelper::DicParamsToParams(const EventParams& params) {
+    struct Widen {
+        using Result = ServiceParams::value_type::second_type;
+        Result operator()(int value) const { return int64_t(value); }
+        Result operator()(int64_t value) const { return value; }
+        Result operator()(float value) const { return double(value); }
+        Result operator()(double value) const { return value; }
+        Result operator()(const std::string& value) const { return value; }
+    };
+    ServiceParams converted;
+    for (auto& [name, value] : params) converted.emplace_back(name, std::visit(Widen(), value));
+    return converted;
+}
+
+void FIRhelper::_logEvent(const std::string& eventName, const EventParams& params) {
     SendOrQueue({eventName, {}, params});
+}
+
+void FIRhelper::logEvent(const std::string& eventName, const EventParams& params) {
+    _logEvent(eventName, params);
     analyticsServices.engineAnalytics->CustomEvent(eventName, DicParamsToParams(params));
 }
 
@@ -96,7 +100,7 @@ void FIRhelper::setUserProperty(const std::string& name, const std::string& valu
 
 void FIRhelper::logEvent4CheckErr(const std::string& eventName) {
     constexpr int diagnosticsOn = 101;
-    if (flagLog4CheckErr == diagnosticsOn) SendOrQueue({eventName, {}, {}});
+    if (flagLog4CheckErr == diagnosticsOn) _logEvent(eventName);
 }
 
 void FIRhelper::SendOrQueue(QueueLogFir entry) {

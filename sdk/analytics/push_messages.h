@@ -19,7 +19,6 @@ class PushMessages : public Trackable {
     void SetActivePushNotificationsForUser(bool active);
     static void requestPermissionNoti();
 
-  private:
     void OnTokenReceived(const std::string& token);
     void OnMessageReceived(const PushMessage& message);
 };

@@ -54,7 +54,16 @@ bool IsOlder(const char* list, int version, int storedVersion) {
     return version < storedVersion;
 }
 
-void parserPromo() {
+void ParseAttribution() {
+    if (auto attribution = AppsFlyerHelperScript::Instance)
+        attribution->mapNewMediaSource(RemoteConfig::Text("map_media_source"));
+}
+
+void ParseAds() { AdsLink::ParseRemoteConfig(); }
+
+}  // namespace
+
+void RemoteFetch::parserPromo() {
     CrossPromotion& promotion = FIRhelper::Instance->promotion;
     const JsonValue list = RemoteConfig::Object("cf_game_promo_android");
     if (list.IsNull()) return;
@@ -80,7 +89,7 @@ void parserPromo() {
     promotion.nextGamePromo();
 }
 
-void parserMoregame() {
+void RemoteFetch::parserMoregame() {
     const JsonValue list = RemoteConfig::Object("cf_more_game_android");
     if (list.IsNull()) return;
     const int id = RemoteConfig::IntegerIn(list, "id"), storedId = settings.GetInt("my_more_game_id_mem");
@@ -94,15 +103,6 @@ void parserMoregame() {
     MoreGames::Download();
     settings.SetInt("my_more_game_id_mem", id);
 }
-
-void ParseAttribution() {
-    if (auto attribution = AppsFlyerHelperScript::Instance)
-        attribution->mapNewMediaSource(RemoteConfig::Text("map_media_source"));
-}
-
-void ParseAds() { AdsLink::ParseRemoteConfig(); }
-
-}  // namespace
 
 bool RemoteFetch::IsWanted() { return !Services::remote_config.Get().empty(); }
 

@@ -22,11 +22,16 @@ class RemoteFetch : public Trackable {
 
     RemoteFetch();
     void fetchDataConfig();
-    void parserConfig();
-
-  private:
+    /// The source has answered.
     void fetchRemote(bool isFetched);
-    void OnActivated();
+    /// Runs every parser of remote values.
+    void parserConfig();
+    /// The lists of promoted games and of more games. They throw RemoteConfig::Malformed before anything has changed.
+    static void parserPromo();
+    static void parserMoregame();
 
     int64_t t4tLoadrm, tStartFetch = 0;  // when the SDK woke and when the fetch began, in ms
+
+  private:
+    void OnActivated();
 };

@@ -8,11 +8,11 @@ class PlaySessions : public Component {
   public:
     inline static Ref<PlaySessions> Instance;
 
-    int counSessionGame = 0;
-    int activeDay = 0;           // calendar days with a start
-    bool flagNewDay = false;     // this run is the first of its day
-    float timeEnterGame = 0;     // seconds of game time since the install
-    float timeEnterSession = 0;  // and in this session
+    inline static int counSessionGame = 0;
+    inline static int activeDay = 0;           // calendar days with a start
+    inline static bool flagNewDay = false;     // this run is the first of its day
+    inline static float timeEnterGame = 0;     // seconds of game time since the install
+    inline static float timeEnterSession = 0;  // and in this session
 
     void Awake() override;
     void Update() override;

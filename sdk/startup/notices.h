@@ -76,6 +76,7 @@ class Notices {
   public:
     /// The parents of the notices, and of the update notice.
     Ref<Object> parent, updateParent;
+    Ref<UpdateGameController> updateGameController;  // once it was needed
 
     /// False once the player has rated; nothing is shown or called then.
     bool showRate(std::function<void()> onClosed = {});
@@ -94,5 +95,4 @@ class Notices {
 
     Ref<PopupRateCtl> ratePopControl;
     Ref<PopupNoConnectionCtr> PopupLoseConnection;
-    Ref<UpdateGameController> updateGameController;
 };

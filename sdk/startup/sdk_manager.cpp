@@ -6,7 +6,6 @@
 #include "engine/screen/screen.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/analytics/fir_helper.h"
-#include "sdk/analytics/promo/more_games.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/startup/notify_object.h"
 #include "sdk/startup/splash_loading_ctr.h"
@@ -45,11 +44,11 @@ void SDKManager::Start() {
         StartWithoutSplash();
 
     wait4loginLog();
-    MoreGames::Load();
-    MoreGames::Download();
+    loadMoreGame();
+    downMoreGame();
     initNotify();
     if (playedLevel.IsOpen()) onEndGame(Myapi::LevelPassStatus::EndOther, "terminate");
-    GameHelper::Instance->showCMP();
+    checkShowCMP();
 }
 
 void SDKManager::Update() {
@@ -84,7 +83,7 @@ Routine SDKManager::initNotify() {
 void SDKManager::StartWithoutSplash() {
     firstAd.EndWatch();
     After(0, [] {
-        GameAroundAds::Instance->isCallShowSplash = true;
+        isCallShowSplash = true;
         CBFinishShowLanAge(0);
     });
 }
@@ -118,11 +117,11 @@ void SDKManager::onSplashFinishLoding(bool isSetAllowShowFirstOpen) {
     AdsHelper::Instance->hideBannerRect();
     AdsHelper::Instance->hideRectNt();
     splashLoadingCtr = nullptr;
-    GameAroundAds::Instance->isCallShowSplash = true;
+    isCallShowSplash = true;
     if (isSetAllowShowFirstOpen) firstAd.isAllowShowFirstOpen = true;
     GameHelper::Instance->isAlowShowAppOpenAd = true;
-    CallLogged("first-open ad", [this] { firstAd.checShowFirst(); });  // a failing plugin must not hold back the game
-    firstOpen.Begin(*PopupShowFirstAds->Parent(), [] { CBFinishShowLanAge(0); });
+    CallLogged("first-open ad", [this] { checShowFirst(); });  // a failing plugin must not hold back the game
+    firstOpen.Begin(*PopupShowFirstAds->Parent(), [] { onCloseLangAge(); });
 }
 
 // The front
@@ -134,7 +133,7 @@ void SDKManager::onEndGame(Myapi::LevelPassStatus stateEnd, const std::string& w
 
 void SDKManager::onChangePlacement(std::string_view pl) {
     LogDebug("mysdk: sdkmanager onChangePlacement=" + std::string(pl));
-    GameAroundAds::Instance->currPlacement = pl;
+    currPlacement = pl;
 }
 
 void SDKManager::showWaitCommon() {

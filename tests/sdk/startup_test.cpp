@@ -79,8 +79,7 @@ TEST_F(SdkStartup, SessionsAndDaysAreCountedAcrossRestarts) {
                        {8 * day, 7, 6, true}}) {
         device.SetWallClock(noon + start.seconds * 1000);
         Launch();
-        EXPECT_EQ(std::tuple(PlaySessions::Instance->counSessionGame, PlaySessions::Instance->activeDay,
-                             PlaySessions::Instance->flagNewDay),
+        EXPECT_EQ(std::tuple(sdk->counSessionGame, sdk->activeDay, sdk->flagNewDay),
                   std::tuple(start.session, start.activeDay, start.isNewDay))
             << "at " << start.seconds;
     }
@@ -94,9 +93,9 @@ TEST_F(SdkStartup, GameTimeIsCountedAndALongPauseEndsTheSession) {
     device.Step(1900);
     scene.Pause(false);
     Wait(5);
-    EXPECT_EQ(PlaySessions::Instance->counSessionGame, 2);
-    EXPECT_EQ(PlaySessions::Instance->timeEnterSession, 0);
-    EXPECT_NEAR(PlaySessions::Instance->timeEnterGame, 15, 0.1);
+    EXPECT_EQ(sdk->counSessionGame, 2);
+    EXPECT_EQ(sdk->timeEnterSession, 0);
+    EXPECT_NEAR(sdk->timeEnterGame, 15, 0.1);
 }
 
 TEST_F(SdkStartup, ALevelThatTheProcessDiedInIsClosedAtTheNextStart) {
@@ -131,7 +130,7 @@ TEST_F(SdkStartup, WithoutTheSplashTheSignalReachesWhatStartsWithTheSdkOnce) {
     Wait(0.1);
     EXPECT_EQ(Signals(), 1);
     EXPECT_FALSE(Shown("Second"));
-    EXPECT_EQ(PlaySessions::Instance->counSessionGame, 1);
+    EXPECT_EQ(sdk->counSessionGame, 1);
 }
 
 TEST_F(SdkStartup, TheSplashHandsOverToTheGameAtEightyFivePercent) {
@@ -140,7 +139,7 @@ TEST_F(SdkStartup, TheSplashHandsOverToTheGameAtEightyFivePercent) {
     Wait(4.02);
     EXPECT_EQ(TextOf("Percent"), "60%");
     EXPECT_NEAR(Shown("Track")->Find("Fill")->GetBox()->Size().x, 0.6 * 664, 3);
-    EXPECT_EQ(GameAroundAds::Instance->currPlacement, "splash");
+    EXPECT_EQ(sdk->currPlacement, "splash");
     Wait(1.6);
     EXPECT_FALSE(Shown("Game"));
     Wait(0.15);
@@ -165,9 +164,9 @@ TEST_F(SdkStartup, WithoutASceneTheSplashEndsWithItsBar) {
     Launch(true);
     sdk->IndexSceneLoading = 0;
     Wait(1.9);
-    EXPECT_FALSE(GameAroundAds::Instance->isCallShowSplash);
+    EXPECT_FALSE(sdk->isCallShowSplash);
     Wait(0.15);
-    EXPECT_TRUE(GameAroundAds::Instance->isCallShowSplash);
+    EXPECT_TRUE(sdk->isCallShowSplash);
     EXPECT_FALSE(Shown("Splash"));
 }
 
@@ -253,7 +252,7 @@ TEST_F(SdkStartup, TheRuleChoosesTheFirstAdWhichFreezesTheGameUntilItCloses) {
         settings.SetInt("mem_full_tshow", 0);  // the last one was long ago
         LaunchWithAds({AdKind::Full, AdKind::NativeIcFull, AdKind::OpenAd});
         std::vector<bool> pauses;
-        GameAroundAds::Instance->CBPauseGame = [&](bool paused) { pauses.push_back(paused); };
+        sdk->CBPauseGame = [&](bool paused) { pauses.push_back(paused); };
         Wait(2);
         EXPECT_EQ(Called("showAppOpenAd"), rule == 0);
         EXPECT_EQ(gameTime.IsStill(), !unit.empty());
@@ -278,7 +277,7 @@ TEST_F(SdkStartup, TheWatchShowsALateAdBehindItsCoverAndNeverLeavesTheGameFrozen
         EXPECT_TRUE(sdk->PopupShowFirstAds->IsActive());
         EXPECT_TRUE(gameTime.IsStill());
         EXPECT_TRUE(ads.shown.empty());
-        if (isForbidden) sdk->firstAd.onFirstAdShow();
+        if (isForbidden) sdk->onFirstAdShow();
         Wait(1);
         EXPECT_EQ(ads.shown.size(), isForbidden ? 0u : 1u);
         if (!isForbidden) {  // the ad never reports its end
@@ -303,10 +302,10 @@ TEST_F(SdkStartup, AFirstAdThatFailsAtOnceLeavesTheGameRunningButNotUnderAnother
         });
         std::optional<TimeHold> hold;
         if (isHeld) hold.emplace("a rewarded ad");
-        if (isHeld) sdk->firstAd.doShowFirst(false, false);
+        if (isHeld) sdk->doShowFirst(false, false);
         Wait(2.5);
         EXPECT_EQ(gameTime.IsStill(), isHeld) << gameTime.Holders();
-        EXPECT_EQ(GameAroundAds::Instance->flagTimeScale, 0);
+        EXPECT_EQ(sdk->flagTimeScale, 0);
     }
 }
 
@@ -351,19 +350,19 @@ TEST_F(SdkStartup, ALongAbsenceBringsTheAppOpenAd) {
 TEST_F(SdkStartup, AnAdClickVetoesTheAppOpenAdUntilThePlayerIsBack) {
     Launch();
     auto& isAllowed = GameHelper::Instance->isAlowShowAppOpenAd;
-    GameHelper::onClickAd();
+    sdk->onClickAd();
     Wait(2.4);
     EXPECT_FALSE(isAllowed);
     Wait(0.2);
     EXPECT_TRUE(isAllowed);
 
-    GameHelper::onClickAd();
+    sdk->onClickAd();
     Wait(2);
-    GameHelper::onClickAd();
+    sdk->onClickAd();
     Wait(2);
     EXPECT_FALSE(isAllowed) << "the second click has its own time";
 
-    GameHelper::onClickAd();
+    sdk->onClickAd();
     scene.Pause(true);
     Wait(5);
     scene.Pause(false);
@@ -472,11 +471,11 @@ TEST_F(SdkStartup, NotificationsAreScheduledOnceThePluginHasTakenThem) {
 TEST_F(SdkStartup, TheMoreGamesListOutlastsARestart) {
     Launch();
     const std::vector<MoreGameOb> games = {{"One; two", "", "a.b", 0, 0, "", ""}, {"Three", "", "c.d", 0, 0, "", ""}};
-    MoreGames::list = games;
-    MoreGames::Save();
+    sdk->listMoreGame = games;
+    sdk->saveMoreGame();
     Launch();
     Wait(0.1);
-    EXPECT_EQ(MoreGames::list, games);
+    EXPECT_EQ(sdk->listMoreGame, games);
 }
 
 }  // namespace

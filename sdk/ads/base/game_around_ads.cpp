@@ -6,7 +6,12 @@
 COMPONENT(GameAroundAds, Component)
 
 void GameAroundAds::Awake() {
-    if (!Instance) Instance = this;
+    if (Instance) return;
+    Instance = this;
+    currPlacement.clear();
+    isCallShowSplash = false;
+    CBPauseGame = {};
+    flagTimeScale = 0;
 }
 
 void GameAroundAds::Update() {

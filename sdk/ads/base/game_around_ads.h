@@ -17,17 +17,17 @@ class GameAroundAds : public Component {
     /// Shown while a first ad is awaited.
     Ref<Object> cover;
 
-    std::string currPlacement;      // the ad, screen or popup on top
-    bool isCallShowSplash = false;  // the splash has finished
+    inline static std::string currPlacement;      // the ad, screen or popup on top
+    inline static bool isCallShowSplash = false;  // the splash has finished
 
     /// The game's hook: called with true when a full-screen ad freezes it, and with false when it resumes.
-    std::function<void(bool)> CBPauseGame;
+    inline static std::function<void(bool)> CBPauseGame;
     /// Full-screen ads that the engine draws itself. They take the touches that would else reach the game.
     inline static int drawnAds = 0;
     /// While it is there, a hidden banner leaves no empty strip.
     inline static Ref<Object> wholePicture;
     /// 0 while running, else 1 plus the frozen frames. After 200 of them a touch of the game resumes it.
-    int flagTimeScale = 0;
+    inline static int flagTimeScale = 0;
     /// Freezes the game before `show` asks for an ad, which may end at once. A refusal undoes that. False also while
     /// another ad of the SDK's is open.
     bool FreezeWhile(const std::function<bool()>& show);

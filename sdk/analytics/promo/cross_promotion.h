@@ -38,7 +38,5 @@ class CrossPromotion {
     static void ReportImpression(const PromoGameOb& game);
 
     PromoGamePtr gamePromoCurr, gameNtPromoCurr;
-
-  private:
-    int64_t tMemPromo4Native = -1;
+    int64_t tMemPromo4Native = -1;  // when the first native game was asked for, in ms
 };

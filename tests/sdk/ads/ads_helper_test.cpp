@@ -699,7 +699,7 @@ TEST_F(AdsHelperTest, ASpecialConditionIsStoredAndEndsWithItsRange) {
     Start();
     ads->checkChangeSpecialCon();
     EXPECT_EQ(Gift(), "9 Gift");
-    PlaySessions::Instance->counSessionGame = 3;
+    sdk->counSessionGame = 3;
     ads->checkChangeSpecialCon();
     EXPECT_EQ(Gift(), "6 Gift");
 }
@@ -800,7 +800,7 @@ TEST_F(AdsHelperTest, AReturnToTheAppShowsAnAdAndTheGameResumesAfterIt) {
     bool hasAppOpenAd = true;
     Java::Class(GameHelperAndroid::gameUtil).DefineUntyped("showAppOpenAd", [&](auto&) { return hasAppOpenAd; });
     std::vector<bool> pauses;
-    GameAroundAds::Instance->CBPauseGame = [&](bool isPaused) { pauses.push_back(isPaused); };
+    sdk->CBPauseGame = [&](bool isPaused) { pauses.push_back(isPaused); };
 
     GameHelper::Instance->isAlowShowAppOpenAd = false;
     Send("showOpenAd");
@@ -823,7 +823,7 @@ TEST_F(AdsHelperTest, AReturnToTheAppShowsAnAdAndTheGameResumesAfterIt) {
 
 TEST_F(AdsHelperTest, ThePluginsMessagesBecomeReports) {
     Start();
-    GameAroundAds::Instance->currPlacement = "full_splash";
+    sdk->currPlacement = "full_splash";
     std::vector<AdReport> reports;
     AdReports::OnReport.Add(this, [&](const AdReport& report) { reports.push_back(report); });
     Send("onAppOpenAdLoad", "unit");

@@ -28,14 +28,14 @@ void Place::Read(Reader& reader, const Data& data) {
 
 Vector2 Place::In(const Object& frame) const {
     if (!object) return frame.World() * offset;
-    Vector2 origin = object->Position();
+    Vector2 from = object->World() * origin;
     if (auto figure = bone.empty() ? nullptr : object->Get<Skeleton>()) {
         if (int found = figure->Body().Figure().FindBone(bone); found >= 0)
-            origin = figure->BonePlace(found).origin;
+            from = figure->BonePlace(found).origin;
         else
             LogError(object->Path() + ": there is no bone '" + bone + "'");
     }
-    return origin + frame.World().Direction(offset);
+    return from + frame.World().Direction(offset);
 }
 
 const Object& FrameOf(const Object& mover, const Object& stage) {

@@ -35,14 +35,38 @@ void FaceTowards(const Object& who, Vector2 place) {
     if (figure && std::abs(way) > straightAhead) figure->flip = (way < 0) != (figure->object->WorldScale().x < 0);
 }
 
+/// Where a thing is sent. `home` is where the scene has put it, and moves along with what it stands on.
+class Goal : public Place {
+  public:
+    bool isHome = false;
+
+    void Read(Reader& reader, const Data& data) {
+        const bool isList = data.kind == Data::List && data.items.size() == 3;
+        isHome = (isList ? data.items[0] : data).text == "home";
+        if (!isHome) return Place::Read(reader, data);
+        isSet = true;
+        if (!isList) return;
+        ReadValue(reader, data.items[1], offset.x);
+        ReadValue(reader, data.items[2], offset.y);
+    }
+    /// While the scene is read, and everything is still where it was put.
+    void Settle(const Object& thing) {
+        if (!isHome) return;
+        object = thing.Parent();
+        origin = thing.LocalPosition();
+    }
+    FIELDS(Goal, object, bone, offset, isSet, origin, isHome)
+};
+
 class Travel : public ObjectAct {
   public:
-    Place to;
+    Goal to;
     std::optional<Vector2> by;  // in place of `to`: from where it is
 
     Travel() { time = -1; }  // by the distance
     void Check(const Data& where) override {
         if (to.isSet == by.has_value()) Reader::Problem(where, "this step needs either 'to' or 'by'");
+        if (what) to.Settle(*what);
     }
 
   protected:

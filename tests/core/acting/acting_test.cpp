@@ -76,6 +76,8 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         {"Run: [Girl, [2, -4], then: sit]", "Girl.plays", 0.2f, "run", "sit"},
         {"Attach: [Cup, Girl.hand_r], Walk: [Girl, [-2, -4], 1]", "Cup.at", 0, "-3.0 0.0", "-3.0 -4.0"},
         {"Attach: [Cup, Pot], Fly: [Cup, Hat], Move: [Pot, Girl]", "Cup.at", 0, "-3.0 0.0", "0.0 4.0"},
+        {"Move: [Cup, Pot, 0], Move: [Cup, home, 1, Linear]", "Cup.at", 0.5f, "0.0 0.0", "-3.0 0.0"},
+        {"Attach: [Cup, Pot], Move: [Pot, Girl], Move: [Cup, [home, 0, 1]]", "Cup.at", 0, "-3.0 0.0", "-3.0 1.0"},
         {"Meanwhile: [PopIn: Pot], Delay: 0.05, Attach: [Cup, Pot]", "Cup.size", 0.5f, "1.0 1.0", "1.0 1.0"},
         {"Turn: [Cup, 90, 1, Linear]", "Cup.angle", 0.5f, "45", "90"},
         {"Scale: [Cup, 3, 1, Linear]", "Cup.scale", 0.5f, "2.0 2.0", "3.0 3.0"},

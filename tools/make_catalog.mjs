@@ -3,7 +3,7 @@
 import { createHash } from "node:crypto";
 import fs from "node:fs";
 import path from "node:path";
-import { parseDocument } from "yaml";
+import { parse } from "yaml";
 
 const root = process.argv[2];
 if (!root) {
@@ -11,12 +11,16 @@ if (!root) {
   process.exit(2);
 }
 
-/// Players would go on with the shipped file, and nobody would tell the maker.
+const parsers = { ".yaml": parse, ".json": JSON.parse };
+
+/// Players would go on with the file that they have, and nobody would tell the maker.
 function refuseSlips(file, content) {
-  const [slip] = parseDocument(content.toString()).errors;
-  if (!slip) return;
-  console.error(`${file}: ${slip.message}\nNo catalog is written.`);
-  process.exit(1);
+  try {
+    parsers[path.extname(file)]?.(content.toString());
+  } catch (slip) {
+    console.error(`${file}: ${slip.message}\nNo catalog is written.`);
+    process.exit(1);
+  }
 }
 
 function filesOf(folder) {
@@ -26,7 +30,7 @@ function filesOf(folder) {
     .sort()
     .map((name) => {
       const content = fs.readFileSync(path.join(folder, name));
-      if (name.endsWith(".yaml")) refuseSlips(path.join(folder, name), content);
+      refuseSlips(path.join(folder, name), content);
       return { name, size: content.length, sha256: createHash("sha256").update(content).digest("hex") };
     });
 }

@@ -275,6 +275,13 @@ int JsonValue::Int(int fallback) const {
     return int(std::clamp(Number(fallback), double(Range::min()), double(Range::max())));
 }
 
+std::optional<int64_t> JsonValue::Whole() const {
+    constexpr double most = 1LL << std::numeric_limits<double>::digits, none = 0.5;
+    const double number = Number(none);
+    if (number != std::trunc(number) || std::abs(number) > most) return {};
+    return int64_t(number);
+}
+
 std::string JsonValue::Text(std::string_view fallback) const {
     auto text = std::get_if<std::string>(&content);
     return text ? *text : std::string(fallback);

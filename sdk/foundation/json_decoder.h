@@ -1,6 +1,8 @@
 // A lenient JSON reader: it tolerates missing commas, bad numbers and trailing text.
 #pragma once
 
+#include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -28,6 +30,8 @@ class JsonValue {
     double Number(double fallback = 0) const;
     /// Cut towards zero and kept within the range of int.
     int Int(int fallback = 0) const;
+    /// nullopt for a fraction, and for a number that is too large to be exact.
+    std::optional<int64_t> Whole() const;
     std::string Text(std::string_view fallback = "") const;
     /// A text as it is, a number or boolean as JSON writes it; empty for anything else.
     std::string ScalarText() const;

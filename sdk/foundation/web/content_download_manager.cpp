@@ -10,6 +10,7 @@
 #include "sdk/foundation/device/java_bridge.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/service_settings.h"
+#include "sdk/foundation/web/background.h"
 
 COMPONENT(ContentDownloadManager, Component)
 
@@ -20,6 +21,8 @@ using ContentStore::configLabel;
 Setting<std::string> arrivedLabels{"cdm_labels_arrived", ""};
 
 std::string CatalogPath() { return Files::Home() + "/content.json"; }
+bool HasArrived(const std::string& label) { return arrivedLabels.Get().find("/" + label + "/") != std::string::npos; }
+
 double Megabytes(int64_t bytes) { return double(bytes) / (1 << 20); }
 
 std::string UrlOf(std::string_view path) {
@@ -72,15 +75,25 @@ std::string ProgressText(float part, double megabytes) {
 }
 }  // namespace
 
+static LabelInfo ReadLabelInfo(const JsonValue& info) {
+    for (auto& [key, value] : info.Entries()) {
+        const bool isFlag = key == "autoDownload" || key == "forceUpdate";
+        if (!isFlag && key != "label") LogWarning(Format("CDM: Config.json: there is no \"{0}\"", key));
+        if (isFlag && value.Bool(true) != value.Bool(false))
+            LogWarning(Format("CDM: Config.json: \"{0}\" is neither true nor false", key));
+    }
+    return {info["label"].Text(), info["autoDownload"].Bool(), info["forceUpdate"].Bool()};
+}
+
 std::optional<ContentDownloadPanelSO> ContentDownloadPanelSO::Parse(std::string_view text) {
     const JsonValue root = JsonDecoder::DecodeText(text);
     if (!root.IsObject()) return {};
-    constexpr int missing = -1;
-    ContentDownloadPanelSO config{root["version"].Int(missing), {}};
-    if (config.version == missing) LogWarning("CDM: Config.json has no version number");
-    if (config.version == missing) return {};
-    for (const JsonValue& info : root["labelInfos"].Items())
-        config.labelInfos.push_back({info["label"].Text(), info["autoDownload"].Bool(), info["forceUpdate"].Bool()});
+    const auto version = root["version"].Whole();
+    if (!version) LogWarning("CDM: Config.json: \"version\" is no whole number");
+    if (!root["labelInfos"].IsList()) LogWarning("CDM: Config.json: \"labelInfos\" is no list");
+    if (!version) return {};
+    ContentDownloadPanelSO config{*version, {}};
+    for (const JsonValue& info : root["labelInfos"].Items()) config.labelInfos.push_back(ReadLabelInfo(info));
     return config;
 }
 
@@ -109,26 +122,40 @@ Task ContentDownloadManager::RefreshAtStart() {
     const auto config =
         ContentDownloadPanelSO::Parse(Files::Read(ContentStore::FolderOf(configLabel) + "/Config.json").value_or(""));
     if (!config) co_return LogWarning("CDM: No Config");
-    if (config->version == versionUpdated) co_return LogDebug("CDM: Updated");
 
-    // 2. Its labels. After a failure the version is not stored, so that the next start tries again those that failed.
-    const std::string version = NumberText(config->version) + "/";
-    if (!arrivedLabels.Get().starts_with(version)) arrivedLabels = version;
-    for (const LabelInfo& info : config->labelInfos)
-        if (info.forceUpdate && arrivedLabels.Get().find("/" + info.label + "/") == std::string::npos)
-            clearedLabels.insert(info.label);
-    for (const LabelInfo& info : config->labelInfos) {
-        if (!info.forceUpdate && !info.autoDownload) continue;
+    // 2. What was installed and is damaged gives way to the game's own data until it has been fetched again.
+    Background check([files = ContentStore::InstalledFiles()] { ContentStore::DeleteDamaged(files); });
+    while (!check.IsDone()) co_await NextFrame();
+    check.Take();
+
+    // 3. The labels. After a failure the version is not stored, so that the next start tries again those that failed.
+    const std::vector<std::string> due = DueLabels(*config);
+    if (config->version == versionUpdated && due.empty()) co_return LogDebug("CDM: Updated");
+    for (const std::string& label : due) {
         const Completion noteLabel = [&](bool ok) {
             note(ok);
-            if (ok) arrivedLabels = arrivedLabels.Get() + info.label + "/";
+            if (ok && !HasArrived(label)) arrivedLabels = arrivedLabels.Get() + label + "/";
         };
-        co_await DownloadLabel(info.label, false, {}, noteLabel);
+        co_await DownloadLabel(label, false, {}, noteLabel);
     }
     if (!isAllWell) co_return;
     LogDebug("CDM: Update Completed!");
     isInitialized = true;
     versionUpdated = config->version;
+}
+
+/// All for a new version; for the one that is installed, those that have lost a file.
+std::vector<std::string> ContentDownloadManager::DueLabels(const ContentDownloadPanelSO& config) {
+    const std::string version = NumberText(config.version) + "/";
+    if (!arrivedLabels.Get().starts_with(version)) arrivedLabels = version;
+    std::vector<std::string> due;
+    for (const LabelInfo& info : config.labelInfos) {
+        const bool isLost = HasArrived(info.label) && !ContentStore::IsComplete(info.label);
+        if (!(info.forceUpdate || info.autoDownload) || !(config.version != versionUpdated || isLost)) continue;
+        if (info.forceUpdate && !HasArrived(info.label)) clearedLabels.insert(info.label);
+        due.push_back(info.label);
+    }
+    return due;
 }
 
 // The last good catalog is kept, so that installed labels are known to be complete while offline.

@@ -21,9 +21,10 @@ struct LabelInfo {
 
 /// Config.json. Its labels are brought up to date once for each version.
 struct ContentDownloadPanelSO {
-    int version = 0;
+    int64_t version = 0;
     std::vector<LabelInfo> labelInfos;
 
+    /// Logs whatever it does not understand. nullopt without a version.
     static std::optional<ContentDownloadPanelSO> Parse(std::string_view text);
 };
 
@@ -47,7 +48,7 @@ class ContentDownloadManager : public Singleton<ContentDownloadManager> {
     Ref<CDMUINoInternet> noInternetUI;
 
     /// The last version whose labels all arrived.
-    inline static Setting<int> versionUpdated{"cdm_ver_downloaded", -1};
+    inline static Setting<int64_t> versionUpdated{"cdm_ver_downloaded", -1};
     /// This start has completed a new version.
     bool isInitialized = false;
 
@@ -71,6 +72,8 @@ class ContentDownloadManager : public Singleton<ContentDownloadManager> {
   private:
     Task RefreshAtStart();
     Task RefreshCatalog();
+    /// Those of this configuration that have to be brought up to date.
+    std::vector<std::string> DueLabels(const ContentDownloadPanelSO& config);
     Task DownloadLabel(std::string label, bool showsPopup, Progress onDownload, Completion complete);
     Task DownloadWithPanel(std::string label, double megabytes, Progress onDownload, Completion complete);
     Task DownloadDependencies(std::string label, Progress onDownload, Completion complete);

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 
+#include "engine/base/encoding.h"
 #include "engine/base/files.h"
 #include "engine/base/json_writer.h"
 #include "engine/base/log.h"
@@ -48,16 +50,55 @@ std::string ContentStore::FolderOf(const std::string& label) {
     return manifest ? SlotPath(label, manifest->slot) : "";
 }
 
+bool ContentStore::IsComplete(const std::string& label) {
+    const auto manifest = ReadManifest(label);
+    return manifest && std::ranges::all_of(manifest->files, [&](auto& file) {
+               return HasSize(SlotPath(label, manifest->slot) + "/" + file.name, file.size);
+           });
+}
+
+/// Without the configuration.
+static std::vector<std::string> Labels() {
+    std::vector<std::string> labels;
+    std::error_code failure;
+    for (fs::directory_iterator entry(Root(), failure), end; !failure && entry != end; entry.increment(failure))
+        if (entry->path().filename() != ContentStore::configLabel) labels.push_back(entry->path().filename());
+    std::ranges::sort(labels);
+    return labels;
+}
+
 static std::vector<std::string> InstalledFolders() {
     std::vector<std::string> folders;
-    std::error_code failure;
-    for (fs::directory_iterator entry(Root(), failure), end; !failure && entry != end; entry.increment(failure)) {
-        const std::string label = entry->path().filename(),
-                          folder = label == ContentStore::configLabel ? "" : ContentStore::FolderOf(label);
-        if (!folder.empty()) folders.push_back(folder);
-    }
-    std::ranges::sort(folders);
+    for (auto& label : Labels())
+        if (const std::string folder = ContentStore::FolderOf(label); !folder.empty()) folders.push_back(folder);
     return folders;
+}
+
+std::map<std::string, ContentFile> ContentStore::InstalledFiles() {
+    std::map<std::string, ContentFile> files;
+    for (auto& label : Labels())
+        if (const auto manifest = ReadManifest(label))
+            for (auto& file : manifest->files) files[SlotPath(label, manifest->slot) + "/" + file.name] = file;
+    return files;
+}
+
+/// Of what can be read of it.
+static std::string DigestOf(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::string piece(1 << 16, 0);
+    Sha256 digest;
+    while (const auto size = file.rdbuf()->sgetn(piece.data(), std::streamsize(piece.size())))
+        digest.Add(std::string_view(piece).substr(0, size_t(size)));
+    return digest.Finish();
+}
+
+void ContentStore::DeleteDamaged(const std::map<std::string, ContentFile>& files) {
+    for (auto& [path, file] : files) {
+        if (HasSize(path, file.size) && DigestOf(path) == file.sha256) continue;
+        LogWarning("CDM: Missing or damaged on this device: " + file.name);
+        std::error_code ignored;
+        fs::remove(path, ignored);
+    }
 }
 
 void ContentStore::Mount() { Files::SetOverlayFolders(InstalledFolders()); }

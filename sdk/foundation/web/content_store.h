@@ -23,6 +23,13 @@ void OnStarted();
 void OnClosed();
 /// The folder of the version in use; empty when the label is not installed.
 std::string FolderOf(const std::string& label);
+/// The label is installed, and none of its files is missing.
+bool IsComplete(const std::string& label);
+
+/// What every label has installed, by its path.
+std::map<std::string, ContentFile> InstalledFiles();
+/// Deletes those whose content has changed since. It reads them all, and may run on any thread.
+void DeleteDamaged(const std::map<std::string, ContentFile>& files);
 }  // namespace ContentStore
 
 /// The change of one label from what is installed to what a catalog lists.

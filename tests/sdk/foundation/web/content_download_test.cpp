@@ -217,11 +217,54 @@ TEST_F(ContentTest, AConfigurationMayNameNumbersAndSwitchesInTexts) {
         StartGame();
         EXPECT_EQ(Content("clips.yaml"), version);
     }
-    labels["Config"]["Config.json"] = R"({"labelInfos": []})";
-    PublishLabels();
-    testing::internal::CaptureStderr();
-    StartGame();
-    EXPECT_NE(testing::internal::GetCapturedStderr().find("no version"), std::string::npos);
+}
+
+TEST_F(ContentTest, EveryWholeVersionThatDiffersCountsAndTheLogNamesEverySlip) {
+    const auto publish = [&](std::string config) {
+        labels["winter"]["clips.yaml"] = config;
+        labels["Config"]["Config.json"] = config;
+        PublishLabels();
+        testing::internal::CaptureStderr();
+        StartGame();
+        return testing::internal::GetCapturedStderr();
+    };
+    for (auto version : {"202612291030", "202612291031", "3", "0"}) {
+        const std::string config =
+            Format(R"({"version": {0}, "labelInfos": [{"label": "winter", "autoDownload": true}]})", version);
+        EXPECT_EQ(publish(config), "");
+        EXPECT_EQ(Content("clips.yaml"), config);
+    }
+    const std::pair<const char*, const char*> slips[] = {
+        {R"({"version": 1.2, "labelInfos": []})", "version"},
+        {R"({"version": "1.2", "labelInfos": []})", "version"},
+        {R"({"version": "2026-12-29 10:30", "labelInfos": []})", "version"},
+        {R"({"labelInfos": []})", "version"},
+        {R"({"version": 4, "labelInfo": []})", "labelInfos"},
+        {R"({"version": 5, "labelInfos": [{"label": "winter", "autoDownload": "yes"}]})", "autoDownload"},
+        {R"({"version": 6, "labelInfos": [{"label": "winter", "autodownload": true}]})", "autodownload"},
+    };
+    for (auto& [config, named] : slips)
+        EXPECT_NE(publish(config).find('"' + std::string(named) + '"'), std::string::npos) << config;
+}
+
+TEST_F(ContentTest, WhatTheDeviceHasLostIsFetchedAgainWithoutANewVersion) {
+    const std::string folder = Files::Home() + "/content/winter";
+    const std::function<void()> losses[] = {
+        [&] { std::filesystem::remove_all(folder); },
+        [&] { Files::Write(folder + "/manifest.json", "{"); },
+        [&] { std::filesystem::remove(Files::Find("deep/a b.txt").value()); },
+        [&] { Files::Write(Files::Find("deep/a b.txt").value(), std::string(4, '\0')); },
+    };
+    for (int version : {1, 2}) {
+        Publish(version, version == 1 ? "autoDownload" : "forceUpdate");
+        StartGame();
+        for (auto& lose : losses) {
+            lose();
+            StartGame();
+            EXPECT_EQ(Content("clips.yaml") + Content("deep/a b.txt"), "onesame") << &lose - losses;
+            EXPECT_EQ(server.Requests("/winter").size(), &lose - losses < 2 ? 2u : 1u) << "only what is lost";
+        }
+    }
 }
 
 TEST_F(ContentTest, EveryCallerHearsOfMissingNetworkOrStorage) {

@@ -25,18 +25,21 @@ std::vector<std::string_view> Entries(std::string_view text, char separator) {
     return entries;
 }
 
+/// Whole ones, such as ids and counts, unless it is told otherwise: "84.62" is two levels and a slip.
+template <class Number = int>
 bool AreNumbers(const std::vector<std::string_view>& entries, const Limit& limit) {
     return entries.size() >= limit.fewest && std::ranges::all_of(entries, [&](auto entry) {
-               const auto number = ParseNumber<double>(entry);
+               const auto number = ParseNumber<Number>(entry);
                return number && *number >= limit.lowest && *number <= limit.highest;
            });
 }
 
+template <class Number>
 bool ArePairs(std::string_view text, char between, char within, const Limit& limit) {
     const auto pairs = Entries(text, between);
     return !pairs.empty() && std::ranges::all_of(pairs, [&](auto pair) {
         const auto numbers = Split(pair, within);
-        return numbers.size() == 2 && ParseNumber<int>(numbers[0]) && AreNumbers({numbers[1]}, limit);
+        return numbers.size() == 2 && ParseNumber<int>(numbers[0]) && AreNumbers<Number>({numbers[1]}, limit);
     });
 }
 
@@ -52,12 +55,13 @@ bool AreLevelRules(const JsonValue& rules, const Limit& limit) {
 bool ArePrizes(std::string_view text, const Limit& limit) {
     constexpr size_t chances = 7, stages = 4;
     const auto groups = Split(text, '|');
-    const auto hasNumbers = [&](size_t group, size_t count) {
-        const auto numbers = Split(groups[group], ',');
-        return numbers.size() == count && AreNumbers(numbers, limit);
-    };
-    return groups.size() == 4 && hasNumbers(0, chances) && hasNumbers(1, chances) && hasNumbers(2, stages) &&
-           hasNumbers(3, stages);
+    if (groups.size() != 4) return false;
+    const auto numbers = [&](size_t group) { return Split(groups[group], ','); };
+    for (size_t group : {0, 1})
+        if (numbers(group).size() != chances || !AreNumbers<double>(numbers(group), limit)) return false;
+    for (size_t group : {2, 3})
+        if (numbers(group).size() != stages || !AreNumbers(numbers(group), limit)) return false;
+    return true;
 }
 
 bool IsGood(const Row& row, std::string_view text) {
@@ -71,9 +75,9 @@ bool IsGood(const Row& row, std::string_view text) {
         case Kind::Numbers:
             return AreNumbers(Entries(text, ','), row.limit);
         case Kind::Times:
-            return ArePairs(text, ',', ':', row.limit);
+            return ArePairs<double>(text, ',', ':', row.limit);
         case Kind::Levels:
-            return ArePairs(text, ';', ',', row.limit);
+            return ArePairs<int>(text, ';', ',', row.limit);
         case Kind::Prizes:
             return ArePrizes(text, row.limit);
         default:
@@ -146,9 +150,7 @@ const JsonValue& MemberIn(const JsonValue& object, std::string_view member) {
 }
 
 int IntegerIn(const JsonValue& object, std::string_view member) {
-    const JsonValue& value = object[member];
-    if (value.IsNumber()) return value.Int();
-    if (auto number = ParseNumber<int>(value.Text())) return *number;
+    if (object[member].Whole()) return object[member].Int();
     Refuse(member, "an integer");
 }
 

@@ -52,7 +52,7 @@ enum class Kind {
     Object,      // in JSON
     LevelRules,  // in JSON: {"configOffLevel": "3,7", "configTimeOfLevels": {"12": 45}}
     Address,     // https, or loopback
-    Numbers,     // "3,7,12"
+    Numbers,     // "3,7,12"; whole ones
     Times,       // "1:60, 2:50"
     Levels,      // "2,0;3,3"
     Prizes,      // "5,7.5|10,15|10,5|15,7": as many numbers in the second group as in the first, and so on

@@ -48,12 +48,6 @@ void ParseABTestKeys() {
             settings.SetText(LogEventManager::StoredGroupKey(key), value);
 }
 
-bool IsOlder(const char* list, int version, int storedVersion) {
-    if (version < storedVersion)
-        LogWarning(Format("mysdk: fir \"{0}\" {1} is left out: {2} is in force", list, version, storedVersion));
-    return version < storedVersion;
-}
-
 void ParseAttribution() {
     if (auto attribution = AppsFlyerHelperScript::Instance)
         attribution->mapNewMediaSource(RemoteConfig::Text("map_media_source"));
@@ -74,14 +68,13 @@ void RemoteFetch::parserPromo() {
     const bool hasGames = !list["games"].IsNull();
     const std::vector<PromoGameOb> games = hasGames ? ReadGames(list, ReadPromoGame) : std::vector<PromoGameOb>();
 
-    if (IsOlder("cf_game_promo_android", version, settings.GetInt("mem_ver_gamepromo"))) return;
     if (settings.GetInt("mem_ver_gamepromo") < version) {
         promotion.gamePromoCurr = nullptr;
         settings.SetInt("mem_ver_gamepromo", version);
         for (auto key : {"cf_game_promo", "mem_game_will_promo", "mem_game_will_ntpromo"}) settings.SetText(key, "");
     }
 
-    // Within one version only a new package counts as a change.
+    // Without a higher version only a new package counts as a change.
     const std::vector<PromoGameOb> stored = PromoList::Load();
     const auto isNew = [&](auto& game) { return std::ranges::count(stored, game.pkg, &PromoGameOb::pkg) == 0; };
     if (!hasGames || (!stored.empty() && std::ranges::none_of(games, isNew))) return;
@@ -94,7 +87,9 @@ void RemoteFetch::parserMoregame() {
     if (list.IsNull()) return;
     const int id = RemoteConfig::IntegerIn(list, "id"), storedId = settings.GetInt("my_more_game_id_mem");
     LogDebug(Format("mysdk: fir parserMoregame idcf={0}, idmem={1}", id, storedId));
-    if (IsOlder("cf_more_game_android", id, storedId) || id == storedId) return;
+    if (id < storedId)
+        LogWarning(Format("mysdk: fir \"cf_more_game_android\" {0} is left out: {1} is in force", id, storedId));
+    if (id <= storedId) return;
 
     // A bad entry throws before anything has changed.
     MoreGames::list = list["games"].IsNull() ? std::vector<MoreGameOb>() : ReadGames(list, ReadMoreGame);

@@ -68,6 +68,8 @@ TEST_F(RemoteConfigTest, ABadValueLeavesTheLastGoodOneAndAllOthersInForce) {
                                   {"cf_game_promo_android", R"({"ver":2,"games":3})"},
                                   {"cf_level", "1;2"},
                                   {"cf_level", "none"},
+                                  {"cf_level", "84.62,50"},
+                                  {"cf_level", "52.84"},
                                   {"cf_level_show_rate", "3 7 12"},
                                   {"cf_star_level", "1:60; 2:50"},
                                   {"cf_star_level", "1:0"},
@@ -79,7 +81,9 @@ TEST_F(RemoteConfigTest, ABadValueLeavesTheLastGoodOneAndAllOthersInForce) {
                                   {"cf_event_action1", prizes.substr(0, prizes.size() - 1) + "2147483647"},
                                   {"cf_001", "off"},
                                   {"cf_001", R"({"configTimeOfLevels":{"12":0.75}})"},
+                                  {"cf_event_action1", prizes.substr(0, prizes.size() - 1) + "3.5"},
                                   {"cf_001", R"({"configOffLevel":"1;2"})"},
+                                  {"cf_001", R"({"configOffLevel":"1.2"})"},
                                   {"cf_threshold_top", "1,2,3"},
                                   {"cf_url_mylog", "http://example.org/log"}};
     for (auto& value : malformed) {

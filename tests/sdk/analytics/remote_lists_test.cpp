@@ -44,7 +44,8 @@ TEST_F(RemoteListsTest, ThePromotionListChangesWithANewPackageOrVersion) {
     EXPECT_EQ(stored(1, {game("com.a", "x"), game("com.b", "y")}), "xy");
     EXPECT_EQ(stored(2, {game("com.a", "z"), JsonWriter()}), "xy") << "a bad entry changes nothing";
     EXPECT_EQ(stored(4, {game("com.a", "z")}), "z");
-    EXPECT_EQ(stored(3, {game("com.a", "older"), game("com.c", "new")}), "z");
+    EXPECT_EQ(stored(3, {game("com.a", "older")}), "z");
+    EXPECT_EQ(stored(3, {game("com.a", "after a mistyped 4, "), game("com.c", "new")}), "after a mistyped 4, new");
 }
 
 TEST_F(RemoteListsTest, TheMoreGamesListIsReplacedWholeByAHigherId) {

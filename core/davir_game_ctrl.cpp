@@ -264,6 +264,8 @@ bool DavirGameCtrl::ShowAdsFull(const std::string& placement, std::function<void
             if (action) action();
         };
         if (ShowWhile(*hold, [&] { return AdsHelper::Instance->showFull(request); })) return true;
+    } else {
+        FullScreenShows::LogRefusal("full_" + placement, FullScreenShows::forbiddenByRule);
     }
     if (action) action();
     return false;

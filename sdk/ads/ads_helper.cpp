@@ -85,6 +85,7 @@ void AdsHelper::Start() {
     if (Instance != this) return;
     currConfig.checkDayActive();
     pacing.checkTotalShowGiftFull();
+    Every("day budgets", 1, 1, [this] { pacing.RefillOnNewDay(); });
     pacing.checkSpecialCon(true);
     RebuildLists();
 

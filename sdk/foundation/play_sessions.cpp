@@ -18,11 +18,9 @@ Setting<int> activeDays{"mem_gl_count_acdy", 0};
 Setting<int> lastDay{"mem_day_4new", -1}, lastMonth{"mem_month_4new", -1}, lastYear{"mem_year_4new", -1};
 Setting<int> installMarker{"mem_ver_app_ins", -1};
 
-/// A clock that was set back by a day gives no new one. If the stored day lies further ahead, it was never true.
 bool isNewDay() {
-    const DateTime now = device.LocalTime(), today{now.year, now.month, now.day};
-    const int days = lastYear < 0 ? 1 : SdkUtil::SubDay(today, DateTime{lastYear, lastMonth, lastDay});
-    if (days == 0 || days == -1) return false;
+    if (!SdkUtil::IsNewDay(SdkUtil::DateNumber({lastYear, lastMonth, lastDay}))) return false;
+    const DateTime today = device.LocalTime();
     LogDebug("mysdk: sdkmanager new day");
     lastDay = today.day;
     lastMonth = today.month;

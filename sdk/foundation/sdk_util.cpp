@@ -65,6 +65,12 @@ int SubDay(const DateTime& date1, const DateTime& date2) {
     return int((toTimestamp(date1) - toTimestamp(date2)) / milliseconds(days(1)).count());
 }
 
+bool IsNewDay(int lastDay) {
+    const DateTime now = device.LocalTime(), today{now.year, now.month, now.day};
+    const int days = lastDay <= 0 ? 1 : SubDay(today, DateTime{lastDay / 10000, lastDay / 100 % 100, lastDay % 100});
+    return days != 0 && days != -1;
+}
+
 std::string LocalTimeText() {
     const DateTime now = device.LocalTime();
     const long minutesAhead = std::lround(double(toTimestamp(now) - CurrentTimeMilis()) / 60000);

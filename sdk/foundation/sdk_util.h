@@ -28,6 +28,9 @@ constexpr std::chrono::milliseconds MillisecondToTimeSpan(int64_t milliseconds) 
 }
 /// yyyyMMdd as a number.
 constexpr int DateNumber(const DateTime& date) { return date.year * 10000 + date.month * 100 + date.day; }
+/// Whether today is another day than this one, as DateNumber gives it; true for 0 or less. A clock that was set back by
+/// a day gives no new one. If the last day lies further ahead, it was never true.
+bool IsNewDay(int lastDay);
 /// Now, as "2026-12-26T12:00:00.0000000+01:00".
 std::string LocalTimeText();
 /// Parses such a text to milliseconds since 1970; nullopt when it is malformed.

@@ -14,6 +14,7 @@ namespace {
 
 constexpr const char *fullBudgetKey = "mem_ads_count_showFull", *giftBudgetKey = "mem_ads_count_showGift";
 constexpr const char *fullTotalKey = "mem_ads_total_showFull", *giftTotalKey = "mem_ads_total_showGift";
+Setting<int> budgetDay{"mem_ads_day", 0};  // a DateNumber
 Setting<int> fullRwNumTotal{"mem_num_fullrw", 0};
 Setting<int64_t> fullRwTimeShow{"mem_fullrw_tshow", 0};         // seconds since 1970
 Setting<int64_t> lastFullShow{"mem_full_tshow", 0};             // the same
@@ -44,10 +45,15 @@ int LeftToday(bool isNewDay, int total, const char* budgetKey, const char* total
 }  // namespace
 
 void AdPacing::checkTotalShowGiftFull() {
-    const bool isFirst = !std::exchange(hasBudgets, true), isNewDay = isFirst && PlayerTime::Now().flagNewDay;
-    if (isFirst) BeginRun();
+    if (!std::exchange(hasBudgets, true)) BeginRun();
+    const bool isNewDay = SdkUtil::IsNewDay(budgetDay);
+    if (isNewDay) budgetDay = SdkUtil::DateNumber(device.LocalTime());
     countFullShowOfDay = LeftToday(isNewDay, config.fullTotalOfday, fullBudgetKey, fullTotalKey);
     countGiftShowOfDay = LeftToday(isNewDay, config.giftTotalOfday, giftBudgetKey, giftTotalKey);
+}
+
+void AdPacing::RefillOnNewDay() {
+    if (SdkUtil::IsNewDay(budgetDay)) checkTotalShowGiftFull();
 }
 
 void AdPacing::BeginRun() {

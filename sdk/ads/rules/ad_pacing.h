@@ -28,6 +28,8 @@ class AdPacing {
     int countFullShowOfDay = 0, countGiftShowOfDay = 0;  // left today, if above 0
     /// Reads the day budgets, whenever their totals may have changed. The first call of a new day refills them.
     void checkTotalShowGiftFull();
+    /// For a game that stays open at midnight.
+    void RefillOnNewDay();
     /// Puts the special condition that holds now in force; true when the rotation lists changed.
     bool checkSpecialCon(bool isForceNew);
 

@@ -181,15 +181,22 @@ bool ParseSpecial(Cf& cf) {
 std::string DayActiveText(Cf& cf, const JsonValue& days) {
     if (RemoteConfig::Members(days, "cf_day_active").empty()) return cf.fullDayActive;
     std::string text;
+    std::vector<std::pair<int, int>> earlier;
     for (auto& [ranges, pacing] : days.Entries()) {
         const int gap = RemoteConfig::IntegerIn(pacing, "dtShow", 0);
         const int calls = RemoteConfig::IntegerIn(pacing, "dCall", 0);
         for (auto range : Split(ranges, ';')) {
             const auto n = ParseNumbers<int>(range);
-            if (NonEmpty(Split(range, ',')).size() == 2 && n.size() == 2 && n[1] >= n[0] && n[1] > 0)
-                Append(text, ';', Format("{0},{1},{2},{3}", n[0], n[1], gap, calls));
-            else
+            if (NonEmpty(Split(range, ',')).size() != 2 || n.size() != 2 || n[1] < n[0] || n[1] <= 0) {
                 LogUnreadable(range);
+                continue;
+            }
+            for (auto& [first, last] : earlier)
+                if (n[0] <= last && first <= n[1])
+                    LogWarning(Format("mysdk: ads cf_day_active: the days {0} to {1} and {2} to {3} overlap", first,
+                                      last, n[0], n[1]));
+            earlier.emplace_back(n[0], n[1]);
+            Append(text, ';', Format("{0},{1},{2},{3}", n[0], n[1], gap, calls));
         }
     }
     return text;

@@ -6,6 +6,6 @@
 PlayerTime PlayerTime::Now() {
     const PlaySessions* played = PlaySessions::Instance.Get();
     if (!played) return {};
-    return {played->counSessionGame, played->activeDay,        played->flagNewDay,
-            played->timeEnterGame,   played->timeEnterSession, settings.GetInt("mem_tot_tim_gpla")};
+    return {played->counSessionGame, played->activeDay, played->timeEnterGame, played->timeEnterSession,
+            settings.GetInt("mem_tot_tim_gpla")};
 }

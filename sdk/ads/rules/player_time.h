@@ -3,8 +3,7 @@
 
 struct PlayerTime {
     int counSessionGame = 1;
-    int activeDay = 0;  // calendar days with a start
-    bool flagNewDay = false;
+    int activeDay = 0;                              // calendar days with a start
     float timeEnterGame = 0, timeEnterSession = 0;  // seconds in the game since the install, and in this session
     int totalTimePlayGame = 0;                      // seconds inside levels
 

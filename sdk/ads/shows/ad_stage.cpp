@@ -61,7 +61,7 @@ void AdStage::OnReport(const AdHandle& ad, AD_State state) {
     if (state == AD_REWARD_OK) OnReward(ad);
     if (ad->phase == Phase::Over) return;
     if (state == AD_CLOSE) OnClose(ad);
-    if (state == AD_SHOW_FAIL) End(ad, state, true);
+    if (state == AD_SHOW_FAIL) End(ad, state, Next::SecondAd);
 }
 
 void AdStage::OnShown(const AdHandle& ad) {
@@ -84,12 +84,12 @@ void AdStage::Reopen(const AdHandle& ad) {
 
 void AdStage::OnReward(const AdHandle& ad) {
     SetOwed(*ad, ad->isGift);
-    if (ad->phase == Phase::Closed) End(ad, AD_CLOSE, true);
+    if (ad->phase == Phase::Closed) End(ad, AD_CLOSE, Next::SecondAd);
 }
 
 void AdStage::OnClose(const AdHandle& ad) {
     if (ad->isGift && !ad->isRewardCom && !ad->isGivenUp) return Enter(*ad, Phase::Closed);
-    End(ad, AD_CLOSE, !ad->isGivenUp);
+    End(ad, AD_CLOSE, ad->AfterClose());
 }
 
 void AdStage::SetOwed(OpenAd& ad, bool isOwed) {
@@ -98,10 +98,10 @@ void AdStage::SetOwed(OpenAd& ad, bool isOwed) {
 
 // Ends
 
-void AdStage::End(const AdHandle& ad, AD_State state, bool mayChain) {
+void AdStage::End(const AdHandle& ad, AD_State state, Next next) {
     if (std::erase(open, ad) == 0) return;
     ad->phase = Phase::Over;
-    if (ad->onEnded) CallLogged("ad end", [&] { ad->onEnded(mayChain, ad->hasShown); });
+    if (ad->onEnded) CallLogged("ad end", [&] { ad->onEnded(next, ad->hasShown); });
     if (!open.empty()) return;
     if (ad->how.isShow2) state = state == AD_CLOSE ? AD_CLOSE2 : AD_SHOW_FAIL2;
     EndCall(state);
@@ -153,11 +153,11 @@ void AdStage::Update(float gameSeconds, float realSeconds) {
     if (ad->seconds < Limit(*ad)) {
         if (ad->gameSeconds >= secondsToMissCB) Warn(*ad);
     } else if (ad->phase == Phase::Closed) {
-        End(ad, AD_CLOSE, true);
+        End(ad, AD_CLOSE, Next::SecondAd);
     } else if (ad->phase == Phase::Opening) {
-        GiveUp(ad, AD_SHOW_FAIL, false);
+        GiveUp(ad, AD_SHOW_FAIL, Next::Game);
     } else {
-        GiveUp(ad, AD_CLOSE, !ad->isGivenUp);
+        GiveUp(ad, AD_CLOSE, ad->AfterClose());
     }
 }
 
@@ -165,11 +165,11 @@ void AdStage::Warn(OpenAd& ad) {
     if (ad.isGift && !std::exchange(ad.hasWarned, true)) Tell(AD_SHOW_MISS_CB);
 }
 
-void AdStage::GiveUp(const AdHandle& ad, AD_State state, bool mayChain) {
+void AdStage::GiveUp(const AdHandle& ad, AD_State state, Next next) {
     LogDebug("ads helper: the network did not report the end of its ad");
     Warn(*ad);
     ad->isGivenUp = true;
-    End(ad, state, mayChain);
+    End(ad, state, next);
 }
 
 void AdStage::OnAppPaused() {
@@ -202,7 +202,7 @@ bool AdStage::IsBusy() const { return holds > 0 && AdClock::Now() - tShowAdsChec
 bool AdStage::MakeRoom() {
     if (IsBusy()) return false;
     if (holds == 0 && open.empty()) return true;
-    for (auto& ad : std::vector(open)) GiveUp(ad, AD_CLOSE, false);
+    for (auto& ad : std::vector(open)) GiveUp(ad, AD_CLOSE, Next::Request);
     if (!open.empty()) return false;  // the stuck call's caller has asked for an ad of its own
     ++resets;
     holds = 0;

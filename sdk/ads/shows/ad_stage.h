@@ -34,13 +34,16 @@ class AdStage : public Trackable {
     /// Rewarded ads that were earned and not yet paid.
     inline static Setting<int> rewardsOwed{"mem_gift_owed", 0};
 
+    /// What follows an ad: maybe a second one, the game, or the request that a stuck ad gives way to.
+    enum class Next { SecondAd, Game, Request };
+
     struct Ad {
         /// Asks the network; true when the show has started.
         std::function<bool(const AdShowRef&)> start;
         bool isGift = false;  // its caller waits for the reward
         std::function<void()> onShown;
-        /// Before the caller hears of it. It may open a second ad if `mayChain`.
-        std::function<void(bool mayChain, bool hasShown)> onEnded;
+        /// Before the caller hears of it. It may open the second ad.
+        std::function<void(Next next, bool hasShown)> onEnded;
     };
     /// A first ad begins a call with this callback, and needs a free stage. A second one joins the open call, and
     /// reports the states that end in 2. False when the show did not start.
@@ -79,6 +82,8 @@ class AdStage : public Trackable {
         bool hasWarned = false;
         bool isOwed = false;     // its reward is counted in rewardsOwed
         bool isGivenUp = false;  // it was over before the network said so
+
+        Next AfterClose() const { return isGivenUp ? Next::Game : Next::SecondAd; }
     };
     using AdHandle = std::shared_ptr<OpenAd>;
 
@@ -91,8 +96,8 @@ class AdStage : public Trackable {
     static void SetOwed(OpenAd& ad, bool isOwed);
     static float Limit(const OpenAd& ad);
     void Warn(OpenAd& ad);
-    void GiveUp(const AdHandle& ad, AD_State state, bool mayChain);
-    void End(const AdHandle& ad, AD_State state, bool mayChain);
+    void GiveUp(const AdHandle& ad, AD_State state, Next next);
+    void End(const AdHandle& ad, AD_State state, Next next);
     void EndCall(AD_State state);
     void Tell(AD_State state) const;
     void Release();

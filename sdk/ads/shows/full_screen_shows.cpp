@@ -36,7 +36,24 @@ bool IsSplash(const std::string& placement) {
 
 bool IsOffline() { return Http::NetworkReachability() == Reachability::None; }
 
+template <class Answer>
+Answer Refused(const std::string& placement, std::string_view reason, Answer answer) {
+    FullScreenShows::LogRefusal(placement, reason);
+    return answer;
+}
+constexpr const char *anotherAdIsOpen = "another ad is open", *noAdIsReady = "no network has one ready";
+
+std::string_view FullReason(Pace pace, bool isSplash) {
+    if (pace == Pace::SpentToday) return "today has no more (fullTotalOfday, cf_day_active)";
+    if (pace == Pace::TooEarly || isSplash) return "too soon after the last ad (fullDeltatime, fullAfterGift)";
+    return "the player is too new (fullLevelStart, fullSessionStart, fullTimeStart)";
+}
+
 }  // namespace
+
+void FullScreenShows::LogRefusal(const std::string& placement, std::string_view reason) {
+    LogDebug(Format("ads {0} does not show: {1}", placement, reason));
+}
 
 // Interstitials
 
@@ -47,7 +64,8 @@ bool FullScreenShows::showFull(FullAdRequest request) {
     FullLoadRequest preload{request.placement, isSplash, request.level, 0, request.ischecknumover, {}};
     const Pace pace = pacing.checkShowFull(isSplash, request.level, request.isCheckDeltaTime);
     if (pace == Pace::TooEarly) loads.loadFull4ThisTurn(preload);
-    if (pace != Pace::Now && pace != Pace::ImageOnly) return false;
+    if (pace != Pace::Now && pace != Pace::ImageOnly)
+        return Refused(request.placement, FullReason(pace, isSplash), false);
 
     if (pace == Pace::ImageOnly) {
         request.isAllowShow2 = false;
@@ -71,19 +89,21 @@ bool FullScreenShows::showFull(FullAdRequest request) {
     if (IsOffline()) FIRhelper::logEvent("show_ads_full_fail_not_con");
     if (preload.placement == AdsBase::PLFullSplash) preload.placement = AdsBase::PLFullDefault;
     loads.loadFull4ThisTurn(preload);
-    return false;
+    return Refused(request.placement, noAdIsReady, false);
 }
 
 /// The order matters: a call that a later rule refuses has been counted. A placement's rule chooses its image list.
 bool FullScreenShows::PassesRules(FullAdRequest& request) {
-    if (config.isDisableAds(AdGroup::Interstitials)) return false;
-    if (request.typeShowOnPlaying >= 1 && config.fullShowPlaying != 1) return false;
-    if (!stage.MakeRoom()) return false;
-    if (request.ischecknumover && !IsSplash(request.placement) && !pacing.CountFullCall(request.level)) return false;
-    if (!pacing.PassesLoseRule(request.level, request.countLose)) return false;
+    const auto refuse = [&](std::string_view reason) { return Refused(request.placement, reason, false); };
+    if (config.isDisableAds(AdGroup::Interstitials)) return refuse("interstitials are off (maskAdsStatus)");
+    if (request.typeShowOnPlaying >= 1 && config.fullShowPlaying != 1) return refuse("not in play (fullShowPlaying)");
+    if (!stage.MakeRoom()) return refuse(anotherAdIsOpen);
+    if (request.ischecknumover && !IsSplash(request.placement) && !pacing.CountFullCall(request.level))
+        return refuse("too few calls since the last one (defaultFullNumover, interval_showfull, cf_day_active)");
+    if (!pacing.PassesLoseRule(request.level, request.countLose)) return refuse("too few losses (deltaLose)");
 
     const AdCfPlacement* rule = coordinator.getCfAdsPlacement(request.placement, -1);
-    if (rule && rule->flagShow <= 0) return false;
+    if (rule && rule->flagShow <= 0) return refuse(forbiddenByRule);
     if (rule) request.typeShowImg = rule->flagShow - 1;
     return true;
 }
@@ -155,9 +175,9 @@ bool FullScreenShows::StartFull(int code, const FullAdRequest& request, const Fu
                         .isWaitAd = request.isWaitAd,
                         .ischecknumover = request.ischecknumover,
                         .isDuringPlay = request.typeShowOnPlaying > 0};
-    const auto onEnded = [this, clocks, second](bool mayChain, bool) {
+    const auto onEnded = [this, clocks, second](AdStage::Next next, bool) {
         pacing.setTimeShowFull(clocks);
-        if (mayChain && WantsSecond(second, true)) showFull2(second, 0, "");
+        if (next == AdStage::Next::SecondAd && WantsSecond(second, true)) showFull2(second, 0, "");
     };
     if (!Start(source, request.placement, options, request.isWaitAd, {.onEnded = onEnded}, request.callback))
         return false;
@@ -174,14 +194,19 @@ bool FullScreenShows::StartFull(int code, const FullAdRequest& request, const Fu
 // Rewarded ads
 
 GiftResult FullScreenShows::showGift(const GiftRequest& request) {
-    if (config.isDisableAds(AdGroup::Rewarded) && AdStage::rewardsOwed <= 0) return GiftResult::Disabled;
-    if (!stage.MakeRoom()) return GiftResult::AnotherAdShowing;
+    const auto refuse = [&](std::string_view reason, GiftResult result) {
+        return Refused(request.placement, reason, result);
+    };
+    if (config.isDisableAds(AdGroup::Rewarded) && AdStage::rewardsOwed <= 0)
+        return refuse("rewarded ads are off (maskAdsStatus)", GiftResult::Disabled);
+    if (!stage.MakeRoom()) return refuse(anotherAdIsOpen, GiftResult::AnotherAdShowing);
     if (stage.PayOwed(request.callback)) return GiftResult::Showing;
     coordinator.levelCurr4Gift = request.level;
 
     const Pace pace = pacing.checkShowGift();
     if (pace == Pace::TooEarly) loads.loadGift4ThisTurn(request.placement, request.level);
-    if (pace != Pace::Now) return GiftResult::Paced;
+    if (pace == Pace::TooEarly) return refuse("too soon after the last one (giftDeltatime)", GiftResult::Paced);
+    if (pace != Pace::Now) return refuse("today has no more (giftTotalOfday)", GiftResult::Paced);
 
     FIRhelper::logEvent("show_ads_reward_call");
     if (showGiftCircle(request)) {
@@ -194,7 +219,7 @@ GiftResult FullScreenShows::showGift(const GiftRequest& request) {
     else if (std::exchange(loads.isFirstShowGift, false))
         FIRhelper::logEvent("show_ads_reward_first_notok");
     loads.loadGift4ThisTurn(request.placement, request.level);
-    return GiftResult::NoAd;
+    return refuse(noAdIsReady, GiftResult::NoAd);
 }
 
 bool FullScreenShows::showGiftCircle(const GiftRequest& request) {
@@ -219,10 +244,10 @@ bool FullScreenShows::StartGift(AdSource source, const GiftRequest& request, flo
                         .isHideBtClose = request.isHideBtClose,
                         .isAutoCloseWhenClick = request.isautoClosentfullwhenClick,
                         .isWaitAd = true};
-    const auto onEnded = [this, isHighPriority, second = second](bool mayChain, bool) mutable {
+    const auto onEnded = [this, isHighPriority, second = second](AdStage::Next next, bool) mutable {
         pacing.OnGiftEnded(isHighPriority);
         second.level = coordinator.levelCurr4Full;
-        if (mayChain && WantsSecond(second, true)) showFull2(second, 0, "");
+        if (next == AdStage::Next::SecondAd && WantsSecond(second, true)) showFull2(second, 0, "");
     };
     if (!Start(source, request.placement, {.timeDelay = timeDelay}, request.isShowWait,
                {.isGift = true, .onEnded = onEnded}, request.callback))
@@ -292,7 +317,9 @@ bool FullScreenShows::showFull2Circle(const Second& second, int timeNtDl, const 
                                   .isHideBtClose = second.isHideBtClose,
                                   .timeClose = timeCloseSecondNative,
                                   .isAutoCloseWhenClick = second.isAutoCloseWhenClick};
-    const auto onEnded = [this, followed = second.followsInterstitial](bool, bool) { pacing.OnFull2Ended(followed); };
+    const auto onEnded = [this, followed = second.followsInterstitial](AdStage::Next, bool) {
+        pacing.OnFull2Ended(followed);
+    };
     // AdMob cannot open two of its own interstitials at once.
     const bool isAdmobOpen = config.full2TypeShow < 4 && checkAdShowIsSame(firstNetwork, "admob");
 
@@ -343,10 +370,11 @@ bool FullScreenShows::Start(AdSource source, const std::string& placement, const
                             bool isWaitAd, AdStage::Ad ad, AdCallBack callback) {
     ad.start = [&](const AdShowRef& show) { return source.adapter->Show(show); };
     ad.onShown = [this] { HideCovers(); };
-    ad.onEnded = [this, source, onEnded = ad.onEnded](bool mayChain, bool hasShown) {
+    ad.onEnded = [this, source, onEnded = ad.onEnded](AdStage::Next next, bool hasShown) {
         HideCovers();
         networks.Rate(source, hasShown);
-        onEnded(mayChain, hasShown);
+        // The request that ends a stuck ad must not find the gap begun anew.
+        if (next != AdStage::Next::Request) onEnded(next, hasShown);
     };
     if (!stage.Open({source.kind, placement, options}, std::move(ad), std::move(callback))) {
         networks.Rate(source, false);

@@ -32,6 +32,10 @@ class FullScreenShows {
     /// Whether showFull would start an ad now. The call is not counted.
     bool checkFullWillShow(const FullAdRequest& request) const;
 
+    /// Tells the debug log why a request got no ad.
+    static void LogRefusal(const std::string& placement, std::string_view reason);
+    static constexpr std::string_view forbiddenByRule = "its placement's rule forbids it (cf_ads_placement)";
+
     /// Whether two network names belong to one ad network.
     static bool checkAdShowIsSame(std::string_view namefg1, std::string_view fullgiftadnet);
 

@@ -214,6 +214,25 @@ TEST_F(AdsHelperTest, TheDayBudgetOutlivesARestartAndRefillsTheNextDay) {
     EXPECT_EQ(Gift(), "6 Gift");
 }
 
+TEST_F(AdsHelperTest, AtMidnightAGameThatStaysOpenGetsTheNewDaysBudgetOnce) {
+    settings.SetInt("cf_giftTotalOfday", 1);
+    settings.SetInt("cf_fullTotalOfday", 1);
+    Start();
+    const auto full = [&] {
+        ads->showFull({.placement = "win", .level = 5});
+        return Served();
+    };
+    EXPECT_EQ(Gift() + full(), "6 Gift6 Full");
+    Skip(11.9 * 3600);
+    Wait(1);
+    EXPECT_EQ(Gift() + full(), "--");
+    Skip(0.2 * 3600);
+    Wait(1);
+    EXPECT_EQ(Gift() + full(), "6 Gift6 Full");
+    Start();
+    EXPECT_EQ(Gift() + full(), "--") << "the same day";
+}
+
 TEST_F(AdsHelperTest, ACorrectedDayBudgetCountsAtOnceAndWhatWasSpentStaysSpent) {
     const auto correct = [&](int total) {
         Fetch({{"ads_region_android", Format(R"({"default": {"giftTotalOfday": {0}}})", total)}});
@@ -456,6 +475,70 @@ TEST_F(AdsHelperTest, AStuckAdGivesWayAfterThirtySecondsAndCannotEndTheNextOne) 
     EXPECT_EQ(ads->count4AdShowing(), 1);
 }
 
+TEST_F(AdsHelperTest, TheRequestThatClearsAStuckAdAwayIsServed) {
+    const auto full = [&] { return ads->showFull({.placement = "win", .level = 5}); };
+    const auto gift = [&] { return ads->showGift({.placement = "hint"}) == GiftResult::Showing; };
+    const std::pair<std::function<bool()>, std::function<bool()>> cases[] = {{full, full}, {gift, gift}, {gift, full}};
+    for (auto& [first, second] : cases)
+        for (const States& reported : {States{}, States{AD_SHOW}}) {
+            StartWith(R"("fullDeltatime": 30, "fullImgDeltatime": 30, "giftDeltatime": 30, "fullAfterGift": 30)");
+            EXPECT_TRUE(first());
+            Report(script.shows.back(), reported);
+            Skip(34);
+            EXPECT_TRUE(second()) << &first - &cases[0].first;
+        }
+}
+
+TEST_F(AdsHelperTest, TheDebugLogSaysWhyAnAdDoesNotShow) {
+    const FullAdRequest request{.placement = "win", .level = 5};
+    const auto ask = [&] { ads->showFull(request); };
+    const struct {
+        const char *rules, *reason;
+        std::function<void()> ask;
+    } cases[] = {
+        {R"("maskAdsStatus": 0)", "full_win does not show: interstitials are off", ask},
+        {"", "not in play", [&] { ads->showFull({.placement = "win", .level = 5, .typeShowOnPlaying = 1}); }},
+        {"", "another ad is open",
+         [&] {
+             ask();
+             ask();
+         }},
+        {R"("defaultFullNumover": 1000)", "too few calls", ask},
+        {R"("deltaLose": 3)", "too few losses",
+         [&] { ads->showFull({.placement = "win", .level = 5, .countLose = 1}); }},
+        {"", "its placement's rule",
+         [&] {
+             ads->rules.parserConfigAdsPlacement(R"({"full_win": {"flag": 0}})");
+             ask();
+         }},
+        {R"("fullLevelStart": 6)", "the player is too new", ask},
+        {R"("fullTotalOfday": 0)", "today has no more", ask},
+        {"", "too soon after the last ad",
+         [&] {
+             ask();
+             Served();
+             ask();
+         }},
+        {"", "no network has one ready",
+         [&] {
+             for (auto& [code, adapter] : script.adapters) adapter->loaded = 0;
+             ask();
+         }},
+        {R"("giftTotalOfday": 0)", "gift_hint does not show: today has no more", [&] { Gift(); }},
+    };
+    for (auto& [rules, reason, ask] : cases) {
+        StartWith(rules);
+        std::string log;
+        ListenToLog([&](LogLevel, std::string_view text) {
+            if (text.find("does not show") != text.npos) log.append(text).append("\n");
+        });
+        ask();
+        ListenToLog({});
+        EXPECT_NE(log.find(reason), log.npos) << log;
+        EXPECT_EQ(std::ranges::count(log, '\n'), 1) << log;
+    }
+}
+
 TEST_F(AdsHelperTest, WithASecondInterstitialTheCallEndsWithTheLastAd) {
     StartWith("", R"("full2SessionTime": 0, "full2TypeShow": 3)");
     ads->showFull({.placement = "win", .level = 5, .callback = hear});
@@ -673,6 +756,7 @@ TEST_F(AdsHelperTest, TheLogSaysWhichRulesAreNotAsTheMakerSetThem) {
     });
     Fetch({{"ads_region_android",
             R"({"default": {"giftDeltatime": 3600, "fullDeltatime": 90000, "fullDeltaTime": 9, "ad_va_divide": 0,
+                                      "fullLevelStart": 1.5, "cf_day_active": {"1,3": {}, "4,6;6,9": {}},
                                       "step_show_full": "cir:6,x,12", "interval_showfull": "1,9,3;9,1,3"}})"},
            {"admob_defaultid_android", R"({"other": {}, "iron": {"cf_gift": "abc", "cf_star": "abcd"}})"},
            {"cf_ads_placement", R"({"full_win": {"flags": 0}, "full_lose": 0})"}});
@@ -681,9 +765,11 @@ TEST_F(AdsHelperTest, TheLogSaysWhichRulesAreNotAsTheMakerSetThem) {
     EXPECT_EQ(ads->currConfig.fullSteps.circle, std::vector{6});
     EXPECT_EQ(log,
               "mysdk: ads there is no rule fullDeltaTime\n"
+              "mysdk: fir ex=\"fullLevelStart\" is not an integer\n"
               "mysdk: ads fullDeltatime cannot be 90000, so it is 86400\n"
               "mysdk: ads this cannot be read: \"9,1,3\"\n"
               "mysdk: ads this cannot be read: \"x\"\n"
+              "mysdk: ads cf_day_active: the days 4 to 6 and 6 to 9 overlap\n"
               "mysdk: fir ex=ad_va_divide is below 1\n"
               "mysdk: ads no network here takes the ids of other\n"
               "mysdk: ads scripted's gift id is too short to be one\n"

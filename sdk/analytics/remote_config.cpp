@@ -149,9 +149,14 @@ const JsonValue& MemberIn(const JsonValue& object, std::string_view member) {
     Refuse(member, "there");
 }
 
-int IntegerIn(const JsonValue& object, std::string_view member) {
-    if (object[member].Whole()) return object[member].Int();
+int64_t VersionIn(const JsonValue& object, std::string_view member) {
+    if (const auto number = object[member].Whole()) return *number;
     Refuse(member, "an integer");
+}
+
+int IntegerIn(const JsonValue& object, std::string_view member) {
+    VersionIn(object, member);
+    return object[member].Int();
 }
 
 int IntegerIn(const JsonValue& object, std::string_view member, int fallback) {

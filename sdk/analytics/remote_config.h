@@ -34,6 +34,9 @@ JsonValue Object(const std::string& key);
 bool Has(const JsonValue& object, std::string_view member);
 /// Required members of a JSON object; they throw Malformed. An integer may be given as a number or a numeric text.
 const JsonValue& MemberIn(const JsonValue& object, std::string_view member);
+/// For what only has to differ or to rise, such as a date with the time.
+int64_t VersionIn(const JsonValue& object, std::string_view member);
+/// Kept within the range of int.
 int IntegerIn(const JsonValue& object, std::string_view member);
 /// The fallback answers for a member that is absent.
 int IntegerIn(const JsonValue& object, std::string_view member, int fallback);

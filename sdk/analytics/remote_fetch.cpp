@@ -64,11 +64,11 @@ void RemoteFetch::parserPromo() {
     LogDebug("mysdk: fir cf_game_promo");
 
     // Read it all first: a bad entry must leave the stored list as it is.
-    const int version = list["ver"].IsNull() ? 0 : RemoteConfig::IntegerIn(list, "ver");
+    const int64_t version = list["ver"].IsNull() ? 0 : RemoteConfig::VersionIn(list, "ver");
     const bool hasGames = !list["games"].IsNull();
     const std::vector<PromoGameOb> games = hasGames ? ReadGames(list, ReadPromoGame) : std::vector<PromoGameOb>();
 
-    if (settings.GetInt("mem_ver_gamepromo") < version) {
+    if (settings.GetInt64("mem_ver_gamepromo") < version) {
         promotion.gamePromoCurr = nullptr;
         settings.SetInt("mem_ver_gamepromo", version);
         for (auto key : {"cf_game_promo", "mem_game_will_promo", "mem_game_will_ntpromo"}) settings.SetText(key, "");
@@ -85,7 +85,7 @@ void RemoteFetch::parserPromo() {
 void RemoteFetch::parserMoregame() {
     const JsonValue list = RemoteConfig::Object("cf_more_game_android");
     if (list.IsNull()) return;
-    const int id = RemoteConfig::IntegerIn(list, "id"), storedId = settings.GetInt("my_more_game_id_mem");
+    const int64_t id = RemoteConfig::VersionIn(list, "id"), storedId = settings.GetInt64("my_more_game_id_mem");
     LogDebug(Format("mysdk: fir parserMoregame idcf={0}, idmem={1}", id, storedId));
     if (id < storedId)
         LogWarning(Format("mysdk: fir \"cf_more_game_android\" {0} is left out: {1} is in force", id, storedId));

@@ -3,6 +3,7 @@
 #include "engine/base/files.h"
 #include "engine/base/format.h"
 #include "engine/base/json_writer.h"
+#include "engine/base/log.h"
 #include "engine/platform/settings_store.h"
 #include "sdk/foundation/device/game_helper_android.h"
 #include "sdk/foundation/json_decoder.h"
@@ -10,7 +11,9 @@
 
 NotifyObject NotifyObject::FromJson(std::string_view text) {
     const JsonValue json = JsonDecoder::DecodeText(text);
-    NotifyObject read{json["ver"].Int(), {}};
+    const auto version = json["ver"].Whole();
+    if (!version) LogWarning("dataNotify.json: \"ver\" is no whole number");
+    NotifyObject read{version.value_or(0), {}};
     for (auto& entry : json["data"].Items())
         read.data.push_back({entry["id"].Int(), entry["hour"].Int(), entry["minus"].Int(), entry["repeat"].Text(),
                              entry["titleNoti"].Text(), entry["msgNoti"].Text()});
@@ -35,7 +38,7 @@ std::map<std::string, NotiData> NotifyObject::getGroupNoti() const {
 }
 
 void ScheduleLocalNotifications() {
-    static Setting<int> scheduledVersion{"mem_ver_data_noti", 0};
+    static Setting<int64_t> scheduledVersion{"mem_ver_data_noti", 0};
     GameHelperAndroid::setupEnviromentNotify(Services::main_activity, "app_icon");
     const auto path = Files::Find("LocalNotify/Android/dataNotify.json");
     if (!path) return;

@@ -12,7 +12,7 @@ struct NotiData {
 };
 
 struct NotifyObject {
-    int ver = 0;
+    int64_t ver = 0;
     std::vector<NotiData> data;
 
     /// A text that is no such object gives version 0 and no entries.

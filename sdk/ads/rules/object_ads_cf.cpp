@@ -161,13 +161,15 @@ bool ParseDayActive(Cf& cf) {
 }
 
 std::vector<SpecialConditionShow> SpecialConditions(const JsonValue& list) {
-    const auto integer = [](const JsonValue& value) { return value.Int(ParseNumber<int>(value.Text()).value_or(0)); };
     std::vector<SpecialConditionShow> conditions;
     for (auto& item : list.Items())
-        if (item.IsObject())
-            conditions.push_back({integer(item["start"]), integer(item["end"]),
-                                  Limited("delta", integer(item["delta"]), 0, mostSeconds * 1000), item["full"].Text(),
+        RemoteConfig::LeaveOutIfBad([&] {
+            RemoteConfig::Members(item, "special_con");
+            const auto integer = [&](const char* key) { return RemoteConfig::IntegerIn(item, key, 0); };
+            conditions.push_back({integer("start"), integer("end"),
+                                  Limited("delta", integer("delta"), 0, mostSeconds * 1000), item["full"].Text(),
                                   item["gift"].Text()});
+        });
     return conditions;
 }
 bool ParseSpecial(Cf& cf) {

@@ -757,6 +757,7 @@ TEST_F(AdsHelperTest, TheLogSaysWhichRulesAreNotAsTheMakerSetThem) {
     Fetch({{"ads_region_android",
             R"({"default": {"giftDeltatime": 3600, "fullDeltatime": 90000, "fullDeltaTime": 9, "ad_va_divide": 0,
                                       "fullLevelStart": 1.5, "cf_day_active": {"1,3": {}, "4,6;6,9": {}},
+                                      "special_con": {"data": [{"start": 0, "end": 3, "delta": "5 s"}, 5]},
                                       "step_show_full": "cir:6,x,12", "interval_showfull": "1,9,3;9,1,3"}})"},
            {"admob_defaultid_android", R"({"other": {}, "iron": {"cf_gift": "abc", "cf_star": "abcd"}})"},
            {"cf_ads_placement", R"({"full_win": {"flags": 0}, "full_lose": 0})"}});
@@ -770,6 +771,8 @@ TEST_F(AdsHelperTest, TheLogSaysWhichRulesAreNotAsTheMakerSetThem) {
               "mysdk: ads this cannot be read: \"9,1,3\"\n"
               "mysdk: ads this cannot be read: \"x\"\n"
               "mysdk: ads cf_day_active: the days 4 to 6 and 6 to 9 overlap\n"
+              "mysdk: fir ex=\"delta\" is not an integer\n"
+              "mysdk: fir ex=\"special_con\" is not a JSON object\n"
               "mysdk: fir ex=ad_va_divide is below 1\n"
               "mysdk: ads no network here takes the ids of other\n"
               "mysdk: ads scripted's gift id is too short to be one\n"

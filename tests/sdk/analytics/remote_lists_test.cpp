@@ -32,7 +32,7 @@ TEST_F(RemoteListsTest, ThePromotionListChangesWithANewPackageOrVersion) {
             .Add("link", "")
             .Add("des", des);
     };
-    const auto stored = [&](int version, std::vector<JsonWriter> games) {
+    const auto stored = [&](int64_t version, std::vector<JsonWriter> games) {
         Fetch("cf_game_promo_android", JsonWriter().Add("ver", version).Add("games", games).Text());
         std::string descriptions;
         for (auto& entry : PromoList::Load()) descriptions += entry.des;
@@ -46,6 +46,10 @@ TEST_F(RemoteListsTest, ThePromotionListChangesWithANewPackageOrVersion) {
     EXPECT_EQ(stored(4, {game("com.a", "z")}), "z");
     EXPECT_EQ(stored(3, {game("com.a", "older")}), "z");
     EXPECT_EQ(stored(3, {game("com.a", "after a mistyped 4, "), game("com.c", "new")}), "after a mistyped 4, new");
+    for (int64_t date : {202612291030, 202612291031}) {
+        const std::string text = std::to_string(date);
+        EXPECT_EQ(stored(date, {game("com.a", text)}), text);
+    }
 }
 
 TEST_F(RemoteListsTest, TheMoreGamesListIsReplacedWholeByAHigherId) {

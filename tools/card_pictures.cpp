@@ -1,21 +1,24 @@
-// Takes a picture of each level of the catalogue as it begins, for its card in the menu:
+// Takes two pictures of each level of the catalogue, for its card in the menu: as it begins, and as its win.play ends.
 //
-//     card_pictures OUT_FOLDER DATA_FOLDER [DATA_FOLDER...]
+//     card_pictures OUT_FOLDER CODE_FOLDER DATA_FOLDER [DATA_FOLDER...]
 //
-// Pictures that are newer than their level's folder are left alone. A level may bring its own: `linkSprite` in its
-// card.yaml.
+// Only what has changed since is taken again: a level's own folder or code, or the pictures that many levels show. A
+// level may bring its own: `linkSprite` in its card.yaml.
 #include <filesystem>
+#include <fstream>
 #include <iostream>
 
+#include "app/play/play.h"
 #include "app/startup.h"
+#include "core/acting/by_default.h"
 #include "core/davir_game_ctrl.h"
 #include "core/level/level.h"
 #include "core/player/level_folders.h"
-#include "core/player/level_progress.h"
 #include "engine/animation/skeleton.h"
 #include "engine/base/files.h"
 #include "engine/graphics/painter.h"
 #include "engine/platform/device.h"
+#include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
 
 namespace fs = std::filesystem;
@@ -23,30 +26,72 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr Vector2 pixels = {252, 248};  // of the card's window
-constexpr float partSeen = 0.44f;       // of what a phone shows of the level
+constexpr Vector2 phone = {540, 960};   // the plays aim by its pixels
+constexpr float partSeen = 0.44f;       // of what it shows of the level as it begins
 
-/// As the menus ask for it.
-std::string PictureName(const LevelFolders::Card& card) {
-    const char* prefix = card.level.isOfEvent                 ? "card-event-"
-                         : LevelProgress::IsStory(card.level) ? "card-story-"
-                                                              : "card-";
-    return prefix + std::to_string(card.level.Id) + ".png";
+/// What of the world a picture shows.
+struct View {
+    Vector2 middle;
+    float halfHeight;
+};
+
+/// As an empty object of this name in the level says; its scale may bring the viewer nearer.
+std::optional<View> OwnView(const Object& level, const char* name, float halfHeight) {
+    auto view = level.FindBelow(name);
+    if (!view) return {};
+    return View{view->Position(), halfHeight * view->LocalScale().x};
 }
 
-/// A level's `CardView` may bring the viewer nearer, by a scale below 1.
-float Closeness(const Object& level) {
-    auto view = level.FindBelow("CardView");
-    return view ? view->LocalScale().x : 1;
-}
-
-/// At the level's own `CardView`, or around the first character, or the middle of the room. Rooms that are larger than
-/// others are seen from further off.
-Vector2 WhereToLook(const Object& level, float distance) {
-    if (auto view = level.FindBelow("CardView")) return view->Position();
+/// Around the first character, or the middle of the room. Rooms that are larger than others are seen from further off.
+View BeginningOf(const Object& level) {
+    const float halfHeight = Camera::Main()->Size() * partSeen, distance = Camera::Main()->Size() / 5;
+    if (auto own = OwnView(level, "CardView", halfHeight)) return *own;
     auto people = level.GetAllBelow<Skeleton>(false);
-    if (people.empty()) return Vector2{0, -0.6f} * distance;
+    if (people.empty()) return {Vector2{0, -0.6f} * distance, halfHeight};
     const Vector2 place = people[0]->Bounds().Center() / distance;
-    return Vector2{std::clamp(place.x, -0.6f, 0.6f), std::clamp(place.y + 0.3f, -2.0f, 2.0f)} * distance;
+    return {Vector2{std::clamp(place.x, -0.6f, 0.6f), std::clamp(place.y + 0.3f, -2.0f, 2.0f)} * distance, halfHeight};
+}
+
+/// Of the figures that nothing covers.
+std::vector<Rect> WhoIsSeen(const Object& level) {
+    std::vector<Rect> bodies;
+    for (auto somebody : level.GetAllBelow<Skeleton>(false)) {
+        const Rect body = somebody->Bounds();
+        const Vector2 chest = body.Center(), face = {chest.x, (chest.y + body.max.y) / 2};
+        if (Acting::ThingAt(level, face) == somebody || Acting::ThingAt(level, chest) == somebody)
+            bodies.push_back(body);
+    }
+    return bodies;
+}
+
+float SharedArea(const Rect& a, const Rect& b) {
+    const Vector2 size = {std::min(a.max.x, b.max.x) - std::max(a.min.x, b.min.x),
+                          std::min(a.max.y, b.max.y) - std::max(a.min.y, b.min.y)};
+    return std::max(size.x, 0.f) * std::max(size.y, 0.f);
+}
+
+/// As wide as the phone, and at its middle, or so much higher or lower as shows more of the people.
+View EndingOf(const Object& level) {
+    const Rect seen = Camera::Main()->View();
+    const Vector2 size = {seen.Size().x, seen.Size().x * pixels.y / pixels.x};
+    if (auto own = OwnView(level, "EndingView", size.y / 2)) return *own;
+    const auto people = WhoIsSeen(level);
+    auto seenIn = [&](const Rect& view) {
+        float all = 0;
+        for (auto& body : people) all += SharedArea(body, view);
+        return all;
+    };
+    constexpr float worthOfMiddle = 0.3f;  // of all that can be seen of them
+    const float farthest = (seen.Size().y - size.y) / 2;
+    Vector2 best = seen.Center();
+    float most = seenIn(Rect::Around(best, size));
+    for (float part = -1; part < 1.01f; part += 0.05f) {
+        const Vector2 middle = seen.Center() + Vector2{0, part * farthest};
+        const float worth = seenIn(Rect::Around(middle, size)) - std::abs(part) * worthOfMiddle * seenIn(seen);
+        if (worth > most) best = middle;
+        most = std::max(most, worth);
+    }
+    return {best, size.y / 2};
 }
 
 /// In a room only what is said stands in boxes; on a card nobody could read it.
@@ -56,12 +101,14 @@ void HideSpeech(const Object& level) {
     });
 }
 
-bool TakePicture(Painter& painter, const Object& level, const fs::path& file) {
+/// The level's current frame without the interface.
+bool TakePicture(Painter& painter, const Object& level, const View& view, const fs::path& file) {
     HideSpeech(level);
+    UICtrl::Instance->object->Hide();
     auto& camera = *Camera::Main();
-    const Vector2 phone = std::exchange(device.screenSize, pixels);
-    camera.object->SetPosition(WhereToLook(level, camera.Size() / 5));
-    camera.SetSize(camera.Size() * partSeen * Closeness(level));
+    device.screenSize = pixels;
+    camera.object->SetPosition(view.middle);
+    camera.SetSize(view.halfHeight);
     bool isDrawn = painter.Begin(pixels, camera.WorldToScreen(), camera.background);
     if (isDrawn) {
         scene.Draw(painter);
@@ -69,46 +116,105 @@ bool TakePicture(Painter& painter, const Object& level, const fs::path& file) {
         painter.End();
     }
     device.screenSize = phone;
+    UICtrl::Instance->object->Show();
     return isDrawn;
 }
 
-bool IsFresh(const fs::path& picture, const fs::path& levelFolder) {
-    if (!fs::exists(picture)) return false;
-    for (auto& file : fs::recursive_directory_iterator(levelFolder))
-        if (file.last_write_time() > fs::last_write_time(picture)) return false;
-    return true;
+bool TakeBeginning(Painter& painter, const DataOfLevel& level, const fs::path& file) {
+    // Loaded but not begun: an opening scene would cover the room.
+    DavirGameCtrl::Instance->LevelCtrl->LoadNewLevel(
+        level, [](bool) {}, false);
+    Startup::Step(30);
+    auto current = DavirGameCtrl::CurrentLevel();
+    return current && TakePicture(painter, *current->object, BeginningOf(*current->object), file);
 }
+
+/// The frame in which the card of the win opens. A level whose win.play fails, as while it is being changed, keeps the
+/// picture that it has.
+void TakeEnding(Painter& painter, const DataOfLevel& level, const fs::path& file) {
+    const std::string folder = LevelFolders::Of(level);
+    const auto play = Files::Find(LevelFolders::File(folder, "win.play"));
+    if (!play) return;
+    UICtrl::Instance->CloseAllPopups();
+    settings.DeleteAll();  // a play expects a new player
+    UserData::Forget();
+    Startup::EnterLevel(folder);
+    bool isTaken = false;
+    Play({.file = *play,
+          .afterFrame =
+              [&] {
+                  if (isTaken || !UICtrl::Instance->IsOpen(PopupState::Win)) return;
+                  const Object& won = *DavirGameCtrl::CurrentLevel()->object;
+                  isTaken = TakePicture(painter, won, EndingOf(won), file);
+              }})
+        .Run();
+}
+
+/// Of a file, or of anything in a folder.
+fs::file_time_type LastChange(const fs::path& place) {
+    auto last = fs::last_write_time(place);
+    if (fs::is_directory(place))
+        for (auto& entry : fs::recursive_directory_iterator(place)) last = std::max(last, entry.last_write_time());
+    return last;
+}
+
+/// When what a level's pictures show was last changed.
+class Changes {
+  public:
+    Changes(const fs::path& code, const fs::path& data) {
+        for (auto shared : {"art", "characters", "clips.yaml", "effects"})
+            ofAll = std::max(ofAll, LastChange(data / shared));
+        for (auto& file : fs::recursive_directory_iterator(code)) {
+            // The class of a level begins with the name of its folder: "// Level/Level81: Goat yoga".
+            std::string slashes, folder;
+            std::ifstream(file.path()) >> slashes >> folder;
+            if (folder.ends_with(':')) folder.pop_back();
+            auto [last, isNew] = ofCode.emplace(folder, file.last_write_time());
+            last->second = std::max(last->second, file.last_write_time());
+        }
+    }
+    fs::file_time_type Last(const std::string& folder) const {
+        const fs::path level = *Files::Find(LevelFolders::File(folder));
+        const auto ofFolder = std::max(ofAll, LastChange(level.parent_path()));
+        const auto code = ofCode.find(folder);
+        return code == ofCode.end() ? ofFolder : std::max(ofFolder, code->second);
+    }
+
+  private:
+    fs::file_time_type ofAll = fs::file_time_type::min();  // of what many levels show
+    std::map<std::string, fs::file_time_type> ofCode;      // by the level's folder
+};
 
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count < 3) {
-        std::cerr << "card_pictures OUT_FOLDER DATA_FOLDER [DATA_FOLDER...]\n";
+    if (count < 4) {
+        std::cerr << "card_pictures OUT_FOLDER CODE_FOLDER DATA_FOLDER [DATA_FOLDER...]\n";
         return 2;
     }
     const fs::path out = fs::path(arguments[1]) / "art" / "cards";
     fs::create_directories(out);
-    Startup::Prepare({.dataFolders = {arguments + 2, arguments + count}});
+    const Changes changes(arguments[2], arguments[3]);
+    Startup::Prepare({.dataFolders = {arguments + 3, arguments + count}, .screenSize = phone});
     Startup::LaunchToMenu();
-    auto& game = *DavirGameCtrl::Instance;
-    game.UIController->object->Hide();
 
     Painter painter;
     bool isDone = true;
     int taken = 0;
-    for (auto& card : LevelFolders::ReadCards()) {
-        const fs::path picture = out / PictureName(card);
-        const auto level = Files::Find(LevelFolders::File(LevelFolders::Of(card.level)));
-        if (card.level.draft || !level || IsFresh(picture, fs::path(*level).parent_path())) continue;
-        // Loaded but not begun: an opening scene would cover the room.
-        game.LevelCtrl->LoadNewLevel(
-            card.level, [](bool) {}, false);
-        Startup::Step(30);
-        auto current = DavirGameCtrl::CurrentLevel();
-        isDone &= current && TakePicture(painter, *current->object, picture);
-        ++taken;
+    for (auto& [level, cardFolder] : LevelFolders::ReadCards()) {
+        const std::string folder = LevelFolders::Of(level);
+        if (level.draft || !Files::Find(LevelFolders::File(folder))) continue;
+        auto isDue = [&](const fs::path& picture) {
+            const bool isFresh = fs::exists(picture) && fs::last_write_time(picture) >= changes.Last(folder);
+            taken += !isFresh;
+            return !isFresh;
+        };
+        const fs::path beginning = out / (LevelFolders::CardPicture(level, false) + ".png");
+        const fs::path ending = out / (LevelFolders::CardPicture(level, true) + ".png");
+        if (isDue(beginning)) isDone &= TakeBeginning(painter, level, beginning);
+        if (isDue(ending)) TakeEnding(painter, level, ending);
     }
-    if (taken) std::cerr << taken << " cards made\n";
+    if (taken) std::cerr << taken << " pictures of levels taken\n";
     Startup::Shutdown();
     return isDone ? 0 : 1;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/files.h"
+#include "engine/base/format.h"
 #include "engine/base/nearest.h"
 #include "engine/base/numbers.h"
 
@@ -111,6 +112,12 @@ std::string Of(const DataOfLevel& level) {
     std::string harder = std::string(group.name) + std::to_string(difficulty) + name;
     if (difficulty && Files::Find(File(harder))) return harder;
     return Files::Find(File(plain)) ? plain : CardFolder({&normal, level.Id}).value_or(plain);
+}
+
+std::string CardPicture(const DataOfLevel& level, bool isWon) {
+    auto& group = GroupOf(level);
+    const std::string_view menu = &group == &event ? "event-" : &group == &story ? "story-" : "";
+    return Format("card-{0}{1}{2}", menu, level.Id, isWon ? "-won" : "");
 }
 
 std::shared_ptr<Art> PictureOf(const DataOfLevel& level, const std::string& name) {

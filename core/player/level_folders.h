@@ -27,6 +27,8 @@ std::string Of(const DataOfLevel& level);
 /// The data path of a file in a level's folder.
 std::string File(std::string_view folder, std::string_view name = "level.yaml");
 
+/// The name of the picture that the build takes of a level for its card: as it begins, or as a win ends it.
+std::string CardPicture(const DataOfLevel& level, bool isWon);
 /// A picture that a card names: the level's own, or a shared one. nullptr when there is none.
 std::shared_ptr<Art> PictureOf(const DataOfLevel& level, const std::string& name);
 

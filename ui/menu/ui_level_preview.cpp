@@ -12,8 +12,8 @@
 
 std::shared_ptr<Art> CardPicture(const DataOfLevel& level, const std::string& link) {
     if (!link.empty()) return LevelFolders::PictureOf(level, link);
-    const char* prefix = level.isOfEvent ? "card-event-" : LevelProgress::IsStory(level) ? "card-story-" : "card-";
-    return Art::Find(prefix + std::to_string(level.Id));
+    auto ending = LevelProgress::Stars(level) > 0 ? Art::Find(LevelFolders::CardPicture(level, true)) : nullptr;
+    return ending ? ending : Art::Find(LevelFolders::CardPicture(level, false));
 }
 
 void UILevelPreview::Initialize() {

@@ -11,7 +11,8 @@
 #include "engine/widgets/image.h"
 #include "engine/widgets/label.h"
 
-/// The picture that the card names, or else the one generated from the level; nullptr when there is neither.
+/// The picture that the card names, or else one of the level: as it begins, and once it is won, as it ended. nullptr
+/// when there is neither.
 std::shared_ptr<Art> CardPicture(const DataOfLevel& level, const std::string& link);
 
 class UILevelPreview : public LevelCard {

@@ -10,7 +10,6 @@ using LevelProgress::EventLevel;
 void UILevelPreviewEvent::Initialize(DataOfLevel* data) {
     object->Show();
     level = data;
-    if (auto picture = CardPicture(*level, level->linkSprite); picture && thumbnail) thumbnail->art = picture;
     UIExtention::SetText(levelText.Get(), "level", StateCapText::None, level->Index);
     if (!button) return;
     button->clicked.Remove(this);
@@ -18,6 +17,7 @@ void UILevelPreviewEvent::Initialize(DataOfLevel* data) {
 }
 
 void UILevelPreviewEvent::UpdateLogic() {
+    if (auto picture = CardPicture(*level, level->linkSprite); picture && thumbnail) thumbnail->art = picture;
     std::string key = LevelProgress::EventKey(level->Id);
     auto state = EventLevel(settings.GetInt(key));
     if (PlayerPrefsUtil::levelEvent < level->Id)

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "core/level/level.h"
+#include "core/player/level_progress.h"
 #include "core/player/open_day.h"
 #include "engine/base/data.h"
 #include "sdk/foundation/game_res.h"
@@ -88,6 +89,28 @@ TEST_F(MenuTest, ALevelOpensWithAStarOnTheOneBefore) {
         std::string opened;
         for (size_t i = 0; i < 4; ++i) opened += Card(i).IsUnlocked() ? '1' : '0';
         EXPECT_EQ(opened, open) << about;
+    }
+}
+
+TEST_F(MenuTest, ACardShowsHowItsLevelEnded) {
+    struct Case {
+        const char* about;
+        DataOfLevel level;
+        int stars;
+        const char* picture;
+    };
+    const Case cases[] = {
+        {"not won", {.Id = 52}, 0, "card-52"},
+        {"skipped, or hardly won", {.Id = 52}, 1, "card-52-won"},
+        {"of the story", {.Id = 1, .gameModeState = GameModeState::Story}, 2, "card-story-1-won"},
+        {"of the event", {.Id = 1, .isOfEvent = true}, 3, "card-event-1-won"},
+        {"it names its own", {.Id = 52, .linkSprite = "rainbow"}, 3, "rainbow"},
+    };
+    for (auto& [about, level, stars, picture] : cases) {
+        TearDown();
+        SetUp();
+        if (stars) LevelProgress::Update(level, stars);
+        EXPECT_EQ(CardPicture(level, level.linkSprite)->Name(), picture) << about;
     }
 }
 

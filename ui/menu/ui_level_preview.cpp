@@ -1,9 +1,13 @@
 #include "ui/menu/ui_level_preview.h"
 
+#include <algorithm>
+
+#include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/player/level_folders.h"
 #include "core/player/level_progress.h"
 #include "core/player/open_day.h"
+#include "engine/base/format.h"
 #include "engine/scene/own.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
@@ -23,8 +27,8 @@ void UILevelPreview::Initialize() {
 
 void UILevelPreview::Refresh() {
     if (btn) btn->SetInteractable(false);
-    for (auto& part :
-         {unlockObject, lockObject, hotNotice, specialNotice, starObj, tickObject, newObject, hotObject, nextObject})
+    for (auto& part : {unlockObject, lockObject, hotNotice, specialNotice, starObj, tickObject, newObject, hotObject,
+                       nextObject, openingObject})
         SetShown(part, false);
     if (levelImage) levelImage->object->Hide();
     UIExtention::SetValue(levelText.Get(), "");
@@ -47,14 +51,23 @@ void UILevelPreview::Reload() {
              !isCompleted && !isNew && (level->IsHotLevel || DifficultyLevel::Instance->checkHotLevel(level->Id)));
 
     isUnlocked = IsOpen();
-    SetShown(lockObject, !isUnlocked);
-    SetShown(unlockObject, isUnlocked);
+    ShowLock(!isUnlocked);
     ShowPicture();
-    if (!isUnlocked && OpensWithStars()) ShowMissingStars();
     if (!isUnlocked) return;
     starsCount = LevelProgress::Stars(*level);
     SetShown(tickObject, isCompleted);
     for (size_t i = 0; i < stars.size(); ++i) SetShown(stars[i], int(i) < starsCount);
+}
+
+void UILevelPreview::ShowLock(bool isLocked) {
+    SetShown(lockObject, isLocked);
+    SetShown(unlockObject, !isLocked);
+    SetShown(lockSign, !OpensWithStars());
+    if (!isLocked || !OpensWithStars()) return;
+    const int needed = StarsNeeded(), had = std::min(UserData::GetTotalStar(), needed);
+    SetShown(starObj, true);
+    UIExtention::SetValue(starUnlock.Get(), Format("{0}/{1}", had, needed));
+    if (lockText) lockText->key = "golden_card";
 }
 
 /// Without a picture the card's ground is seen.
@@ -72,18 +85,35 @@ int UILevelPreview::StarsNeeded() const {
     return isSpecial ? DifficultyLevel::Instance->CountStarSpecial(idStart, *level) : level->RequireStarsToUnlock;
 }
 
-bool UILevelPreview::IsOpen() const {
-    // The offer that opens all levels for a while leaves the story to be played in order.
-    const bool isOffered = PlayerPrefsUtil::cf_enable_unlock_all_level == 1 && OpenDay::SecondsLeft() > 0 &&
-                           !LevelProgress::IsStory(*level);
-    return isOffered || LevelProgress::IsUnlocked(*level) ||
-           (OpensWithStars() && UserData::GetTotalStar() >= StarsNeeded());
+bool UILevelPreview::HasStars() const { return OpensWithStars() && UserData::GetTotalStar() >= StarsNeeded(); }
+
+/// The offer that opens all levels for a while leaves the story to be played in order.
+bool UILevelPreview::IsOffered() const {
+    return PlayerPrefsUtil::cf_enable_unlock_all_level == 1 && OpenDay::SecondsLeft() > 0 &&
+           !LevelProgress::IsStory(*level);
 }
 
-void UILevelPreview::ShowMissingStars() {
-    SetShown(starObj, true);
-    UIExtention::SetValue(starUnlock.Get(),
-                          std::to_string(UserData::GetTotalStar()) + "/" + std::to_string(StarsNeeded()));
+bool UILevelPreview::IsOpen() const { return IsOffered() || LevelProgress::IsUnlocked(*level) || HasStars(); }
+
+// Opened with stars
+
+bool UILevelPreview::IsEarned() const {
+    return isSpecial && HasStars() && !LevelProgress::IsUnlocked(*level) && !IsOffered();
+}
+
+void UILevelPreview::ShowClosed() { ShowLock(true); }
+
+bool UILevelPreview::IsInSight() const {
+    constexpr float inside = 0.9f;
+    const Vector2 corner = object->Area().max * inside;
+    auto isSeen = [&](Vector2 place) { return input.ControlAt(object->World() * place) == btn.Get(); };
+    return btn && isSeen(corner) && isSeen({-corner.x, -corner.y});
+}
+
+void UILevelPreview::Open() {
+    LevelProgress::Update(*level, 0);
+    AudioCtrl::Instance().PlayUIOneShot("golden_card", 0.75f);
+    PlayUnlock("golden");
 }
 
 // Taps
@@ -104,14 +134,22 @@ void UILevelPreview::OfferUnlock() {
         bool wasUnlocked = std::exchange(self->isUnlocked, self->IsOpen());
         if (wasUnlocked || !self->isUnlocked) return;
         self->Show();
-        if (self->animator) self->animator->SetEnabled(true);
-        self->After("TurnOffAnimator", 1.25, [self] { self->TurnOffAnimator(); });
+        self->PlayUnlock("unlock");
     };
     auto popup = UICtrl::Instance->ShowPopup<UIPopupUnlockLevel>(PopupState::UnlockLevel, showUnlocked);
     if (popup) popup->SetData(*level);
 }
 
+void UILevelPreview::PlayUnlock(const std::string& clip) {
+    if (!animator) return;
+    SetShown(openingObject, true);
+    animator->SetEnabled(true);
+    animator->Play(clip);
+    After("TurnOffAnimator", animator->clips.Find(clip)->length, [this] { TurnOffAnimator(); });
+}
+
 void UILevelPreview::TurnOffAnimator() {
+    SetShown(openingObject, false);
     if (animator) animator->SetEnabled(false);
 }
 

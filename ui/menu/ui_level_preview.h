@@ -10,6 +10,7 @@
 #include "engine/widgets/button.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/label.h"
+#include "sdk/foundation/text_mutil.h"
 
 /// The picture that the card names, or else one of the level: as it begins, and once it is won, as it ended. nullptr
 /// when there is neither.
@@ -18,6 +19,7 @@ std::shared_ptr<Art> CardPicture(const DataOfLevel& level, const std::string& li
 class UILevelPreview : public LevelCard {
   public:
     DataOfLevel* level = nullptr;  // null: an empty card, which hides
+    bool isSpecial = false;        // opens with the player's stars, too
     int idStart = 0;               // place among the special cards: the further, the more stars they cost
     int starsCount = 0;
     bool isUnlocked = false;
@@ -40,17 +42,30 @@ class UILevelPreview : public LevelCard {
     /// Marks it until it is shown again.
     void ShowAsNext();
 
+    /// Whether the stars for it are there, and the player has not yet seen it open.
+    bool IsEarned() const;
+    /// Looks closed until it is shown again, or opened.
+    void ShowClosed();
+    /// Before the player's eyes, and for good.
+    void Open();
+    /// Whole, and under no popup.
+    bool IsInSight() const;
+    bool IsOpening() const { return animator && animator->IsOn(); }
+
     FIELDS(UILevelPreview, btn, levelImage, hotNotice, specialNotice, starObj, starUnlock, levelText,
-           useLevelNamePrefix, isSpecial, animator, lockObject, unlockObject, tickObject, newObject, hotObject,
-           nextObject, stars, idStart)
+           useLevelNamePrefix, isSpecial, animator, openingObject, lockObject, lockSign, lockText, unlockObject,
+           tickObject, newObject, hotObject, nextObject, stars, idStart)
 
   private:
     bool OpensWithStars() const;
     int StarsNeeded() const;
+    bool HasStars() const;
+    bool IsOffered() const;
     bool IsOpen() const;
-    void ShowMissingStars();
+    void ShowLock(bool isLocked);
     void ShowPicture();
     void OfferUnlock();
+    void PlayUnlock(const std::string& clip);
     void TurnOffAnimator();
 
     Ref<Button> btn;
@@ -60,8 +75,10 @@ class UILevelPreview : public LevelCard {
     Ref<Label> starUnlock;
     Ref<Label> levelText;
     bool useLevelNamePrefix = false;  // "Level 5" instead of "5"
-    bool isSpecial = false;           // opens with the player's stars
     Ref<ClipPlayer> animator;         // switched on while the card unlocks
+    Ref<Object> openingObject;        // what is there only meanwhile
+    Ref<Object> lockSign;             // gives way to the price in stars
+    Ref<TextMutil> lockText;          // what opens it
     Ref<Object> lockObject, unlockObject, tickObject, newObject, hotObject;
     Ref<Object> nextObject;  // on the card to play next
     std::vector<Ref<Object>> stars;

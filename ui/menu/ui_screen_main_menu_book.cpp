@@ -55,6 +55,13 @@ void UIScreenMainMenuBook::Initialize(UICtrl& controller) {
 
 void UIScreenMainMenuBook::FillUpLevels() {
     FillUp(MenuOrder::Arrange(*DavirGameCtrl::Instance->DataController, false), normal, normalCards);
+    const auto& special = DifficultyLevel::Instance->levelSpecial;
+    for (auto& card : normalCards) {
+        const auto place = std::ranges::find(special, card->Level()->Id);
+        if (place == special.end()) continue;
+        Preview(card)->isSpecial = true;
+        Preview(card)->SetIdSpecial(int(place - special.begin()));
+    }
 }
 
 void UIScreenMainMenuBook::FillUpLevelStorys() {
@@ -92,11 +99,30 @@ void UIScreenMainMenuBook::OpenReached(const std::vector<DataOfLevel*>& levels,
 
 void UIScreenMainMenuBook::ReloadLevelPreviews() {
     for (auto cards : {&normalCards, &storyCards}) {
-        for (auto& card : *cards)
-            if (auto preview = Preview(card)) preview->Show();
+        for (auto& card : *cards) {
+            auto preview = Preview(card);
+            if (!preview) continue;
+            preview->Show();
+            if (preview->IsEarned()) preview->ShowClosed();
+        }
         const size_t next = FirstLeft(*cards);
         if (auto preview = next < cards->size() ? Preview((*cards)[next]) : nullptr) preview->ShowAsNext();
     }
+}
+
+// Golden cards
+
+static UILevelPreview* FirstEarned() {
+    auto earned = std::ranges::find_if(normalCards, [](auto& card) { return Preview(card)->IsEarned(); });
+    return earned == normalCards.end() ? nullptr : Preview(*earned);
+}
+
+/// One after the other, each as soon as it is seen.
+void UIScreenMainMenuBook::OpenEarnedCards() {
+    for (auto& mark : earnedMarks) mark->SetShown(FirstEarned());
+    if (std::ranges::any_of(normalCards, [](auto& card) { return Preview(card)->IsOpening(); })) return;
+    for (auto& card : normalCards)
+        if (auto& preview = *Preview(card); preview.IsEarned() && preview.IsInSight()) return preview.Open();
 }
 
 // Shown again
@@ -126,6 +152,7 @@ void UIScreenMainMenuBook::Update() {
     OnNotifyReward(ABTestConfigure::RewardRequireVideos <= UserData::WatchedAdVideosStreak);
     iconNotiGift->SetShown(UIPopupDailyGift::IsClaimable());
     iconNotiLucky->SetShown(UIPopupLuckyPlinko::IsBallReady());
+    OpenEarnedCards();
 }
 
 void UIScreenMainMenuBook::OnPopupClosed(PopupState popup) {
@@ -168,6 +195,8 @@ void UIScreenMainMenuBook::OpenChapter(bool isStory) {
     UISounds::Tap();
     lastChapter = isStory ? Stories : Puzzles;
     TurnTo(isStory);
+    auto earned = isStory ? nullptr : FirstEarned();
+    if (earned && !earned->IsInSight()) normal.page->Center(*earned->object);
 }
 
 void UIScreenMainMenuBook::TurnTo(bool isStory) {

@@ -36,7 +36,8 @@ class UIScreenMainMenuBook : public ScreenUI {
     void UpdateStarsText();
 
     FIELDS(UIScreenMainMenuBook, openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn, eventGuest, starsText,
-           resourceController, levelPreviewPrefab, iconNotiReward, iconNotiGift, iconNotiLucky, normal, story)
+           resourceController, levelPreviewPrefab, iconNotiReward, iconNotiGift, iconNotiLucky, earnedMarks, normal,
+           story)
     REQUIRED(UIScreenMainMenuBook, openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn, eventGuest,
              resourceController, levelPreviewPrefab, iconNotiReward, iconNotiGift, iconNotiLucky)
     OPERATIONS(UIScreenMainMenuBook, OpenSettingPopup, OpenRewardExchangePopup, OpenDailyGift, OpenPopupUnlockAllLevel,
@@ -58,6 +59,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     void FillUpLevelStorys();
     void FillUp(const std::vector<DataOfLevel*>& levels, const Chapter& chapter, Cards& cards);
     static void OpenReached(const std::vector<DataOfLevel*>& levels, const std::vector<DataOfLevel*>& openers);
+    void OpenEarnedCards();
     void TurnTo(bool isStory);
     /// Opens the book at the level that was played last, or at the first one without a star.
     void OpenWherePlayerIs();
@@ -73,6 +75,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     Ref<ResourcesController> resourceController;
     Ref<Object> levelPreviewPrefab;
     Ref<Object> iconNotiReward, iconNotiGift, iconNotiLucky;
+    std::vector<Ref<Object>> earnedMarks;  // on the puzzles' tab while a card there waits to be seen opening
     bool hasInvitation = false;
     Chapter normal, story;
 };

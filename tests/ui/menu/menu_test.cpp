@@ -243,6 +243,43 @@ TEST_F(MenuTest, WhatATapOnALockedCardNeeds) {
     }
 }
 
+TEST_F(MenuTest, AGoldenCardOpensBeforeThePlayersEyes) {
+    std::vector<int> ids;
+    for (int id = 1; id <= 50; ++id) ids.push_back(id);
+    PlayerPrefsUtil::cf_level = std::string();
+    PlayerPrefsUtil::cf_level_special = std::string("5, 30, 40");
+    PlayerPrefsUtil::cf_star_level_special = std::string("3, 3, 4");
+    Fill(game->DataController->levels, ids);
+    Fill(game->DataController->levelStorys, {1, 5}, GameModeState::Story);
+    UserData::UpdateLevelProgresStorys(1, 3);
+    game->difficultyLevel->Initialize();
+    auto& book = OpenBook();
+    book.OpenChapter(true);
+    auto isMarked = [&](const char* tab) { return book.object->FindBelow(tab)->FindBelow("Star")->IsActive(); };
+    auto opened = [] { return settings.GetText("user_unlocked_levels"); };
+
+    Wait(3);
+    EXPECT_EQ(opened(), "1") << "nobody has seen one yet";
+    EXPECT_TRUE(isMarked("LevelsTab"));
+
+    auto popup = game->UIController->ShowPopup(PopupState::Setting);
+    book.OpenChapter(false);
+    Wait(3);
+    EXPECT_EQ(opened(), "1") << "a popup lies over it";
+    popup->Hide();
+    Wait(0.1);
+    EXPECT_EQ(opened(), "1,5");
+    Wait(3);
+    EXPECT_EQ(opened(), "1,5") << "the other one is further down";
+    EXPECT_TRUE(isMarked("LevelsOpenTab"));
+
+    book.OpenChapter(false);  // leads there
+    Wait(0.1);
+    EXPECT_EQ(opened(), "1,5,30");
+    Wait(0.1);
+    EXPECT_FALSE(isMarked("LevelsOpenTab")) << "40 costs more";
+}
+
 TEST_F(MenuTest, EventLevelsOpenOneAfterTheOther) {
     struct Case {
         int stored, reached, storedAfter;

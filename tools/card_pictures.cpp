@@ -162,7 +162,7 @@ fs::file_time_type LastChange(const fs::path& place) {
 class Changes {
   public:
     Changes(const fs::path& code, const fs::path& data) {
-        for (auto shared : {"art", "characters", "clips.yaml", "effects"})
+        for (auto shared : {"art/props", "art/rooms", "characters", "clips.yaml", "effects"})
             ofAll = std::max(ofAll, LastChange(data / shared));
         for (auto& file : fs::recursive_directory_iterator(code)) {
             // The class of a level begins with the name of its folder: "// Level/Level81: Goat yoga".

@@ -70,12 +70,31 @@ void UILevelPreview::ShowLock(bool isLocked) {
     if (lockText) lockText->key = "golden_card";
 }
 
-/// Without a picture the card's ground is seen.
+// Its picture
+
+void UILevelPreview::SetLevel(DataOfLevel* dataOfLevel) {
+    level = dataOfLevel;
+    if (levelImage) levelImage->art = nullptr;
+}
+
+/// Without a picture the card's ground is seen. One that the player knows is kept until the card turns.
 void UILevelPreview::ShowPicture() {
     if (!levelImage) return;
     bool hasOtherPicture = isSpecial || PlayerPrefsUtil::cf_menu_screen_android != 0;
-    levelImage->art = CardPicture(*level, hasOtherPicture ? level->linkSpriteIos : level->linkSprite);
+    auto picture = CardPicture(*level, hasOtherPicture ? level->linkSpriteIos : level->linkSprite);
+    isTurnDue = animator && levelImage->art && levelImage->art != picture;
+    if (!isTurnDue) levelImage->art = picture;
     levelImage->object->SetShown(levelImage->art != nullptr);
+}
+
+void UILevelPreview::Update() {
+    if (isTurnDue && !IsOpening() && IsInSight()) Animate("turn");
+}
+
+void UILevelPreview::ShowOtherSide() {
+    AudioCtrl::Instance().PlayUIOneShot("paper", 0.75f);
+    levelImage->art = nullptr;
+    ShowPicture();
 }
 
 // What the player has reached
@@ -113,7 +132,7 @@ bool UILevelPreview::IsInSight() const {
 void UILevelPreview::Open() {
     LevelProgress::Update(*level, 0);
     AudioCtrl::Instance().PlayUIOneShot("golden_card", 0.75f);
-    PlayUnlock("golden");
+    Animate("golden");
 }
 
 // Taps
@@ -134,15 +153,14 @@ void UILevelPreview::OfferUnlock() {
         bool wasUnlocked = std::exchange(self->isUnlocked, self->IsOpen());
         if (wasUnlocked || !self->isUnlocked) return;
         self->Show();
-        self->PlayUnlock("unlock");
+        self->Animate("unlock");
     };
     auto popup = UICtrl::Instance->ShowPopup<UIPopupUnlockLevel>(PopupState::UnlockLevel, showUnlocked);
     if (popup) popup->SetData(*level);
 }
 
-void UILevelPreview::PlayUnlock(const std::string& clip) {
+void UILevelPreview::Animate(const std::string& clip) {
     if (!animator) return;
-    SetShown(openingObject, true);
     animator->SetEnabled(true);
     animator->Play(clip);
     After("TurnOffAnimator", animator->clips.Find(clip)->length, [this] { TurnOffAnimator(); });

@@ -27,7 +27,7 @@ class UILevelPreview : public LevelCard {
     DataOfLevel* Level() const override { return level; }
     bool IsPlayed() const { return starsCount > 0; }
     bool IsUnlocked() const { return isUnlocked; }
-    void SetLevel(DataOfLevel* dataOfLevel) { level = dataOfLevel; }
+    void SetLevel(DataOfLevel* dataOfLevel);
     void SetIdSpecial(int id) { idStart = id; }
 
     void Initialize();
@@ -36,6 +36,7 @@ class UILevelPreview : public LevelCard {
     /// Shows what the player has reached by now.
     virtual void Reload();
     virtual void OnClickHandle();
+    void Update() override;
 
     void Show();
     void Hide();
@@ -55,6 +56,7 @@ class UILevelPreview : public LevelCard {
     FIELDS(UILevelPreview, btn, levelImage, hotNotice, specialNotice, starObj, starUnlock, levelText,
            useLevelNamePrefix, isSpecial, animator, openingObject, lockObject, lockSign, lockText, unlockObject,
            tickObject, newObject, hotObject, nextObject, stars, idStart)
+    OPERATIONS(UILevelPreview, ShowOtherSide)
 
   private:
     bool OpensWithStars() const;
@@ -64,8 +66,9 @@ class UILevelPreview : public LevelCard {
     bool IsOpen() const;
     void ShowLock(bool isLocked);
     void ShowPicture();
+    void ShowOtherSide();
     void OfferUnlock();
-    void PlayUnlock(const std::string& clip);
+    void Animate(const std::string& clip);
     void TurnOffAnimator();
 
     Ref<Button> btn;
@@ -75,11 +78,12 @@ class UILevelPreview : public LevelCard {
     Ref<Label> starUnlock;
     Ref<Label> levelText;
     bool useLevelNamePrefix = false;  // "Level 5" instead of "5"
-    Ref<ClipPlayer> animator;         // switched on while the card unlocks
+    Ref<ClipPlayer> animator;         // switched on while the card unlocks or turns
     Ref<Object> openingObject;        // what is there only meanwhile
     Ref<Object> lockSign;             // gives way to the price in stars
     Ref<TextMutil> lockText;          // what opens it
     Ref<Object> lockObject, unlockObject, tickObject, newObject, hotObject;
     Ref<Object> nextObject;  // on the card to play next
     std::vector<Ref<Object>> stars;
+    bool isTurnDue = false;  // to another picture than the player has seen on it
 };

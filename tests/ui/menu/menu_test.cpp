@@ -114,6 +114,27 @@ TEST_F(MenuTest, ACardShowsHowItsLevelEnded) {
     }
 }
 
+TEST_F(MenuTest, ACardTurnsToItsEndingBeforeThePlayersEyes) {
+    PlayerPrefsUtil::cf_level = std::string();
+    Fill(game->DataController->levels, {52, 84});
+    SetStars("52,84", "0,3");
+    auto& book = OpenBook();
+    book.OpenChapter(false);
+    auto picture = [](size_t place) { return Card(place).object->Find("Picture")->Get<Image>()->art->Name(); };
+    Wait(2);
+    EXPECT_EQ(picture(0), "card-52");
+    EXPECT_EQ(picture(1), "card-84-won") << "at once: it is no news";
+
+    UserData::UpdateLevelProgress(52, 1, GameModeState::Normal);
+    auto popup = game->UIController->ShowPopup(PopupState::Setting);
+    book.ReloadLevelPreviews();
+    Wait(2);
+    EXPECT_EQ(picture(0), "card-52") << "a popup lies over it";
+    popup->Hide();
+    Wait(2);
+    EXPECT_EQ(picture(0), "card-52-won");
+}
+
 TEST_F(MenuTest, RemoteConfigurationOpensStoriesButLeavesTheirOrder) {
     Fill(game->DataController->levelStorys, {1, 2, 3, 4, 5}, GameModeState::Story);
     PlayerPrefsUtil::cf_level_ver3 = std::string("3,1");  // then 2, 4, 5

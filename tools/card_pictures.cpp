@@ -20,6 +20,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/scene.h"
+#include "engine/screen/input.h"
 
 namespace fs = std::filesystem;
 
@@ -135,6 +136,7 @@ void TakeEnding(Painter& painter, const DataOfLevel& level, const fs::path& file
     const std::string folder = LevelFolders::Of(level);
     const auto play = Files::Find(LevelFolders::File(folder, "win.play"));
     if (!play) return;
+    input.Cancel();  // of a play that has failed
     UICtrl::Instance->CloseAllPopups();
     settings.DeleteAll();  // a play expects a new player
     UserData::Forget();

@@ -126,13 +126,13 @@ void Scene::Pause(bool paused) {
     if (std::exchange(isPaused, paused) == paused) return;
     Sound::SetPaused("background", paused);
     Tell(&Component::OnPause, paused);
-    if (paused) settings.Checkpoint();
+    if (paused) settings.KeepCopy();
 }
 void Scene::Focus(bool focused) { Tell(&Component::OnFocus, focused); }
 void Scene::Quit() {
     for (auto component : root->GetAllBelow<Component>())
         if (component->isAwake) CallHook(*component, &Component::OnQuit);
-    settings.Checkpoint();
+    settings.KeepCopy();
 }
 
 // Drawing

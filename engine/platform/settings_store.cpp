@@ -46,9 +46,10 @@ void Bind(sqlite3_stmt* statement, int place, std::string_view text) {
 
 std::string CopyOf(const std::string& path) { return path + ".copy"; }
 
-void Rename(const std::string& from, const std::string& to) {
-    std::error_code missing;
-    std::filesystem::rename(from, to, missing);
+bool Rename(const std::string& from, const std::string& to) {
+    std::error_code failed;
+    std::filesystem::rename(from, to, failed);
+    return !failed;
 }
 
 void SetAside(const std::string& path) {
@@ -83,14 +84,15 @@ void SetAsideOtherJournal(const std::string& path) {
     Rename(path + "-wal", path + ".replaced-wal");
 }
 
-/// A file that is missing, or empty as a machine's crash may leave it, begins as the copy from the last start.
+/// A file that is missing, or empty as a machine's crash may leave it, begins as its copy.
 void ReplaceLost(const std::string& path) {
     std::error_code none;
     const bool isLost = !std::filesystem::exists(path, none) || std::filesystem::file_size(path, none) == 0;
     if (!isLost || !std::filesystem::exists(CopyOf(path), none)) return;
+    std::filesystem::remove(path, none);
     SetAside(path);
-    if (std::filesystem::copy_file(CopyOf(path), path, none))
-        LogWarning("the settings were lost: " + path + " begins as its copy");
+    Rename(CopyOf(path), path);
+    LogWarning("the settings begin as their copy: " + path);
 }
 
 bool IsDamage(int problem) {
@@ -100,77 +102,156 @@ bool IsDamage(int problem) {
 }  // namespace
 
 struct SettingsStore::Storage {
+    std::string path;  // empty where nothing can be stored
     Values values;
     std::set<std::string, std::less<>> changed;  // keys to write with the next flush, deleted ones among them
+    bool isCopied = false;                       // as it is
     bool isFailing = false;                      // said once, not every frame
+    int flushes = 0;                             // while failing
 
     std::unique_ptr<sqlite3, CloseDatabase> database;
     Statement write, erase, number;
 
+    /// SQLITE_OK, or why nothing can be saved yet. What is stored is read all the same.
+    int Begin() {
+        ReplaceLost(path);
+        SetAsideOtherJournal(path);
+        Files::KeepPrivate(path);
+        std::error_code none;
+        const bool wasClosed = !std::filesystem::exists(path + "-wal", none);
+        int problem = Load();
+        if (IsDamage(problem))
+            problem = Recover();
+        else if (problem != SQLITE_OK)
+            ReadStored();
+        if (problem != SQLITE_OK) {
+            Close();
+            return problem;
+        }
+        BeginRun();
+        const bool hasCopy = wasClosed && std::filesystem::exists(CopyOf(path), none);
+        if (!hasCopy && !values.empty()) KeepCopy();
+        return problem;
+    }
+
     /// SQLITE_OK, or why the file could not be read whole.
-    int Load(const std::string& path) {
-        sqlite3* opened = nullptr;
-        sqlite3_open_v2(path.c_str(), &opened, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
-        database.reset(opened);
-        sqlite3_busy_timeout(opened, 1000);
-
-        bool isReady = Run(opened,
-                           "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;"
-                           "PRAGMA wal_autocheckpoint = 10000;"
-                           "CREATE TABLE IF NOT EXISTS settings (key TEXT PRIMARY KEY, value) WITHOUT ROWID");
-        if (!isReady) return sqlite3_errcode(opened);
-
-        auto check = Prepare(opened, "PRAGMA quick_check(1)");
-        if (sqlite3_step(check.get()) != SQLITE_ROW) return sqlite3_errcode(opened);
+    int Load() {
+        if (int problem = Connect(path, "WAL")) return problem;
+        auto check = Prepare(database.get(), "PRAGMA integrity_check(1)");
+        if (sqlite3_step(check.get()) != SQLITE_ROW) return sqlite3_errcode(database.get());
         if (TextOf(check.get(), 0) != "ok") return SQLITE_CORRUPT;
+        if (int problem = ReadRows()) return problem;
+        std::error_code none;
+        const bool isLost = values.empty() && std::filesystem::exists(CopyOf(path), none);
+        return isLost ? SQLITE_CORRUPT : SQLITE_OK;
+    }
 
-        if (int problem = ReadRows(); problem != SQLITE_OK) return problem;
-
+    int Connect(const std::string& file, const std::string& journal) {
+        constexpr int patience = 200;  // ms, while another program holds the file
+        sqlite3* opened = nullptr;
+        sqlite3_open_v2(file.c_str(), &opened, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
+        database.reset(opened);
+        sqlite3_busy_timeout(opened, patience);
+        const std::string begin = "PRAGMA journal_mode = " + journal +
+                                  "; PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 10000;"
+                                  "CREATE TABLE IF NOT EXISTS settings (key TEXT PRIMARY KEY, value) WITHOUT ROWID";
+        if (!Run(opened, begin.c_str())) return sqlite3_errcode(opened);
         write = Prepare(opened, "INSERT INTO settings VALUES (?1, ?2) ON CONFLICT (key) DO UPDATE SET value = ?2");
         if (!write) return sqlite3_errcode(opened);
         erase = Prepare(opened, "DELETE FROM settings WHERE key = ?");
         return erase ? SQLITE_OK : sqlite3_errcode(opened);
     }
 
-    /// Gives this run its number, which every transaction repeats, so that the journal shows it too; and keeps a copy.
-    void BeginRun(const std::string& copy) {
-        constexpr const char* checkpoint = "PRAGMA wal_checkpoint(TRUNCATE)";
+    /// Begins anew with all that can still be read; what cannot, comes from the copy. Until all that is on the disk as
+    /// the new copy, the damaged file stays in its place.
+    int Recover() {
+        Close();
+        values.clear();
+        Read(CopyOf(path));
+        Read(path);
+        if (int problem = KeepCopy()) return problem;
+        LogWarning("the settings are damaged: set aside as " + path + ".damaged; " + std::to_string(values.size()) +
+                   " values are taken over");
+        SetAside(path);
+        ReplaceLost(path);
+        return Load();
+    }
+
+    /// Gives this run its number, which every transaction repeats, so that the journal shows it too. It counts only
+    /// once it is in the main file, out of which another program that reads may keep it.
+    void BeginRun() {
+        auto read = Prepare(database.get(), "PRAGMA user_version");
+        sqlite3_step(read.get());
+        const int earlier = sqlite3_column_int(read.get(), 0);
+        read.reset();
         int run = 0;
         sqlite3_randomness(sizeof run, &run);
-        Run(database.get(), checkpoint);
         Run(database.get(), "PRAGMA synchronous = OFF");  // the start waits for no disk
-        number = Prepare(database.get(), ("PRAGMA user_version = " + std::to_string(run)).c_str());
-        NumberJournal();
-        Run(database.get(), checkpoint);
-        KeepCopy(copy);
+        if (!(EmptyJournal() && Number(run) && EmptyJournal())) Number(earlier);
         Run(database.get(), "PRAGMA synchronous = NORMAL");
     }
-    void NumberJournal() {
+    bool Number(int run) {
+        number = Prepare(database.get(), ("PRAGMA user_version = " + std::to_string(run)).c_str());
+        return NumberJournal();
+    }
+    bool NumberJournal() {
         sqlite3_step(number.get());
-        sqlite3_reset(number.get());
+        return sqlite3_reset(number.get()) == SQLITE_OK;
+    }
+    /// Into the main file. False if another program hinders it.
+    bool EmptyJournal() {
+        auto checkpoint = Prepare(database.get(), "PRAGMA wal_checkpoint(TRUNCATE)");
+        return sqlite3_step(checkpoint.get()) == SQLITE_ROW && sqlite3_column_int(checkpoint.get(), 0) == 0;
     }
 
-    void KeepCopy(const std::string& path) {
-        const std::string unfinished = path + ".new";
-        std::error_code missing;
-        std::filesystem::remove(unfinished, missing);
+    /// Replaces the copy once the new one is whole on the disk. SQLITE_OK, or why it is not.
+    int KeepCopy() {
+        const std::string unfinished = CopyOf(path) + ".new";
+        std::error_code none;
+        std::filesystem::remove(unfinished, none);
         Files::KeepPrivate(unfinished);
-        auto copy = Prepare(database.get(), "VACUUM INTO ?");
-        Bind(copy.get(), 1, unfinished);
-        if (sqlite3_step(copy.get()) == SQLITE_DONE) Rename(unfinished, path);
+        Storage copy;
+        int problem = copy.Connect(unfinished, "OFF");
+        if (problem == SQLITE_OK) {
+            copy.Become(values);
+            copy.Set(beganAsCopy, 1);
+            problem = copy.WriteChanges();
+        }
+        copy.Close();
+        if (problem == SQLITE_OK && !Rename(unfinished, CopyOf(path))) problem = SQLITE_CANTOPEN;
+        if (problem != SQLITE_OK) std::filesystem::remove(unfinished, none);
+        return problem;
     }
 
-    /// What the pages that are whole hold: up to the damage from both ends, and the known keys between.
-    void ReadRemains(const std::string& path) {
-        sqlite3* opened = nullptr;
-        sqlite3_open_v2(path.c_str(), &opened, SQLITE_OPEN_READWRITE, nullptr);
-        database.reset(opened);
-        Run(opened, "PRAGMA writable_schema = ON");  // reads on past damage in the schema
-        if (ReadRows() != SQLITE_OK) {
+    /// What can be read of what is stored. If that is nothing, it is not replaced by what begins without it.
+    void ReadStored() {
+        Close();
+        values.clear();
+        std::error_code none;
+        const std::string file = std::filesystem::exists(path, none) ? path : CopyOf(path);
+        if (!Read(file) && std::filesystem::exists(file, none)) path.clear();
+    }
+
+    /// Takes over what the pages that are whole hold: up to the damage from both ends, and the known keys between.
+    /// Works on a disk that takes no writes: the journal's index then lives in memory, which needs exclusive locking,
+    /// which needs no file lock here. Where even the journal cannot be opened, the main file is read alone.
+    bool Read(const std::string& file) {
+        std::string uri = "file:";
+        for (char letter : file)
+            uri += letter == '%' ? "%25" : letter == '?' ? "%3F" : letter == '#' ? "%23" : std::string(1, letter);
+        for (const char* mode : {"?vfs=unix-none", "?immutable=1"}) {
+            sqlite3* opened = nullptr;
+            sqlite3_open_v2((uri + mode).c_str(), &opened, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
+            database.reset(opened);
+            // Reads on past damage in the schema.
+            Run(opened, "PRAGMA locking_mode = EXCLUSIVE; PRAGMA writable_schema = ON");
+            const int problem = ReadRows();
             ReadRows(" ORDER BY 1 DESC");
             ReadKnownKeys();
+            Close();
+            if (problem == SQLITE_OK || IsDamage(problem)) return true;
         }
-        Close();
+        return false;
     }
     void ReadKnownKeys() {
         auto one = Prepare(database.get(), "SELECT * FROM settings WHERE key = ?");
@@ -179,22 +260,6 @@ struct SettingsStore::Storage {
             Bind(one.get(), 1, key);
             if (sqlite3_step(one.get()) == SQLITE_ROW) Take(one.get());
             sqlite3_reset(one.get());
-        }
-    }
-
-    /// For a disk that takes no writes. The journal's index then lives in memory, which needs exclusive locking, which
-    /// needs no file lock here; where even the journal cannot be opened, the main file is read alone.
-    void ReadOnly(const std::string& path) {
-        std::string uri = "file:";
-        for (char letter : path)
-            uri += letter == '%' ? "%25" : letter == '?' ? "%3F" : letter == '#' ? "%23" : std::string(1, letter);
-        for (const char* mode : {"?vfs=unix-none", "?immutable=1"}) {
-            sqlite3* opened = nullptr;
-            sqlite3_open_v2((uri + mode).c_str(), &opened, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
-            database.reset(opened);
-            const bool isRead = Run(opened, "PRAGMA locking_mode = EXCLUSIVE") && ReadRows() == SQLITE_OK;
-            Close();
-            if (isRead) return;
         }
     }
 
@@ -247,6 +312,14 @@ struct SettingsStore::Storage {
         changed.emplace(key);
     }
 
+    /// Takes over these values, and no others stay.
+    void Become(const Values& others) {
+        for (auto& [key, value] : values)
+            if (!others.contains(key)) changed.insert(key);
+        std::erase_if(values, [&](auto& entry) { return !others.contains(entry.first); });
+        for (auto& [key, value] : others) Set(key, value);
+    }
+
     bool Write(const std::string& key) {
         auto found = values.find(key);
         sqlite3_stmt* statement = found == values.end() ? erase.get() : write.get();
@@ -262,50 +335,32 @@ struct SettingsStore::Storage {
         return isWritten;
     }
 
-    bool WriteChanges() {
-        if (!Run(database.get(), "BEGIN IMMEDIATE")) return false;
-        NumberJournal();
-        for (auto& key : changed)
-            if (!Write(key)) return false;
-        return Run(database.get(), "COMMIT");
+    /// SQLITE_OK, or why they still wait.
+    int WriteChanges() {
+        bool isWritten = Run(database.get(), "BEGIN IMMEDIATE");
+        if (isWritten && number) NumberJournal();
+        for (auto& key : changed) isWritten = isWritten && Write(key);
+        if (isWritten && Run(database.get(), "COMMIT")) {
+            changed.clear();
+            isCopied = false;
+            return SQLITE_OK;
+        }
+        const int problem = sqlite3_errcode(database.get());
+        Run(database.get(), "ROLLBACK");
+        return problem;
     }
 };
 
 SettingsStore::SettingsStore() : storage(std::make_unique<Storage>()) {}
-SettingsStore::~SettingsStore() { Flush(); }
+SettingsStore::~SettingsStore() { Save(); }
 
 void SettingsStore::Open(const std::string& path) {
-    Flush();
-    ReplaceLost(path);
-    SetAsideOtherJournal(path);
-    Files::KeepPrivate(path);
+    Save();
     storage = std::make_unique<Storage>();
-    int problem = storage->Load(path);
-    if (IsDamage(problem)) problem = Recover(path);
-    if (problem == SQLITE_OK) {
-        storage->BeginRun(CopyOf(path));
-        return;
-    }
-    storage->Close();
-    storage->ReadOnly(path);
-    storage->isFailing = true;
-    LogWarning("nothing can be saved: " + path + ": " + sqlite3_errstr(problem));
-}
-
-int SettingsStore::Recover(const std::string& path) {
-    storage = std::make_unique<Storage>();
-    storage->ReadRemains(CopyOf(path));
-    storage->ReadRemains(path);
-    const Values remains = std::move(storage->values);
-    LogWarning("the settings are damaged: set aside as " + path + ".damaged; " + std::to_string(remains.size()) +
-               " values are taken over");
-    storage = std::make_unique<Storage>();
-    SetAside(path);
-    Files::KeepPrivate(path);
-    const int problem = storage->Load(path);
-    for (auto& [key, value] : remains) storage->Set(key, value);
-    if (problem == SQLITE_OK) Flush();
-    return problem;
+    storage->path = path;
+    const int problem = storage->Begin();
+    storage->isFailing = problem != SQLITE_OK;
+    if (storage->isFailing) LogWarning("nothing can be saved: " + path + ": " + sqlite3_errstr(problem));
 }
 
 bool SettingsStore::CanSave() const { return !storage->isFailing; }
@@ -355,18 +410,35 @@ void SettingsStore::DeleteAll() {
 }
 
 void SettingsStore::Flush() {
-    if (storage->changed.empty() || !storage->database) return;
-    bool isWritten = storage->WriteChanges();
-    if (isWritten) {
-        storage->changed.clear();
-    } else {
-        if (!storage->isFailing) LogWarning(std::string("settings wait: ") + sqlite3_errmsg(storage->database.get()));
-        Run(storage->database.get(), "ROLLBACK");
-    }
-    storage->isFailing = !isWritten;
+    constexpr int flushesPerTry = 60;  // a second: a try may take a while
+    if (!storage->isFailing || ++storage->flushes % flushesPerTry == 0) Save();
+}
+
+void SettingsStore::Save() {
+    if (storage->changed.empty() || storage->path.empty()) return;
+    int problem = storage->database ? storage->WriteChanges() : SQLITE_CANTOPEN;
+    if (!storage->database || IsDamage(problem)) problem = Reopen();
+    if (problem != SQLITE_OK && !storage->isFailing)
+        LogWarning(std::string("settings wait: ") + sqlite3_errstr(problem));
+    storage->isFailing = problem != SQLITE_OK;
+}
+
+int SettingsStore::Reopen() {
+    storage->Close();
+    auto reopened = std::make_unique<Storage>();
+    reopened->path = storage->path;
+    if (int problem = reopened->Begin()) return problem;
+    reopened->Become(storage->values);
+    storage = std::move(reopened);
+    return storage->WriteChanges();
 }
 
 void SettingsStore::Checkpoint() {
-    Flush();
-    if (storage->database) Run(storage->database.get(), "PRAGMA wal_checkpoint(TRUNCATE)");
+    Save();
+    if (storage->database) storage->EmptyJournal();
+}
+
+void SettingsStore::KeepCopy() {
+    Checkpoint();
+    if (storage->database && !std::exchange(storage->isCopied, true)) storage->KeepCopy();
 }

@@ -18,9 +18,12 @@ class SettingsStore {
     ~SettingsStore();
 
     /// Of a damaged file, kept as "<path>.damaged", all that can still be read is taken over; what cannot, from the
-    /// copy that the last start has left as "<path>.copy". A missing file begins as that copy.
+    /// copy that the last KeepCopy has left as "<path>.copy". A missing file begins as that copy.
     void Open(const std::string& path);
-    /// False once what was opened takes no changes, such as on a full disk. They are kept in memory.
+    /// A key that is stored with all that began as a copy, and so may have forgotten something: whoever makes up for
+    /// that deletes it.
+    static constexpr const char* beganAsCopy = "settings_began_as_copy";
+    /// False while what was opened takes no changes, such as on a full disk. They are kept in memory, and tried again.
     bool CanSave() const;
     /// Names a data file with the shipped defaults for keys that were never stored.
     void UseDefaults(std::string_view dataPath) { shipped = Data::Load(dataPath); }
@@ -40,13 +43,16 @@ class SettingsStore {
 
     /// Commits all changes in one transaction; called at the end of every frame. They then survive a kill.
     void Flush();
-    /// Flushes and checkpoints the journal, which takes some milliseconds: call it on pause and between levels.
+    /// Flushes and checkpoints the journal, which takes some milliseconds: call it between levels.
     void Checkpoint();
+    /// Also writes the copy, which can take a tenth of a second: call it when nobody looks.
+    void KeepCopy();
 
   private:
     struct Storage;
-    /// SQLITE_OK, or why the new file cannot be used.
-    int Recover(const std::string& path);
+    void Save();
+    /// SQLITE_OK, or why there is still no database to write to.
+    int Reopen();
 
     std::unique_ptr<Storage> storage;
     Data shipped;

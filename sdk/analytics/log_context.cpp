@@ -9,8 +9,12 @@
 namespace LogContext {
 
 int NextSequenceId() {
-    constexpr int last = 2147483646;
-    const int id = std::max(1, settings.GetInt("logsequenceid", 1));
+    constexpr int last = 2147483646, mostSinceCopy = 100000;
+    int id = std::max(1, settings.GetInt("logsequenceid", 1));
+    if (settings.Has(SettingsStore::beganAsCopy)) {
+        settings.Delete(SettingsStore::beganAsCopy);
+        id = id > last - mostSinceCopy ? 1 : id + mostSinceCopy;
+    }
     settings.SetInt("logsequenceid", id >= last ? 1 : id + 1);
     return id;
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sqlite3.h>
+#include <sys/ptrace.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -11,12 +12,28 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <map>
 #include <random>
 
 #include "engine/base/files.h"
 #include "engine/base/numbers.h"
 
 namespace fs = std::filesystem;
+
+/// The fifth of every database, as on a worn disk.
+class UnreadablePage {
+  public:
+    UnreadablePage() { vfs->xSetSystemCall(vfs, "pread64", reinterpret_cast<sqlite3_syscall_ptr>(Read)); }
+    ~UnreadablePage() { vfs->xSetSystemCall(vfs, "pread64", nullptr); }
+
+  private:
+    static ssize_t Read(int file, void* bytes, size_t size, off_t at) {
+        if (at != 4 * 4096) return pread(file, bytes, size, at);
+        errno = EIO;
+        return -1;
+    }
+    sqlite3_vfs* const vfs = sqlite3_vfs_find(nullptr);
+};
 
 class SettingsStoreTest : public testing::Test {
   protected:
@@ -26,6 +43,21 @@ class SettingsStoreTest : public testing::Test {
         path = folder / "settings.db";
     }
     void TearDown() override { fs::remove_all(folder); }
+
+    /// In each file, as on a full disk.
+    static void LeaveRoom(rlim_t bytes) {
+        signal(SIGXFSZ, SIG_IGN);
+        rlimit room{};
+        getrlimit(RLIMIT_FSIZE, &room);
+        room.rlim_cur = std::min(bytes, room.rlim_max);
+        setrlimit(RLIMIT_FSIZE, &room);
+    }
+    static void Execute(const std::string& file, const char* sql) {
+        sqlite3* database = nullptr;
+        sqlite3_open(file.c_str(), &database);
+        EXPECT_EQ(sqlite3_exec(database, sql, nullptr, nullptr, nullptr), SQLITE_OK) << sqlite3_errmsg(database);
+        sqlite3_close(database);
+    }
 
     fs::path folder;
     std::string path;
@@ -111,6 +143,7 @@ TEST_F(SettingsStoreTest, ADamagedStoreIsSetAsideAndWhatItHoldsTakenOver) {
         store.Open(path);
         for (int i = 0; i < keys; ++i)
             store.SetText("key" + std::to_string(i), NumberText(value) + std::string(40, 'x'));
+        if (value == 1) store.KeepCopy();
     };
     change(1);
     change(2);
@@ -135,11 +168,12 @@ TEST_F(SettingsStoreTest, ADamagedStoreIsSetAsideAndWhatItHoldsTakenOver) {
     };
     const auto hole = [](std::string& bytes) { bytes.replace(bytes.size() / 2, 3000, 3000, 'Z'); };
 
-    for (std::function<void(std::string&)> lose :
-         {std::function<void(std::string&)>([](auto& bytes) { bytes.clear(); }),
-          {[](auto& bytes) { bytes = "no database at all"; }}}) {
-        damage(lose);
-        EXPECT_EQ(count()[0], keys) << "the copy from the last start";
+    Execute(folder / "empty", "CREATE TABLE settings (key TEXT PRIMARY KEY, value) WITHOUT ROWID");
+    Execute(folder / "other", "CREATE TABLE other (key)");
+    for (const std::string& lost : {std::string(), std::string("S"), std::string("no database at all"),
+                                    *Files::Read(folder / "empty"), *Files::Read(folder / "other")}) {
+        damage([&](auto& bytes) { bytes = lost; });
+        EXPECT_EQ(count()[0], keys) << "the copy";
         SettingsStore store;
         store.Open(path);
         EXPECT_EQ(store.GetInt("level"), 3);
@@ -150,6 +184,17 @@ TEST_F(SettingsStoreTest, ADamagedStoreIsSetAsideAndWhatItHoldsTakenOver) {
     damage([](auto& bytes) { bytes.resize(bytes.size() / 2); });
     const auto [older, newest] = count();
     EXPECT_GE(older + newest, keys - 1) << "one was cut in two";
+    damage([](auto& bytes) { bytes.replace(6 * 4096, 4096, bytes, 4 * 4096, 4096); });
+    const auto [fromCopy, fromPages] = count();
+    EXPECT_EQ(fromCopy + fromPages, keys) << "a page was written to the wrong place";
+    EXPECT_GT(fromPages, keys * 2 / 3);
+    damage([](auto&) {});
+    {
+        const UnreadablePage worn;
+        const int whole = count()[1];
+        EXPECT_GT(whole, keys * 2 / 3) << "the disk cannot read a page";
+        EXPECT_LT(whole, keys);
+    }
     damage(hole);
     EXPECT_GT(count()[1], keys * 2 / 3);
     damage(hole);
@@ -295,4 +340,113 @@ TEST_F(SettingsStoreTest, WhatIsStoredIsReadWhereNothingCanBeWritten) {
         }
     }
     fs::permissions(folder, fs::perms::owner_all, fs::perm_options::add);
+}
+
+TEST_F(SettingsStoreTest, ARescueThatIsCutOffAnywhereLosesNothing) {
+    constexpr int keys = 300;
+    for (int run : {1, 2}) {
+        SettingsStore store;
+        store.Open(path);
+        for (int i = 0; i < keys; ++i) store.SetText("key" + std::to_string(i), std::string(60, char('0' + run)));
+        if (run == 1) store.KeepCopy();
+    }
+    std::string bytes = *Files::Read(path);
+    bytes.replace(bytes.size() / 2, 3000, 3000, 'Z');
+    Files::Write(path, bytes);
+
+    const pid_t player = fork();
+    if (player == 0) {
+        ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
+        raise(SIGSTOP);
+        SettingsStore store;
+        store.Open(path);
+        _exit(0);
+    }
+    // The files as a kill at each system call would leave them.
+    std::vector<std::map<std::string, std::string>> kills;
+    for (int status = 0; waitpid(player, &status, 0) == player && WIFSTOPPED(status);) {
+        std::map<std::string, std::string> files;
+        for (auto& file : fs::directory_iterator(folder)) files[file.path().filename()] = *Files::Read(file.path());
+        if (kills.empty() || kills.back() != files) kills.push_back(files);
+        ptrace(PTRACE_SYSCALL, player, nullptr, nullptr);
+    }
+    EXPECT_GT(kills.size(), 10u);
+    for (auto& killed : kills) {
+        for (auto& file : fs::directory_iterator(folder)) fs::remove(file);
+        for (auto& [name, content] : killed) Files::Write(folder / name, content);
+        SettingsStore store;
+        store.Open(path);
+        int found = 0, newest = 0;
+        for (int i = 0; i < keys; ++i) {
+            const std::string value = store.GetText("key" + std::to_string(i));
+            found += !value.empty();
+            newest += value.starts_with('2');
+        }
+        EXPECT_EQ(found, keys) << "kill " << &killed - &kills[0] << " of " << kills.size();
+        EXPECT_GT(newest, keys * 2 / 3);
+    }
+}
+
+TEST_F(SettingsStoreTest, WhatCouldNotBeSavedAtTheStartIsSavedLater) {
+    const auto damage = [&] {
+        std::string bytes = *Files::Read(path);
+        bytes.replace(bytes.size() / 2, 3000, 3000, 'Z');
+        Files::Write(path, bytes);
+    };
+    int stars = 0;
+    for (bool isDamaged : {false, true}) {
+        for (rlim_t room : {RLIM_INFINITY, rlim_t(0), rlim_t(4096), rlim_t(20000), RLIM_INFINITY}) {
+            SCOPED_TRACE(room);
+            SettingsStore store;
+            if (isDamaged) damage();
+            LeaveRoom(room);
+            store.Open(path);
+            EXPECT_EQ(store.GetInt("stars"), stars);
+            store.SetInt("stars", ++stars);
+            store.SetText("long", std::string(30000, 'x'));
+            store.Flush();
+            EXPECT_EQ(store.CanSave(), room == RLIM_INFINITY);
+            LeaveRoom(RLIM_INFINITY);
+            for (int frame = 0; frame < 60; ++frame) store.Flush();
+            EXPECT_TRUE(store.CanSave());
+        }
+    }
+}
+
+TEST_F(SettingsStoreTest, AnotherProgramThatReadsItCostsNothing) {
+    const auto run = [&](int stars) {
+        const pid_t player = fork();
+        if (player == 0) {
+            SettingsStore store;
+            store.Open(path);
+            store.SetInt("stars", stars);
+            store.Flush();
+            _exit(store.CanSave() ? 0 : 1);
+        }
+        int status = -1;
+        waitpid(player, &status, 0);
+        EXPECT_EQ(status, 0);
+    };
+    SettingsStore().Open(path);
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    const pid_t reader = fork();
+    if (reader == 0) {
+        sqlite3* database = nullptr;
+        sqlite3_open(path.c_str(), &database);
+        sqlite3_exec(database, "BEGIN; SELECT * FROM settings", nullptr, nullptr, nullptr);
+        close(ready[1]);
+        for (;;) pause();
+    }
+    close(ready[1]);
+    char none;
+    ASSERT_EQ(read(ready[0], &none, 1), 0);
+    close(ready[0]);
+    run(2);
+    run(3);
+    kill(reader, SIGKILL);
+    waitpid(reader, nullptr, 0);
+    SettingsStore store;
+    store.Open(path);
+    EXPECT_EQ(store.GetInt("stars"), 3);
 }

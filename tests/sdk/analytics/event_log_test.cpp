@@ -171,6 +171,24 @@ TEST_F(EventLogTest, AKillInTheMiddleOfAPostLosesNothing) {
     settings.Open(TempFile("settings.db"));
 }
 
+TEST_F(EventLogTest, SettingsThatBeganAsTheirCopyUseNoSequenceIdAgain) {
+    const std::string path = Files::Home() + "/settings.db";
+    settings.Open(path);
+    StartSession();
+    settings.KeepCopy();
+    Act();
+    EXPECT_EQ(TakeIds(), std::vector{3});
+    for (int run = 0; run < 2; ++run) {
+        settings.Open(TempFile("settings.db"));
+        if (run == 0) std::filesystem::remove(path);
+        settings.Open(path);
+        StartSession();
+        Act();
+        EXPECT_EQ(TakeIds(), std::vector{100004 + 2 * run});
+    }
+    settings.Open(TempFile("settings.db"));
+}
+
 TEST_F(EventLogTest, WithoutAnAddressTheQueueIsBoundedAndDrainsInOrderLater) {
     Services::ingest_address = "";
     StartSession();

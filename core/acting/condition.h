@@ -1,8 +1,9 @@
 // What has to hold for a hint, and for the step `If:`
 //
-//     components: [Item::ItemTap: {hint: hint_3, hintIf: {shown: Lamp, notDone: [Key, Cheer]}}]
+//     components: [Item::ItemTap: {hint: hint_3, hintIf: {shown: Lamp, notDone: [Key, Cheer], is: Snail.home}}]
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/scene/description.h"
@@ -16,11 +17,40 @@ class Doable {
     virtual bool IsDone() const = 0;
 };
 
+/// `states: [home, climbing, fed]` What a thing can be, one at a time: the first, until a step such as
+/// `Snail.Become: climbing`. So no state is left over when the next one comes.
+class States : public Component {
+  public:
+    std::vector<std::string> names;
+
+    void Become(const std::string& name) { now = name; }
+    bool Is(const std::string& name) const { return name == (now.empty() && !names.empty() ? names.front() : now); }
+
+    void Check(const Data& where, const std::string& name) const;
+    void ValidateCall(std::string_view, const Data& arguments) const { Check(arguments, arguments.text); }
+    FIELDS(States, names)
+    REQUIRED(States, names)
+    OPERATIONS(States, Become)
+
+  private:
+    std::string now;
+};
+
+/// `Snail.climbing`
+struct StateOf {
+    Ref<States> thing;
+    std::string name;
+
+    void Read(Reader& reader, const Data& data);
+    void CopyFrom(const StateOf& from, const Copies& copies);
+};
+
 /// All that it names must hold.
 class Condition {
   public:
     std::vector<Ref<Object>> shown, hidden;
     std::vector<Ref<Object>> done, notDone;
+    std::vector<StateOf> is, isNot;
     int points = 0;  // at least so many are counted
 
     /// `piece` is any part of the level.
@@ -29,7 +59,7 @@ class Condition {
     /// Reports what nobody can do.
     void Validate(const Data& where) const;
 
-    FIELDS(Condition, shown, hidden, done, notDone, points)
+    FIELDS(Condition, shown, hidden, done, notDone, is, isNot, points)
 };
 
 }  // namespace Acting

@@ -197,7 +197,8 @@ class Conditional : public Act, public Condition {
     static constexpr size_t required = 0;
 
     void Check(const Data& where) override {
-        if (IsEmpty()) Reader::Problem(where, "a condition is needed: shown, hidden, done, notDone or points");
+        if (IsEmpty())
+            Reader::Problem(where, "a condition is needed: shown, hidden, done, notDone, is, isNot or points");
         Validate(where);
     }
 

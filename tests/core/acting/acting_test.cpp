@@ -41,7 +41,7 @@ class ActingTest : public KitStage {
                             "{object: Girl, at: [0, -4], character: " +
                             figure +
                             "},"
-                            "{object: Pot, at: [3, 0], picture: pot, collider: {size: 1}, " +
+                            "{object: Pot, at: [3, 0], picture: pot, collider: {size: 1}, states: [empty, full], " +
                             pot +
                             "},"
                             "{object: Cup, at: [-3, 0], picture: cup, collider: {size: 1}, " +
@@ -111,6 +111,9 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         {"If: {done: Other, then: [Win]}, Do: Other, If: {done: Other, then: [Cup.Hide]}", "Cup.shown", 0, "yes", "no"},
         {"If: {points: 1, then: [Cup.Hide]}, Delay: 1, AddPoint, If: {points: 1, then: [Cup.Hide]}", "Cup.shown", 0.5f,
          "yes", "no"},
+        {"If: {is: Pot.empty, then: [Delay: 1, Pot.Become: full]}, If: {is: Pot.full, isNot: Pot.empty, then: "
+         "[Cup.Hide]}",
+         "Cup.shown", 0.5f, "yes", "no"},
     };
     for (auto& one : cases) {
         SCOPED_TRACE(one.steps);
@@ -370,6 +373,7 @@ TEST_F(ActingTest, MistakesAreReportedWithTheirLine) {
         {"Animate: [Cup, nonsense]", "no clip"},
         {"Unlock: Cup", "no component that fits"},
         {"If: {done: Hat}", "is no item"},
+        {"If: {is: Cup.full}", "has no 'states'"},
         {"Order: [Cup, 1, 2]", "too many values"},
         {"Do: [Other, Cup]", "takes no 'value'"},
         {"Do: Take", "needs 'what'"},

@@ -15,11 +15,14 @@ T& GetOrAdd(Object& object) {
 inline void SetShown(const Ref<Object>& thing, bool isShown) {
     if (thing) thing->SetShown(isShown);
 }
-/// Switches colliders or other components.
+/// Switches a collider or another component.
+template <class T>
+void Switch(const Ref<T>& component, bool on) {
+    if (component) component->SetEnabled(on);
+}
 template <class T>
 void SwitchAll(const std::vector<Ref<T>>& components, bool on) {
-    for (auto& component : components)
-        if (component) component->SetEnabled(on);
+    for (auto& component : components) Switch(component, on);
 }
 
 /// The reference if it is set; otherwise the host, or its component of this type.

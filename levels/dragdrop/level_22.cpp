@@ -7,8 +7,8 @@
 #include "core/level/level_drag_drop.h"
 #include "core/touch/interact_handler.h"
 #include "core/views/gameplay_screen.h"
-#include "engine/graphics/particles.h"
 #include "engine/physics/collider.h"
+#include "levels/dragdrop/tool_drop.h"
 
 namespace DragDrop {
 
@@ -40,7 +40,7 @@ class Cockroach_22 : public Item::ItemDropBase {
     bool Take(Item::NumberedDrag& thing) override;
 
   private:
-    Task Smoke();
+    Task Vanish();
 
     LevelOf<Level_22> level_22{this};
     bool isHomeAgain = false;
@@ -182,23 +182,15 @@ bool Cockroach_22::Take(Item::NumberedDrag& thing) {
     isHomeAgain = false;
     SetTouchable(false);
     if (!thing.Get<ItemSlipper>()) return true;
-    animObj->Show();
     level_22->interactHandler->NoteUse(*this, object->Position());  // the stars burst here, not at the slipper
     level_22->UpdateCountCockroach();
-    AudioCtrl::Instance().PlayOneShot("slap");
-    Smoke();
+    Vanish();
     return true;
 }
 
-Task Cockroach_22::Smoke() {
-    constexpr float beat = 0.2f;
-    co_await Seconds(beat);
-    for (int puff = 0; puff < 3; ++puff) {
-        smokeVFX->Play();
-        co_await Seconds(beat);
-    }
+Task Cockroach_22::Vanish() {
+    co_await Slap(*this, animObj, smokeVFX);
     content->SetColor({1, 1, 1, 0});
-    animObj->Hide();
 }
 
 void Cockroach_22::WindUp() {

@@ -8,7 +8,7 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/figure_names.h"
 #include "engine/base/random.h"
-#include "engine/graphics/particles.h"
+#include "levels/dragdrop/tool_drop.h"
 
 namespace DragDrop {
 
@@ -318,19 +318,11 @@ void Cockroach_32::OnMatch(Item::NumberedDrag& item) {
     ItemDrop_32::OnMatch(item);
     die = true;
     itemMove->Undo();
-    animObj->Show();
-    AudioCtrl::Instance().PlayOneShot("slap");
     Vanish();
 }
 
 Task Cockroach_32::Vanish() {
-    constexpr float beat = 0.2f;
-    co_await Seconds(beat);
-    for (int puff = 0; puff < 3; ++puff) {
-        smokeVFX->Play();
-        co_await Seconds(beat);
-    }
-    animObj->Hide();
+    co_await Slap(*this, animObj, smokeVFX);
     object->Hide();
 }
 

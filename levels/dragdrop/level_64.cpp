@@ -173,26 +173,20 @@ class ItemDropboy_64 : public Item::ItemDropBase {
     bool isStomachache = false;
 };
 
-static void Switch(const Ref<Particles>& effect, bool isOn) {
-    if (!effect) return;
-    effect->object->SetShown(isOn);
-    isOn ? effect->Play() : effect->Stop();
-}
-
 void ItemDropboy_64::Rumble() {
     isStomachache = true;
     boyAni->Play("danh_ram");
     AudioCtrl::Instance().PlaySoundWithLoop(breathSound, 1);
     AudioCtrl::Instance().PlayOneShot("sound_lv_036_danh_ram");
-    Switch(stomaParticle, true);
+    if (stomaParticle) stomaParticle->object->Show();
 }
 
 void ItemDropboy_64::Launch() {
     isStomachache = false;
     AudioCtrl::Instance().StopSoundLoop(breathSound);
     AudioCtrl::Instance().PlayOneShot("sound_lv_036_ten_lua");
-    Switch(stomaParticle, false);
-    Switch(rocketParticle, true);
+    if (stomaParticle) stomaParticle->object->Hide();
+    if (rocketParticle) rocketParticle->object->Show();
 }
 
 /// Ballast that is swiped off.

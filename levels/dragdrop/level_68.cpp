@@ -9,13 +9,7 @@
 #include "engine/animation/tween.h"
 #include "sdk/foundation/mutil_language.h"
 
-/// Its display object is a child, which a reset centres on it again.
-class ItemDrag_68 : public Item::ItemDrag {
-  protected:
-    void OnHeld(bool isHeld) override {
-        if (displayObject && !isHeld) displayObject->SetLocalPosition({});
-    }
-};
+class ItemDrag_68 : public Item::ItemDrag {};
 
 class AudioPlay_68 : public Component {
   public:

@@ -41,15 +41,10 @@ class Level_72 : public DragDrop::LevelDragDrop {
     }
 };
 
-/// Is dropped where the finger is. Its display object is a child, which a reset centres on it again.
+/// Is dropped where the finger is.
 class ItemDrag_72 : public Item::ItemDrag {
   public:
     float Lift() const override { return 0; }
-
-  protected:
-    void OnHeld(bool isHeld) override {
-        if (displayObject && !isHeld) displayObject->SetLocalPosition({});
-    }
 };
 
 /// Base of this level's targets.

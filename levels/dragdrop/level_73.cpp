@@ -116,7 +116,6 @@ class ItemDragHeadPhone_72 : public Item::ItemDrag {
   protected:
     void OnHeld(bool isHeld) override {
         constexpr const char* slot = "tai_nghe_1";
-        if (!isHeld) displayObject->SetLocalPosition({});
         displayObject->SetShown(isHeld);
         boyAnimHandle->SetActiveAttachment(slot, slot);
         boyAnimHandle->SetActiveSlot(slot, !isHeld);

@@ -5,6 +5,18 @@
 
 namespace DragDrop {
 
+Task Slap(Waiter& /*target*/, Ref<Object> slipper, Ref<Particles> smoke) {
+    constexpr float beat = 0.2f;
+    slipper->Show();
+    AudioCtrl::Instance().PlayOneShot("slap");
+    co_await Seconds(beat);
+    for (int puff = 0; puff < 3; ++puff) {
+        smoke->Play();
+        co_await Seconds(beat);
+    }
+    slipper->Hide();
+}
+
 void ToolDrop::StartTool(const std::string& parameter) {
     SetTouchable(false);
     animator->object->Show();

@@ -3,8 +3,12 @@
 
 #include "core/items/item_bases.h"
 #include "engine/animation/animator.h"
+#include "engine/graphics/particles.h"
 
 namespace DragDrop {
+
+/// A slipper comes down, and three puffs of smoke go up.
+Task Slap(Waiter& target, Ref<Object> slipper, Ref<Particles> smoke);
 
 class ToolDrop : public Item::ItemDropBase {
   public:

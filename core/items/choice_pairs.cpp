@@ -81,13 +81,7 @@ Task ChoicePairs::Pick(bool isLeft) {
     const bool isCorrect = isLeft == pair.isCorrectOnTheLeft;
     const bool hasLine = isCorrect && wearer && (!pair.line.key.empty() || pair.line.voice);
     const ActedStep last = IsLast() && isCorrect && !hasMistake ? ActedStep(*object) : ActedStep();
-    auto level = object->GetAbove<StagedLevel>();
-    const bool isForgiven = !isCorrect && level && level->CanForgive();
-    hasMistake |= !isCorrect && !isForgiven;
-    if (isCorrect)
-        PassHint();
-    else
-        UpdateHint();
+    if (isCorrect) PassHint();
     DoAll(*this, isLeft ? LeftActions : RightActions);
     const float lineSeconds = hasLine ? Speaker::Of(*wearer).Say(pair.line) : 0;
     co_await Seconds(lineSeconds > 0 ? lineSeconds : seconds);
@@ -98,10 +92,10 @@ Task ChoicePairs::Pick(bool isLeft) {
     DoAll(*this, isLeft ? pair.LeftActions : pair.RightActions);
     SetPairShown(pair, false);
     SetHintButtonUsable(true);
-    if (isForgiven) {
-        level->Forgive();
-        TakeBack(isLeft ? pair.leftSkin : pair.rightSkin);
-        co_return;
+    if (!isCorrect) {
+        if (OwnLevel::Forgive(*object)) co_return void(TakeBack(isLeft ? pair.leftSkin : pair.rightSkin));
+        hasMistake = true;
+        UpdateHint();
     }
     if (hasMistake && endsAtMistake)
         Fail();

@@ -9,10 +9,6 @@
 
 namespace Item {
 
-static void Switch(const Ref<Collider>& collider, bool on) {
-    if (collider) collider->SetEnabled(on);
-}
-
 void NumberedDrag::BeginDrag() {
     BaseDraggableObject::BeginDrag();
     BringToFront();
@@ -50,7 +46,7 @@ std::optional<int> NumberOf(const BaseDraggableObject& thing) {
 
 bool NumberedDrop::DropIn(BaseDraggableObject& dropped) {
     itemDragBase = dynamic_cast<NumberedDrag*>(&dropped);
-    if (itemDragBase && Accepts(dropped)) return Take(*itemDragBase);
+    if (itemDragBase && Accepts(dropped)) return !(Loses(dropped) && OwnLevel::Forgive(*object)) && Take(*itemDragBase);
     dropped.ResetDrag();
     OnRefused(dropped);
     return false;

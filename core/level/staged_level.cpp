@@ -137,11 +137,16 @@ void StagedLevel::Lose() {
 }
 
 bool StagedLevel::Forgive() {
-    if (!CanForgive()) return false;
+    if (IsEnding()) return false;
     if (forgiving.IsRunning()) return true;
+    if (forgiven <= 0) return false;
     --forgiven;
-    forgiving = Item::ActionForStepManager::DoAll(*this, forgivenActions);
+    forgiving = ActForgiveness();
     return true;
+}
+Task StagedLevel::ActForgiveness() {
+    co_await Item::ActionForStepManager::DoAll(*this, forgivenActions);
+    OnForgiven();
 }
 
 Task StagedLevel::ActEnding() {

@@ -87,10 +87,15 @@ class StagedLevel : public Level {
     /// Nothing happens when the level is ending already.
     virtual void Win();
     virtual void Lose();
-    /// Lose and BeginEnding ask it by themselves. A class asks before it acts what only a loss may show. Mistakes made
-    /// while forgivenActions still play cost nothing.
+    /// Mistakes made while forgivenActions still play cost nothing. Lose asks it by itself. So does BeginEnding, for
+    /// whoever acts the loss, since nothing of it may show where it is forgiven:
+    ///
+    ///     if (!level->BeginEnding(LevelResult::Lose)) co_return;
+    ///     co_await MoveTo(*girl, ground, 1);
+    ///     level->ActEnding();
     bool Forgive() override;
-    bool CanForgive() const { return !IsEnding() && (forgiven > 0 || forgiving.IsRunning()); }
+    /// Follows BeginEnding: runs the ending's step list, then Conclude.
+    Task ActEnding();
     void TryToFinish() override;
     /// The ending's list is over, and nothing that it has set going still speaks or tells.
     bool IsActedOut() const override;
@@ -140,6 +145,8 @@ class StagedLevel : public Level {
     virtual void CompleteStep(int step);
     /// Called after every step, the last one too.
     virtual void OnPoint() {}
+    /// Called when forgivenActions are over, for what has to go on.
+    virtual void OnForgiven() {}
     /// Called before winActions run.
     virtual void OnWinning() {}
     /// Called when the result is set.
@@ -148,8 +155,6 @@ class StagedLevel : public Level {
     /// Called when the clock has lost the level, before its ending is acted.
     virtual void OnTimeUp() {}
 
-    /// Follows BeginEnding: runs the ending's step list, then Conclude.
-    Task ActEnding();
     /// Reports the result when its seconds have passed, but not before the last step of the ending's list.
     virtual void Conclude();
 
@@ -167,6 +172,7 @@ class StagedLevel : public Level {
     void CollectItems();
     void LetPointFly();
     Task FinishByTimeout();
+    Task ActForgiveness();
     void ActList(Item::StepList& list);
     Task ReachLastAct();
     Task FinishAfter(float seconds);

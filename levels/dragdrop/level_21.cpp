@@ -77,7 +77,9 @@ class HambugerHolder : public Item::DropOf<ItemDragHamburger>, public LayerPile 
     OPERATIONS(HambugerHolder, TakeOff)
 
   protected:
-    bool Take(Item::NumberedDrag& thing) override;
+    bool Loses(const BaseDraggableObject& thing) const override {
+        return static_cast<const ItemDragHamburger&>(thing).toxic && LayersLeft() > 1;
+    }
 
   private:
     /// Whether this layer, which has just landed, is round and lies on top of something that does not hold it.
@@ -286,11 +288,6 @@ void Girl_21::React(int sound, const std::string& animation) {
 }
 
 // The burger
-
-bool HambugerHolder::Take(Item::NumberedDrag& thing) {
-    const bool loses = static_cast<ItemDragHamburger&>(thing).toxic && LayersLeft() > 1;
-    return !(loses && level21->Forgive()) && DropOf::Take(thing);
-}
 
 void HambugerHolder::Initialize(Level&) {
     HideLayers();

@@ -19,10 +19,6 @@ namespace {
 
 constexpr int inFront = 100;
 
-void Switch(const Ref<Collider>& collider, bool isEnabled) {
-    if (collider) collider->SetEnabled(isEnabled);
-}
-
 }  // namespace
 
 class Level38;
@@ -123,6 +119,9 @@ class Drop_lv_38 : public Item::DropOf<Drag_lv_38> {
            audioClip, audioClipMagic, timeDelay, weigth)
 
   protected:
+    bool Loses(const BaseDraggableObject& thing) const override {
+        return dropState == DropState::Throw && static_cast<const Drag_lv_38&>(thing).IsNeeded();
+    }
     bool Take(Item::NumberedDrag& thing) override;
     void Use(Drag_lv_38& item) override;
 
@@ -362,9 +361,7 @@ void Drop_lv_38::Initialize(Level&) {
 }
 
 bool Drop_lv_38::Take(Item::NumberedDrag& thing) {
-    auto& item = static_cast<Drag_lv_38&>(thing);
-    item.isOverboard = dropState == DropState::Throw;
-    if (item.isOverboard && item.IsNeeded() && level38->Forgive()) return false;
+    static_cast<Drag_lv_38&>(thing).isOverboard = dropState == DropState::Throw;
     return DropOf::Take(thing);
 }
 

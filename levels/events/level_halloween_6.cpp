@@ -10,13 +10,6 @@
 class LevelHalloween6 : public TroubledLevel {
   public:
     LevelHalloween6() { levelLength = 11; }
-
-    /// The loss is certain at once, so that no move and no time-out comes in between.
-    Task LoseAfter(float seconds) {
-        if (!BeginEnding(LevelResult::Lose)) co_return;
-        co_await Seconds(seconds);
-        ActEnding();
-    }
 };
 COMPONENT(LevelHalloween6, TroubledLevel)
 
@@ -48,9 +41,11 @@ class LevelHalloween6_GirlDrop : public SlotDrop {
 
     Task LoseAction() {
         constexpr float beat = 0.25f, tippedOver = 75;
+        if (!levelHalloween6->BeginEnding(LevelResult::Lose)) co_return;
         explodeVfx->Show();
         AudioCtrl::Instance().PlayOneShot(explodeSound);
-        if (levelHalloween6) co_await levelHalloween6->LoseAfter(beat);
+        co_await Seconds(beat);
+        levelHalloween6->ActEnding();
         AudioCtrl::Instance().PlayOneShot(girlLoseSound);
         co_await MoveTo(*girl, dropPos->Position(), beat);
         TurnTo(*girl, tippedOver, beat);
@@ -60,9 +55,12 @@ class LevelHalloween6_GirlDrop : public SlotDrop {
     REQUIRED(LevelHalloween6_GirlDrop, girlAnim, explodeVfx, girl, dropPos)
 
   protected:
+    bool Loses(const BaseDraggableObject& thing) const override {
+        auto own = dynamic_cast<const LevelHalloween6_ItemDrag*>(&thing);
+        return own && own->isLooseItem;
+    }
     void Use(SlotDrag& thing) override {
-        auto own = dynamic_cast<LevelHalloween6_ItemDrag*>(&thing);
-        if (!own || !own->isLooseItem) return SlotDrop::Use(thing);
+        if (!Loses(thing)) return SlotDrop::Use(thing);
         LoseAction();
     }
     Ref<Object> Figure() const override { return girlAnim->object; }

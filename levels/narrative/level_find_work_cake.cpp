@@ -25,7 +25,7 @@ static void PlayClip(const std::vector<Sound::Clip>& clips, size_t index, float 
 
 class ItemDropFindWork : public Item::ItemDropBase {
   protected:
-    bool Take(Item::NumberedDrag& thing) override;
+    bool Loses(const BaseDraggableObject& thing) const override;
 };
 
 class GirlDrop : public ItemDropFindWork {
@@ -461,10 +461,9 @@ void CowDrop::HitDamge() {
 
 // Things to drag
 
-bool ItemDropFindWork::Take(Item::NumberedDrag& thing) {
-    auto chore = dynamic_cast<ChoreDrag*>(&thing);
-    const bool loses = chore && chore->isToxic;
-    return !(loses && LevelOf<LevelFindWork_Cake>(this)->Forgive()) && ItemDropBase::Take(thing);
+bool ItemDropFindWork::Loses(const BaseDraggableObject& thing) const {
+    auto chore = dynamic_cast<const ChoreDrag*>(&thing);
+    return chore && chore->isToxic;
 }
 
 void ItemDragFindWork::ActionEnd() {

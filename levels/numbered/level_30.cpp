@@ -15,8 +15,6 @@ class Level30 : public StagedLevel {
         levelLength = 10;
         playsCorrectSoundAtLast = false;
     }
-    /// Called when the girl has climbed the last rung, or fallen.
-    using StagedLevel::ActEnding;
 
   protected:
     void OnWinning() override { AudioCtrl::Instance().PlayOneShot("yeah"); }
@@ -128,10 +126,9 @@ void Level30_GirlHolder::Initialize(Level&) {
 
 Task Level30_GirlHolder::ActionUpStair(Ref<Level30_Drag> item) {
     const bool isWeak = item->isLoseItem;
-    const bool isLose = isWeak && !level->Forgive();
-    const bool canWin = !isWeak && level->CountPoint();
-    // Certain already, so that no time-out comes in between.
-    if (isLose || canWin) level->BeginEnding(isLose ? LevelResult::Lose : LevelResult::Win);
+    // Either is certain already, so that no time-out comes in between.
+    const bool isLose = isWeak && level->BeginEnding(LevelResult::Lose);
+    const bool canWin = !isWeak && level->CountPoint() && level->BeginEnding(LevelResult::Win);
 
     const Ref<ArtRenderer> rung = row->NextSlot();
     if (rung) girlAnimHander->SetAnim("Treo_thang", 0);

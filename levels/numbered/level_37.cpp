@@ -69,9 +69,8 @@ class Level37_CatDrop : public Level37_Drop {
     OPERATIONS(Level37_CatDrop, CatIdle)
 
   protected:
-    bool Take(Item::NumberedDrag& thing) override {
-        const bool isFrozen = static_cast<Level37_Drag&>(thing).type == Type::UnGoodFish;
-        return !(isFrozen && level->Forgive()) && Level37_Drop::Take(thing);
+    bool Loses(const BaseDraggableObject& thing) const override {
+        return static_cast<const Level37_Drag&>(thing).type == Type::UnGoodFish;
     }
     void Use(Level37_Drag& thing) override;
 

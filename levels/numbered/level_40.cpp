@@ -27,7 +27,6 @@ class Level40 : public StagedLevel {
     void DeactiveHandTut() {
         if (auto hand = Get<TutorialHand>()) hand->HideHand();
     }
-    using StagedLevel::ActEnding;
 
   protected:
     void CompleteStep(int) override {

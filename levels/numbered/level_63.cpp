@@ -101,14 +101,13 @@ void Level63_GirlDrop::CheckLoseItem(bool isPhoneItem) {
 }
 
 Task Level63_GirlDrop::BringAssassin() {
-    if (level_63->Forgive()) co_return;
-    level_63->Settle(LevelEnding::LostByAct);
+    if (!level_63->BeginEnding(LevelResult::Lose)) co_return;
     const InputLock watched = InputLock::OnScene(*object);
     Say(*bubblesCtrlForGlass, contentBubbleLose.MultiLangKey, 1);
     AudioCtrl::Instance().PlayOneShot(assassinSound);
     co_await Seconds(1);
     co_await MoveTo(*assassinTransform, assassinEndPos->Position(), 1);
-    level_63->Lose();
+    level_63->ActEnding();
 }
 
 Task Level63_GirlDrop::CallForHelp() {

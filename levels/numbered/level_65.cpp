@@ -92,13 +92,12 @@ Task Level65_GirlDrop::Surface(Ref<Object> obj) {
 
 Task Level65_GirlDrop::Sink() {
     constexpr float depth = 3.5f, seconds = 2;
-    if (level_65->Forgive()) co_return;
-    level_65->Settle(LevelEnding::LostByAct);
+    if (!level_65->BeginEnding(LevelResult::Lose)) co_return;
     const InputLock watched = InputLock::OnScene(*object);
     AudioCtrl::Instance().PlayOneShot(loseSound);
     MoveDown(*kappaTransform, depth, seconds);
     co_await MoveDown(*mainGirlTransform, depth, seconds);
-    if (level_65) level_65->Lose();
+    if (level_65) level_65->ActEnding();
 }
 
 COMPONENT(Level_65, StagedLevel)

@@ -62,10 +62,10 @@ void Level_66::OnPoint() {
 }
 
 void Level_66::Lose() {
-    if (IsEnding()) return;
+    if (!BeginEnding(LevelResult::Lose)) return;
     if (currentPoint > 0) Girl().Hush();
     PlayGirl("bc_so_hai");
-    StagedLevel::Lose();
+    ActEnding();
 }
 
 COMPONENT(Level_66, StagedLevel)

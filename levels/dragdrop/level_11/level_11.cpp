@@ -102,6 +102,7 @@ class Mother_11 : public Item::NumberedDrop {
     REQUIRED(Mother_11, animHander, textSoundCtrl)
 
   protected:
+    bool Loses(const BaseDraggableObject&) const override { return isEnd; }
     bool Take(Item::NumberedDrag& baby) override;
 
   private:
@@ -126,6 +127,7 @@ class Man_Lv11 : public Item::ItemDropBase {
     REQUIRED(Man_Lv11, animHander)
 
   protected:
+    bool Loses(const BaseDraggableObject&) const override { return true; }
     bool Take(Item::NumberedDrag& baby) override;
 
   private:
@@ -274,7 +276,6 @@ void Mother_11::SetAnim(int state) {
 }
 
 bool Mother_11::Take(Item::NumberedDrag& baby) {
-    if (isEnd && level_11->Forgive()) return false;
     if (isEnd) level_11->SetLose();
     SetAnim(firstMood);
     baby.GiveBack();
@@ -291,7 +292,6 @@ Task Mother_11::Protest() {
 }
 
 bool Man_Lv11::Take(Item::NumberedDrag& baby) {
-    if (level_11->Forgive()) return false;
     baby.UseUp();
     animHander->SetAnim("Be_em_be");
     level_11->SetLose();

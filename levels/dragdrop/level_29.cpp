@@ -118,10 +118,23 @@ class ScissorsDrag_29 : public ItemDrag_DragDrop {
     LevelOf<Level_29> level_29{this};
 };
 
-/// Takes two ingredients, and each makes its layer. With `colours` it takes any two, and their colours mix into one.
+/// Takes two ingredients, and each makes its layer.
 class Blender_29 : public Item::ItemDropBase {
   public:
-    Ref<Object> objOn;           // shown when it is full
+    Ref<Object> objOn;  // shown when it is full
+
+    FIELDS(Blender_29, objOn)
+    REQUIRED(Blender_29, objOn)
+
+  protected:
+    void OnMatch(Item::NumberedDrag& item) override;
+
+    int idx = 0;
+};
+
+/// Takes any two, and their colours mix into one.
+class ColourBlender_29 : public Blender_29 {
+  public:
     std::vector<Color> colours;  // by ingredient: red, orange, yellow, green, blue, purple
     int wanted = 0;              // the one that is to be made
     Ref<Object> objRight;        // shown when that is made
@@ -131,7 +144,7 @@ class Blender_29 : public Item::ItemDropBase {
     std::vector<Ref<Renderer>> notes;  // get the colours of both, and of what they make
 
     bool Accepts(const BaseDraggableObject& thing) const override {
-        return colours.empty() ? ItemDropBase::Accepts(thing) : dynamic_cast<const ItemDrag_29*>(&thing) != nullptr;
+        return dynamic_cast<const ItemDrag_29*>(&thing) != nullptr;
     }
     /// Throws out what is in it, from the given object, and takes two again.
     void GiveBack(Ref<Object> from);
@@ -139,9 +152,9 @@ class Blender_29 : public Item::ItemDropBase {
     void UseUp();
     Color Mixture() const { return mixture; }
 
-    FIELDS(Blender_29, objOn, colours, wanted, objRight, objWrong, jug, juice, notes)
-    REQUIRED(Blender_29, objOn)
-    OPERATIONS(Blender_29, GiveBack, UseUp)
+    FIELDS(ColourBlender_29, colours, wanted, objRight, objWrong, jug, juice, notes)
+    REQUIRED(ColourBlender_29, colours, jug, juice)
+    OPERATIONS(ColourBlender_29, GiveBack, UseUp)
 
   protected:
     bool Take(Item::NumberedDrag& thing) override;
@@ -157,7 +170,6 @@ class Blender_29 : public Item::ItemDropBase {
         Vector2 home;
     };
     std::vector<Ingredient> contents;
-    int idx = 0;
     Color mixture;
     bool isDone = false;  // its layer is in the glass
 };
@@ -165,7 +177,7 @@ class Blender_29 : public Item::ItemDropBase {
 /// Takes on the colour of a drink, a figure only partly.
 class Dyed_29 : public Component {
   public:
-    Ref<Blender_29> blender;
+    Ref<ColourBlender_29> blender;
 
     /// Of what was mixed last.
     void Soak() { DyeTo(blender->Mixture()); }
@@ -320,32 +332,32 @@ Task ScissorsDrag_29::Cut() {
     level_29->animGirl->SetAnim("Idle");
 }
 
-bool Blender_29::Take(Item::NumberedDrag& thing) {
-    if (auto item = dynamic_cast<ItemDrag_29*>(&thing); item && !colours.empty()) {
-        item->isBlended = true;
-        contents.push_back({item, item->object->Parent(), item->Home()});
-    }
-    return ItemDropBase::Take(thing);
-}
-
-void Blender_29::OnMatch(Item::NumberedDrag& item) {
-    if (jug) {
-        constexpr int inJug = 8;
-        item.Reappear();
-        item.PutBack();
-        item.object->SetParent(*jug);
-        if (auto picture = item.Get<Renderer>()) picture->SetOrder(inJug + idx);
-        MoveLocalTo(*item.object, {0, idx == 0 ? -0.33f : -0.02f}, 0.25f);
-        ScaleTo(*item.object, {0.72f, 0.72f}, 0.25f);
-    }
-    ++idx;
-    if (!colours.empty()) Mix();
-    if (idx < 2) return;
+void Blender_29::OnMatch(Item::NumberedDrag&) {
+    if (++idx < 2) return;
     SetTouchable(false);
     objOn->Show();
 }
 
-void Blender_29::Mix() {
+bool ColourBlender_29::Take(Item::NumberedDrag& thing) {
+    auto& item = static_cast<ItemDrag_29&>(thing);
+    item.isBlended = true;
+    contents.push_back({&item, item.object->Parent(), item.Home()});
+    return Blender_29::Take(thing);
+}
+
+void ColourBlender_29::OnMatch(Item::NumberedDrag& item) {
+    constexpr int inJug = 8;
+    item.Reappear();
+    item.PutBack();
+    item.object->SetParent(*jug);
+    if (auto picture = item.Get<Renderer>()) picture->SetOrder(inJug + idx);
+    MoveLocalTo(*item.object, {0, idx == 0 ? -0.33f : -0.02f}, 0.25f);
+    ScaleTo(*item.object, {0.72f, 0.72f}, 0.25f);
+    Mix();
+    Blender_29::OnMatch(item);
+}
+
+void ColourBlender_29::Mix() {
     constexpr int red = 1, yellow = 2, blue = 4, all = 7;
     constexpr std::array paints = {red, red | yellow, yellow, yellow | blue, blue, red | blue};
     constexpr Color brown = {0.52f, 0.36f, 0.22f};
@@ -362,10 +374,8 @@ void Blender_29::Mix() {
         const bool isNew = std::ranges::count(contents, both, paintOf) == 0;
         mixture = both == all ? brown : isNew ? colours.at(made) : ::Mix(shown[0], shown[1], 0.5f);
         shown.push_back(mixture);
-        if (juice) {
-            juice->object->Show();
-            juice->SetColor(mixture.WithAlpha(0));
-        }
+        juice->object->Show();
+        juice->SetColor(mixture.WithAlpha(0));
     }
     const bool isRight = isFull && mixture == colours.at(size_t(wanted));
     hint.SetIsPassed(isDone || isRight);
@@ -375,7 +385,7 @@ void Blender_29::Mix() {
     for (size_t i = 0; i < notes.size(); ++i) notes[i]->SetColor(i < shown.size() ? shown[i] : Color().WithAlpha(0));
 }
 
-void Blender_29::GiveBack(Ref<Object> from) {
+void ColourBlender_29::GiveBack(Ref<Object> from) {
     for (auto& [item, parent, home] : contents) {
         item->object->SetParent(*parent);
         item->object->SetLocalScale({1, 1});
@@ -384,18 +394,18 @@ void Blender_29::GiveBack(Ref<Object> from) {
     }
     Open();
 }
-void Blender_29::UseUp() {
+void ColourBlender_29::UseUp() {
     isDone = true;
     for (auto& ingredient : contents) ingredient.item->object->Hide();
     Open();
 }
-void Blender_29::Open() {
+void ColourBlender_29::Open() {
     contents.clear();
     idx = 0;
     isComplete = false;
     hint.SetIsPassed(isDone);
     SetShown(objWrong, false);
-    SetShown(jug, true);
+    jug->Show();
     objOn->Hide();
     SetTouchable(true);
 }
@@ -472,6 +482,7 @@ COMPONENT(DragDrop::Level_29, DragDrop::LevelDragDrop)
 COMPONENT(DragDrop::ItemDrag_29, DragDrop::ItemDrag_DragDrop)
 COMPONENT(DragDrop::ScissorsDrag_29, DragDrop::ItemDrag_DragDrop)
 COMPONENT(DragDrop::Blender_29, Item::ItemDropBase)
+COMPONENT(DragDrop::ColourBlender_29, DragDrop::Blender_29)
 COMPONENT(DragDrop::Dyed_29, Component)
 COMPONENT(DragDrop::TapOnBlender, Item::ItemTapBase)
 COMPONENT(DragDrop::ItemTapShrubbery, Item::ItemTapBase)

@@ -118,7 +118,7 @@ class Thief_21 : public Component {
     Item::StepList flyActions, sitActions, eyeActions, cryActions;
 
     /// Begins its raids, from its perch.
-    void StartRaids() { life = Live(true, rest); }
+    void StartRaids() { life = Rest(rest); }
     /// Drives it off the burger, as does whatever lands there. False when it is not there.
     bool Shoo();
 
@@ -127,7 +127,16 @@ class Thief_21 : public Component {
     OPERATIONS(Thief_21, StartRaids, Shoo)
 
   private:
-    Routine Live(bool isAtHome, float pause);
+    static constexpr float flight = 1.2f;
+    static constexpr Vector2 onTop = {0, 0.42f};
+
+    /// Watches for a while, and until there is a layer.
+    Routine Rest(float seconds);
+    Routine Raid();
+    /// The layer was taken off meanwhile, or all is over.
+    bool IsForNothing();
+    Routine GoHome(float pause);
+    Tween FlyTo(Vector2 place);
 
     LevelOf<Level_21> level_21{this};
     Routine life;
@@ -429,43 +438,54 @@ void Bird_21::TapOn() {
     MoveTo(*birdFly, posMove->Position(), 1);
 }
 
-Routine Thief_21::Live(bool isAtHome, float pause) {
-    constexpr float onTop = 0.42f, flight = 1.2f, tears = 2;
-    for (;; isAtHome = false) {
-        if (!isAtHome) {
-            DoAll(*this, flyActions);
-            co_await MoveTo(*object, posMove->Position(), flight);
-            isOut = false;
-            DoAll(*this, sitActions);
-        }
-        co_await Seconds(pause);
-        while (!level_21->hambugerHolder->TopIngredient()) co_await Seconds(1);
-        if (level_21->IsCompleted()) co_return;
+// The thief
 
-        isOut = true;
-        DoAll(*this, flyActions);
-        co_await MoveTo(*object, level_21->hambugerHolder->TopLayer()->Position() + Vector2{0, onTop}, flight);
-        if (level_21->IsCompleted()) co_return;
-        pause = rest;
-        if (!level_21->hambugerHolder->IsStill()) continue;  // it was taken off meanwhile
-        const bool cries = level_21->hambugerHolder->TopIngredient() == tearful.Get();
-        DoAll(*this, cries ? cryActions : eyeActions);
-        co_await Seconds(cries ? tears : patience);
-        if (level_21->IsCompleted()) co_return;
-        if (!level_21->hambugerHolder->IsStill()) continue;
-        if (!cries) {
-            DoAll(*this, flyActions);
-            level_21->girl_21->ActionSad();
-            co_await MoveTo(*object, level_21->hambugerHolder->LoseLayer(flight) + Vector2{0, onTop}, flight);
-        }
-        pause = cries ? 4 * rest : 2 * rest;
+Routine Thief_21::Rest(float seconds) {
+    co_await Seconds(seconds);
+    while (!level_21->hambugerHolder->TopIngredient()) co_await Seconds(1);
+    if (!level_21->IsCompleted()) life = Raid();
+}
+
+Routine Thief_21::Raid() {
+    constexpr float tears = 2;
+    auto& burger = *level_21->hambugerHolder;
+    isOut = true;
+    co_await FlyTo(burger.TopLayer()->Position() + onTop);
+    if (IsForNothing()) co_return;
+    const bool cries = burger.TopIngredient() == tearful.Get();
+    DoAll(*this, cries ? cryActions : eyeActions);
+    co_await Seconds(cries ? tears : patience);
+    if (IsForNothing()) co_return;
+    if (!cries) {
+        level_21->girl_21->ActionSad();
+        co_await FlyTo(burger.LoseLayer(flight) + onTop);
     }
+    life = GoHome(cries ? 4 * rest : 2 * rest);
+}
+
+bool Thief_21::IsForNothing() {
+    if (level_21->IsCompleted()) return true;
+    if (level_21->hambugerHolder->IsStill()) return false;
+    life = GoHome(rest);
+    return true;
+}
+
+Routine Thief_21::GoHome(float pause) {
+    co_await FlyTo(posMove->Position());
+    isOut = false;
+    DoAll(*this, sitActions);
+    life = Rest(pause);
+}
+
+Tween Thief_21::FlyTo(Vector2 place) {
+    DoAll(*this, flyActions);
+    return MoveTo(*object, place, flight);
 }
 
 bool Thief_21::Shoo() {
     if (!isOut || level_21->IsCompleted()) return false;
     life.Stop();
-    life = Live(false, 2 * rest);
+    life = GoHome(2 * rest);
     return true;
 }
 

@@ -348,12 +348,11 @@ class MurdererLevel : public LevelFind {
         if (!CountPoint() || !BeginEnding(LevelResult::Win)) return;
         girl->Happy();
         killer->Defeat();
-        EndAfterLastFall();
+        winActions.empty() ? ActEnding() : EndAfterLastFall();
     }
     Task EndAfterLastFall() {
         do co_await NextFrame();
         while (killer->IsReacting());
-        secondsAfterWin = std::max(0.f, secondsAfterWin - float(gameTime.now - SettledAt()));
         ActEnding();
     }
 

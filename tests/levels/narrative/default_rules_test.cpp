@@ -33,10 +33,10 @@ children:
   - {object: Rod, at: [-2, 2], collider: {size: [1, 1]}, components: [Murderer::MDItemDrag: {id: 3, itemDrop: Target}]}
 )");
     Drag("Rod", "Target");
+    EXPECT_TRUE(level.IsCompleted()) << "the four seconds have begun";
     EXPECT_EQ(Look("Pest.at") + " " + Look("Pest.shown"), "4.0 -4.0 yes");
     Pass(2.1f);
     EXPECT_EQ(Look("Pest.shown"), "no");
-    EXPECT_NEAR(level.secondsAfterWin, 2, 0.1f) << "what is left of four";
 }
 
 TEST_F(NarrativeDefaults, AnyFreeThingPoorlyDressesTheBoyOrOpensTheDoor) {

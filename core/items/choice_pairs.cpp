@@ -84,6 +84,7 @@ Task ChoicePairs::Pick(bool isLeft) {
     if (isCorrect) PassHint();
     DoAll(*this, isLeft ? LeftActions : RightActions);
     const float lineSeconds = hasLine ? Speaker::Of(*wearer).Say(pair.line) : 0;
+    Picked(isLeft);
     co_await Seconds(lineSeconds > 0 ? lineSeconds : seconds);
 
     DoAll(*this, PickedActions);

@@ -21,6 +21,7 @@
 #include "core/acting/action_for_step.h"
 #include "core/characters/speaker.h"
 #include "core/touch/hint_source.h"
+#include "engine/base/event.h"
 
 class ActedStep;
 
@@ -46,6 +47,7 @@ class ChoicePairs : public Component, public HintSource {
     Item::StepList DoneActions;                // after the last pair, when all were correct
     TextKey leftHint, rightHint;               // its hint names the correct side of the current pair
     TextKey lostHint;                          // or says that a mistake has lost this try
+    Event<bool> Picked;                        // whether the left one, as it begins to be shown
 
     void Start() override;
     /// Ignored while a pick is shown, and after the last.
@@ -54,8 +56,6 @@ class ChoicePairs : public Component, public HintSource {
     bool PickCorrect();
     /// From now on the other thing of the current pair is the correct one.
     void SwapCorrect();
-    /// Whether a pair waits for a pick.
-    bool IsOpen() const { return isOpen; }
     /// Whether its hint can only say that this try is lost.
     bool IsHintLost() const { return hasMistake && !lostHint.empty(); }
     /// The index of the current pair.

@@ -31,30 +31,19 @@ class LevelHalloween2 : public StagedLevel {
         StagedLevel::Initialize();
         levelLength = int(choices->pairs.size());
         choices->endsAtMistake = false;
+        choices->Picked.Add(this, [this](bool isLeft) { ActPick(isLeft); });
         Speaker::Of(*girlAnim->object).bubble = bubblesCtrl;
     }
 
     bool ShowTut() override {
         if (IsEnding()) return true;
-        if (choices->IsHintLost()) {
-            ShowToastMessageById(choices->lostHint, 3);
-            return true;
-        }
-        const auto current = size_t(choices->Current());
-        if (current >= choices->pairs.size()) {
-            LogError(Format("{0} has no pair {1}", object->Path(), current + 1));
-            return true;
-        }
-        const bool isLeft = choices->pairs[current].isCorrectOnTheLeft;
-        if (!choices->PickCorrect()) return false;
-        ActPick(isLeft);
+        if (!choices->IsHintLost()) return choices->PickCorrect();
+        ShowToastMessageById(choices->lostHint, 3);
         return true;
     }
 
     void ChooseItem(bool isLeft) {
-        if (!choices->IsOpen() || IsEnding()) return;
-        choices->ChooseItem(isLeft);
-        ActPick(isLeft);
+        if (!IsEnding()) choices->ChooseItem(isLeft);
     }
 
     void SetActiveCollider(bool isActive) {

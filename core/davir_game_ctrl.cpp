@@ -39,8 +39,7 @@ GameState DavirGameCtrl::StateForSdk() {
             .hints = UserData::HintPoints(),
             .stars = UserData::GetTotalStar(),
             .levelsUnlocked = int(UserData::UnlockedLevels().size()),
-            .storyLevelsUnlocked = int(UserData::UnlockedLevelStorys().size()),
-            .levelId = levels ? levels->levelId : -1};
+            .storyLevelsUnlocked = int(UserData::UnlockedLevelStorys().size())};
 }
 
 static void Select(const SelectableLanguage* language) {
@@ -233,7 +232,7 @@ int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void(
         } else if (state == AD_REWARD_OK) {
             UserData::WatchedAdVideosStreak += 1;
             if (!action1) return;
-            LogInGame::LogEventManager::LogAds("video_rewarded", placement, 1, self->LevelCtrl->levelId);
+            LogInGame::LogEventManager::LogAds("video_rewarded", placement, 1, self->LevelCtrl->level);
             action1();
         }
     };

@@ -11,7 +11,6 @@ struct GameState {
     std::string_view levelEvent = "none";  // "easter_event", "fantasy" or "none"
     int hints = 0, stars = 0;
     int levelsUnlocked = -1, storyLevelsUnlocked = -1;
-    int levelId = -1;  // names the level's folder, whatever its place
 };
 
 /// Called for every logged record, also before the game's scene is loaded.

@@ -89,8 +89,9 @@ Task LogCache::Send(std::string address, std::string body) {
                            .headers = {{"Content-Type", "application/json"}},
                            .secretHeaders = {{"X-API-KEY", std::string(Trimmed(key))}},
                            .maxResponseBytes = 64 << 10};
-    Http::Send(std::move(request), this,
-               [this](const HttpResponse& response) { Answered(response.ok, response.error); });
+    Http::Send(std::move(request), this, [this](const HttpResponse& response) {
+        Answered(response.ok ? Answer::Yes : AnswerOfFailure(response.status), response.error);
+    });
 }
 
 }  // namespace LogInGame

@@ -140,7 +140,9 @@ const Trackable* LogEventApi::Post(const Records& records) {
     const std::string url = AtCurrentAddress(event.url);
     if (!api || Http::NetworkReachability(url) == Reachability::None) return nullptr;
     api->postRequest(url, event.jsonData, [self = Ref<LogEventApi>(this)](bool ok, const std::string& reply) {
-        if (self) self->Answered(ok && IsYes(reply), ok ? "the server did not accept them" : reply);
+        if (!self) return;
+        if (!ok) return self->Answered(AnswerOfFailure(ApiManager::Instance->replyStatus), reply);
+        self->Answered(IsYes(reply) ? Answer::Yes : Answer::No, "the server did not accept them");
     });
     return api;
 }
@@ -164,6 +166,10 @@ void LogEventApi::Store(const ObjectLog& newest) {
 void LogEventApi::StoreChanges(const Records& gone, const Records& refused) {
     goneSinceSave += gone.size();
     if (!refused.empty() || goneSinceSave * 50 >= WaitingCount()) saveListLog();
+}
+
+void LogEventApi::StoreAccepted() {
+    if (goneSinceSave > 0) saveListLog();
 }
 
 void LogEventApi::saveListLog() {

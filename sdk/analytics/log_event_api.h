@@ -36,6 +36,9 @@ class LogEventApi : public Outbox {
     /// SendWaiting, with a debug line.
     void pushMemLog();
 
+    /// Writes down what was accepted, which in between is done now and then: call it when the game is left.
+    void StoreAccepted();
+
     /// The address for an event that happens now. It holds the advertising id: do not log it.
     static std::string getbaseParam(MyEventLog eventLog);
 

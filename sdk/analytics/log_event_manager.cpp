@@ -135,7 +135,7 @@ void LogEventManager::LogAdsRevenue(const std::string& adType, const std::string
 
 void LogEventManager::LogPlayerAction(const std::string& action, int level) {
     Log(ELogEventName::player_action,
-        LogParameters{.level = level == -1 ? LogTracker::CurrentLevelId() : level, .mode = "Normal", .name = action});
+        LogParameters{.level = level == -1 ? LogTracker::CurrentLevel() : level, .mode = "Normal", .name = action});
 }
 
 bool LogEventManager::IsLogging() { return Instance && LogCache::isLogOn; }

@@ -22,8 +22,8 @@ class LogEventManager : public Component {
     void Start() override;
 
     // Builders. They do nothing without an Instance, or while remote configuration has switched the log off.
-    // A `level` other than -1 is the catalogue's number, and recorded among the event's parameters; by LogAdsRevenue as
-    // the record's `current_level`, which is a place in the book.
+    // A `level` other than -1 is recorded among the event's parameters; by LogAdsRevenue as the record's
+    // `current_level`.
 
     /// Adds how the level was entered and its event flavour.
     static void LogLevel(ELogEventName eventName, LogParameters parameters);

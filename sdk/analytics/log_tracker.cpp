@@ -28,7 +28,7 @@ void CountSeconds(int generation) {
 int TimeRemaining() { return levelTime >= 1 ? levelTime + bonusTime - durationPlay : 0; }
 
 LogParameters AtStart() {
-    return {.level = CurrentLevelId(),
+    return {.level = CurrentLevel(),
             .require_time = levelTime,
             .play_index = playIndex,
             .bonus_time = bonusTime,
@@ -60,10 +60,10 @@ void SetStreak(const std::string& key, int v, bool isAdd) {
 
 }  // namespace
 
-int CurrentLevelId() { return ReadGameState().levelId; }
+int CurrentLevel() { return ReadGameState().level; }
 int CurrentMode() { return ReadGameState().mode; }
 
-void OnPlayFirstTime() { LogEventManager::LogPlayFistTime(CurrentLevelId(), CurrentMode()); }
+void OnPlayFirstTime() { LogEventManager::LogPlayFistTime(CurrentLevel(), CurrentMode()); }
 
 void OnStartGame(int time, int, const std::string&) {
     StopCountTime();

@@ -5,8 +5,8 @@
 
 namespace LogInGame::LogTracker {
 
-/// Names the level in every event, wherever it stands in the book; -1 before the game's scene is loaded.
-int CurrentLevelId();
+/// Its place in the book; -1 before the game's scene is loaded.
+int CurrentLevel();
 /// 0 in a story level, else 1.
 int CurrentMode();
 

@@ -124,13 +124,20 @@ Outbox::Records Outbox::NextRecords() const {
     return next;
 }
 
-void Outbox::Answered(bool isAccepted, const std::string& error) {
+Outbox::Answer Outbox::AnswerOfFailure(int status) {
+    constexpr int firstOther = 300, busy[] = {408, 425, 429, 502, 503, 504};
+    return status < firstOther || std::ranges::count(busy, status) ? Answer::Later : Answer::No;
+}
+
+void Outbox::Answered(Answer answer, const std::string& error) {
+    const bool isAccepted = answer == Answer::Yes;
     underWay = nullptr;
     const Records records = std::exchange(posted, {});
     const bool isRetry = std::exchange(records.front()->wasPosted, true);
     SdkUtil::logd(Format("LogEvent {0} {1}", isRetry ? "try" : "new", isAccepted ? "ok" : "err"));
     if (isAccepted) return OnAccepted(records);
     LogWarning("mysdk: events wait for another try: " + error);
+    for (const Record& record : records) record->wasPutOff = answer == Answer::Later;
     OnFailure(records);
 }
 
@@ -163,8 +170,9 @@ void Outbox::OnFailure(const Records& failed) {
 void Outbox::Refuse(const Records& records) {
     Records waiting, hopeless;
     for (const Record& record : records) {
-        record->waitsUntil = device.Now() + std::pow(10, ++record->tryCount);
-        (record->tryCount < enoughRefusals ? waiting : hopeless).push_back(record);
+        const int times = record->wasPutOff ? ++record->delays : ++record->tryCount;
+        record->waitsUntil = device.Now() + std::pow(10, std::min(times, enoughRefusals));
+        (record->wasPutOff || record->tryCount < enoughRefusals ? waiting : hopeless).push_back(record);
     }
     Change(hopeless, waiting);
     GiveUp(hopeless.size());

@@ -5,7 +5,8 @@
 // Whose failure a failure was shows in what the server accepts next. If that has failed before, the server was in
 // trouble, and nothing changes. If it is something else, then what has failed meanwhile was refused: it waits behind
 // all others, longer each time, and is given up after a few refusals. After some failures the newest is tried too,
-// which may have many that the server refuses before it.
+// which may have many that the server refuses before it. What failed because the server was busy, or gave no answer,
+// was never refused: it only waits.
 #pragma once
 
 #include <cstdint>
@@ -31,7 +32,9 @@ struct ObjectLog {
     int position = 0;        // in the order of recording; gaps are allowed
     bool wasPosted = false;  // in this run
     bool isInDoubt = false;  // has failed since the server last accepted anything
-    double waitsUntil = 0;   // after a refusal, on the device's clock: the date may jump
+    bool wasPutOff = false;  // its last failure was no refusal
+    int delays = 0;          // for that reason
+    double waitsUntil = 0;   // after a refusal or delay, on the device's clock: the date may jump
 
     /// The line that it is stored as.
     std::string toString() const;
@@ -68,8 +71,11 @@ class Outbox : public Waiter {
     /// Begins one request, which calls Answered in a later frame unless the returned object is destroyed before.
     /// Returns nullptr when nothing can be posted now.
     virtual const Trackable* Post(const Records& records) = 0;
+    enum class Answer { Yes, No, Later };
+    /// What a request says that has failed with this status, or with 0 and no answer at all.
+    static Answer AnswerOfFailure(int status);
     /// The error tells why it was not accepted.
-    void Answered(bool isAccepted, const std::string& error);
+    void Answered(Answer answer, const std::string& error);
 
     std::deque<Record> listQueueLog;
 

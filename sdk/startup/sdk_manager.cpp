@@ -61,6 +61,11 @@ void SDKManager::Update() {
     }
 }
 
+void SDKManager::OnPause(bool paused) {
+    if (paused) Myapi::LogEventApi::Instance().StoreAccepted();
+}
+void SDKManager::OnQuit() { Myapi::LogEventApi::Instance().StoreAccepted(); }
+
 void SDKManager::Tell(const char* key) {
     if (Instance) Instance->notices.showPopupNotConnection("", MutilLanguage::getStringWithKey(key));
 }

@@ -39,6 +39,8 @@ class SDKManager : public Component {
     void Awake() override;
     void Start() override;
     void Update() override;
+    void OnPause(bool paused) override;
+    void OnQuit() override;
 
     // Start-up
 

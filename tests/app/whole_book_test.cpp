@@ -83,12 +83,12 @@ class WholeBook : public testing::Test {
             }
             stars[folder] = DavirGameCtrl::CurrentLevel()->GetStars();
             ASSERT_TRUE(Until([] { return IsOpen(PopupState::Win); }) && Run("tap Claim"));
-            wins.push_back(level->Id);
+            wins.push_back(level->Index);
         }
     }
 
     LoopbackServer server;
-    std::vector<int> wins;  // by the number of the folder
+    std::vector<int> wins;  // by their places in the book
     std::map<std::string, int> stars;
     int adsClosed = 0;
 };

@@ -1,4 +1,6 @@
 // SDKManager: sessions, the splash, the first open, the first ad and the SDK's popups.
+#include <filesystem>
+
 #include "engine/platform/http.h"
 #include "engine/widgets/label.h"
 #include "sdk/ads/ads_helper.h"
@@ -120,6 +122,30 @@ TEST_F(SdkStartup, ALevelThatTheProcessDiedInIsClosedAtTheNextStart) {
         EXPECT_EQ(levelEvents(), expected);
     }
     EXPECT_EQ(settings.GetInt("mem_tot_tim_gpla"), 3);
+}
+
+TEST_F(SdkStartup, WhoLeavesTheGameSendsNoEventTwice) {
+    LoopbackServer server;
+    server.Answer("/", {.body = R"({"status":1})"});
+    Services::event_log_address = server.Url();
+    Files::SetHome(testing::TempDir() + "leaving");
+    Launch();
+    auto& log = Myapi::LogEventApi::Instance();
+    Http::SimulateReachability(Reachability::None);
+    for (int i = 0; i < 1000; ++i) log.LogEvent(Myapi::MyEventLog::logDie, "{}");
+    for (auto& leave : {std::function<void()>([] { scene.Pause(true); }), {[] { scene.Quit(); }}}) {
+        Http::SimulateReachability({});
+        log.pushMemLog();
+        Wait(0.1);
+        leave();
+        const std::string kept = *Files::Read(Files::Home() + "/log.dat");
+        EXPECT_EQ(std::ranges::count(kept, '\n'), log.WaitingCount());
+        scene.Pause(false);
+    }
+    EXPECT_LT(log.WaitingCount(), 1000u);
+    Http::SimulateReachability({});
+    Myapi::LogEventApi::Forget();
+    std::filesystem::remove_all(Files::Home());
 }
 
 TEST_F(SdkStartup, WithoutTheSplashTheSignalReachesWhatStartsWithTheSdkOnce) {

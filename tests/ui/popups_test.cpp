@@ -3,6 +3,7 @@
 #include "core/level/staged_level.h"
 #include "core/player/open_day.h"
 #include "engine/widgets/image.h"
+#include "sdk/analytics/log_event_manager.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/views_test.h"
 #include "ui/menu/unlock_popups.h"
@@ -209,6 +210,8 @@ TEST_F(PopupsTest, WatchedAdsAreExchangedOnce) {
 }
 
 TEST_F(PopupsTest, OneLevelIsUnlockedForAnAd) {
+    scene.Root().AddChild("Log").Add<LogInGame::LogEventManager>();
+    game->LevelCtrl->level = game->LevelCtrl->levelId = 58;  // the one played last
     DataOfLevel level;
     level.Id = 77;
     level.Index = 5;
@@ -221,6 +224,9 @@ TEST_F(PopupsTest, OneLevelIsUnlockedForAnAd) {
     lateAds.Pay();
     EXPECT_TRUE(UserData::IsUnlockedLevel(77, GameModeState::Normal));
     EXPECT_FALSE(ui->IsOpen(PopupState::UnlockLevel));
+    std::string logged;
+    for (int line = 0; line < 3; ++line) logged += settings.GetText("logs_cache_" + std::to_string(line)) + "\n";
+    EXPECT_NE(logged.find(R"("ad_show","eventData":{"level":5,)"), std::string::npos) << logged;
 }
 
 TEST_F(PopupsTest, AllLevelsAreOpenForADay) {

@@ -45,6 +45,9 @@ class ApiManager : public Component {
     /// (false, -1) on failure.
     void getTimeOnline(std::function<void(bool ok, int64_t milliseconds)> callback);
 
+    /// Of the reply that a callback is being told of; 0 when no server answered.
+    int replyStatus = 0;
+
     /// Empty when there is none.
     static std::string getCache(const std::string& url);
     /// Addresses and texts of five characters or fewer are not kept.

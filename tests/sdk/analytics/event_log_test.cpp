@@ -17,7 +17,7 @@ class EventLogTest : public AnalyticsTest {
         server.Answer("/push", accepted);
         Services::ingest_address = server.Url("/");
         Services::ingest_key = "shipped";
-        ReadGameState = [] { return GameState{4, 1, "Next", "none", 3, 9, 5, 0, 52}; };
+        ReadGameState = [] { return GameState{4, 1, "Next", "none", 3, 9, 5, 0}; };
     }
     void TearDown() override {
         Http::SetPatience(2);
@@ -249,7 +249,7 @@ TEST_F(EventLogTest, ResourcesAdsAndActions) {
             R"(resource_earn "play_index":0)",
             R"(ad_show "level":4,"play_index":0,"position":"hint","ad_format":"video_rewarded","ad_platform":"","ad_network":"","is_show":1)",
             R"(ad_revenue "play_index":0,"position":"menu","ad_format":"banner","ad_platform":"max","ad_network":"net","value":12)",
-            R"(player_action "level":52,"play_index":0,"mode":"Normal","name":"tap")",
+            R"(player_action "level":4,"play_index":0,"mode":"Normal","name":"tap")",
         }));
     EXPECT_EQ(analytics.Count("sink_reward_use_hint"), 1);
 }
@@ -271,10 +271,10 @@ TEST_F(EventLogTest, ALevelIsTimedThroughPauseAndRevive) {
     EXPECT_EQ(
         TakeEvents(),
         (Names{
-            R"(level_start "level":52,"play_index":0,"mode":"Normal")",
-            R"(level_play "level":52,"require_time":90,"play_index":1,"bonus_time":0,"play_type":"Next","mode":"Normal")",
-            R"(level_second_chance "level":52,"duration_play":30,"duration_total":40,"require_time":90,"time_remaining":120,"play_index":1,"bonus_time":60,"play_type":"Next","mode":"Normal")",
-            R"(level_end "level":52,"duration_play":30,"duration_total":40,"require_time":90,"time_remaining":120,"play_index":1,"bonus_time":60,"play_type":"Next","mode":"Normal","result":"win","process":"a,b")",
+            R"(level_start "level":4,"play_index":0,"mode":"Normal")",
+            R"(level_play "level":4,"require_time":90,"play_index":1,"bonus_time":0,"play_type":"Next","mode":"Normal")",
+            R"(level_second_chance "level":4,"duration_play":30,"duration_total":40,"require_time":90,"time_remaining":120,"play_index":1,"bonus_time":60,"play_type":"Next","mode":"Normal")",
+            R"(level_end "level":4,"duration_play":30,"duration_total":40,"require_time":90,"time_remaining":120,"play_index":1,"bonus_time":60,"play_type":"Next","mode":"Normal","result":"win","process":"a,b")",
         }));
     EXPECT_EQ(LogTracker::PlayIndex(), 0);
     EXPECT_EQ(LogTracker::ConsecutiveWin(1), 1);

@@ -13,10 +13,14 @@ using Numbers = std::vector<int>;
 const Reply yes{.body = R"({ "status" : 1 })"};
 
 using Failures = std::vector<std::pair<const char*, Reply>>;
-const Failures failures = {
+const Failures refusals = {
     {"refuses", {.status = 400}},
-    {"fails", {.status = 503, .body = yes.body}},
     {"leads elsewhere", {.status = 302, .headers = {{"Location", "/elsewhere"}}}},
+};
+/// They say nothing about the events.
+const Failures troubles = {
+    {"is overloaded", {.status = 503, .body = yes.body}},
+    {"is asked too often", {.status = 429}},
     {"hangs up", {.fault = LoopbackServer::Fault::HangUp}},
     {"answers half", {.body = yes.body + yes.body, .fault = LoopbackServer::Fault::CutShort}},
 };
@@ -74,7 +78,12 @@ class OutboxTest : public AnalyticsTest, public testing::WithParamInterface<bool
     }
 
     Failures AllFailures() const {
-        auto all = failures;
+        auto all = AllRefusals();
+        all.insert(all.end(), troubles.begin(), troubles.end());
+        return all;
+    }
+    Failures AllRefusals() const {
+        auto all = refusals;
         if (!IsOwnLog()) all.insert(all.end(), noYes.begin(), noYes.end());
         return all;
     }
@@ -163,7 +172,9 @@ TEST_P(OutboxTest, EventsThatTheServerCannotTakeHoldUpNoOthers) {
         MoveClock(-day);
         device.Step(3600);
         LogEach(17, 17);
-        EXPECT_EQ(TakeAccepted(), (Numbers{17, 3, 4, 5, 6})) << "it takes them now";
+        const bool wasRefused =
+            std::ranges::count(AllRefusals(), std::string_view(name), &Failures::value_type::first) == 1;
+        EXPECT_EQ(TakeAccepted(), (wasRefused ? Numbers{17, 3, 4, 5, 6} : Numbers{3, 4, 5, 6, 17}));
     }
 }
 
@@ -193,6 +204,25 @@ TEST_P(OutboxTest, ARefusedEventIsGivenUpAfterAFewTriesOverSeveralRuns) {
     EXPECT_EQ(WaitingCount(), 0u);
     EXPECT_EQ(Myapi::Outbox::givenUp, 1);
     EXPECT_LE(PostsOf(1), 10);
+}
+
+TEST_P(OutboxTest, WhatABusyServerPutsOffIsNeverGivenUp) {
+    for (auto& [name, trouble] : troubles) {
+        SCOPED_TRACE(name);
+        Behave([&](const Numbers& events) { return std::ranges::count(events, 1) ? trouble : yes; });
+        LogEach(1, 2);
+        for (int hour = 0; hour < 8; ++hour) {
+            if (hour == 5) Restart();
+            device.Step(3 * 3600);
+            LogEach(3, 3);
+        }
+        Behave([](auto&) { return yes; });
+        TakeAccepted();
+        device.Step(3 * 3600);
+        LogEach(4, 4);
+        EXPECT_EQ(TakeAccepted(), (Numbers{1, 4}));
+    }
+    EXPECT_EQ(Myapi::Outbox::givenUp, 0);
 }
 
 TEST_P(OutboxTest, AServerThatAnswersOnlyEverySecondRequestGetsAllInOrder) {

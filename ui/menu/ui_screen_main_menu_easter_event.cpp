@@ -1,6 +1,7 @@
 #include "ui/menu/ui_screen_main_menu_easter_event.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/davir_game_ctrl.h"
 #include "core/player/user_data.h"
@@ -9,6 +10,8 @@
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
+
+static constexpr float wholeEvent = 10;  // levels that fill the bar
 
 static std::string GiftKey(int index) { return "Gift" + std::to_string(index + 1); }
 static bool IsTaken(int index) { return settings.GetInt(GiftKey(index)) == 1; }
@@ -53,7 +56,6 @@ void UIScreenMainMenuEasterEvent::Active() {
 
 void UIScreenMainMenuEasterEvent::ShowProgress() {
     for (auto& card : levelPreviewEvents) card->UpdateLogic();
-    constexpr float wholeEvent = 10;
     const float part = std::clamp((float(PlayerPrefsUtil::levelEvent) - 1) / wholeEvent, 0.0f, 1.0f);
     fillBar->SetAmount(part);
     giftPass = int(part * float(gifts.size()));
@@ -62,6 +64,8 @@ void UIScreenMainMenuEasterEvent::ShowProgress() {
         gift.giftBtn->SetShown(!IsTaken(i));
         gift.giftLockObj->SetShown(IsTaken(i));
         gift.notiObj->SetShown(giftPass == i + 1);
+        const int lastLevel = int(std::ceil(wholeEvent * float(i + 1) / float(gifts.size())));
+        UIExtention::SetText(gift.wishText.Get(), "chest_wish", StateCapText::None, lastLevel);
     }
 }
 
@@ -81,8 +85,9 @@ void UIScreenMainMenuEasterEvent::BackHome() {
 // Gifts
 
 void UIScreenMainMenuEasterEvent::OpenPopupGift(int index) {
-    if (IsTaken(index) || giftPass <= index) return;
+    if (IsTaken(index)) return;
     UISounds::Tap();
+    if (giftPass <= index) return RefuseGift(gifts.at(size_t(index)));
     curIndex = index;
     UIExtention::SetValue(giftTxt.Get(), "X" + std::to_string(gifts.at(size_t(index)).giftValue));
     SetClaimable(true);
@@ -90,6 +95,11 @@ void UIScreenMainMenuEasterEvent::OpenPopupGift(int index) {
     CancelCalls("OffObject");
     popupGift->Show();
     if (auto anim = popupGift->Get<ClipPlayer>()) anim->Play("show");
+}
+
+void UIScreenMainMenuEasterEvent::RefuseGift(const Gift& gift) {
+    if (auto chest = gift.giftBtn->Get<ClipPlayer>()) chest->PlayDefault();
+    gift.wish->Tell();
 }
 
 void UIScreenMainMenuEasterEvent::SetClaimable(bool isClaimable) {

@@ -8,6 +8,7 @@
 #include "engine/widgets/image.h"
 #include "engine/widgets/scroll_view.h"
 #include "ui/common/resources_controller.h"
+#include "ui/common/tip.h"
 #include "ui/menu/ui_level_preview_event.h"
 
 class UIScreenMainMenuEasterEvent : public ScreenUI {
@@ -31,14 +32,17 @@ class UIScreenMainMenuEasterEvent : public ScreenUI {
   private:
     struct Gift {
         Ref<Object> giftBtn, notiObj, giftLockObj;  // the chest, the sign that it is ready, and what is left of it
-        int giftValue = 0;                          // hints
-        FIELDS(Gift, giftBtn, notiObj, giftLockObj, giftValue)
-        REQUIRED(Gift, giftBtn, notiObj, giftLockObj)
+        Ref<Tip> wish;                              // what it takes to open it
+        Ref<Label> wishText;
+        int giftValue = 0;  // hints
+        FIELDS(Gift, giftBtn, notiObj, giftLockObj, wish, wishText, giftValue)
+        REQUIRED(Gift, giftBtn, notiObj, giftLockObj, wish)
     };
 
     void GenLevel();
     void ShowProgress();
     void ShowWherePlayerIs();
+    static void RefuseGift(const Gift& gift);
     void SetClaimable(bool isClaimable);
     void TakeGift(int index, int times, const char* where);
 

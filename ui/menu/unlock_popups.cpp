@@ -85,7 +85,7 @@ void UIUnlockAllLevel::CheckUpdate() {
         ShowOffer();
     }
     if (isCounting)
-        UIExtention::SetText(description.Get(), "spin_reset_after", StateCapText::FirstCap,
+        UIExtention::SetText(description.Get(), "open_day_left", StateCapText::FirstCap,
                              Format("{0:00}:{1:00}:{2:00}", seconds / 3600, seconds / 60 % 60, seconds % 60));
 }
 

@@ -117,7 +117,10 @@ void UIPopupLuckyPlinko::ShowBalls() {
     const bool isReady = countSpin > 0 && pause == 0;
     spawmBallBtn->SetShown(isReady);
     spawmBallBtnDisable->SetShown(!isReady);
-    UIExtention::SetValue(timeActiveSpawmBall.Get(), Format("{0:00}:{1:00}", pause / 60, pause % 60));
+    const std::string untilFree = countSpin > 0 ? Format("{0:00}:{1:00}", pause / 60, pause % 60) : untilTomorrow;
+    UIExtention::SetValue(timeActiveSpawmBall.Get(), untilFree);
+    UIExtention::SetText(freeWait.text.Get(), "next_ball", StateCapText::None, untilFree);
+    UIExtention::SetText(adWait.text.Get(), "spin_reset_after", StateCapText::None, untilTomorrow);
     spawmBallBtnDisableAds->SetShown(countSpinByAds <= 0);
     countBall->object->Parent()->SetShown(pause == 0);  // beside a wait it would read as balls that are ready
     UIExtention::SetValue(countBall.Get(), Format("{0}/{1}", countSpin.Get(), ballsADay));
@@ -140,11 +143,13 @@ void UIPopupLuckyPlinko::EnableButton(bool isEnable) {
 
 void UIPopupLuckyPlinko::SpawmBall() {
     UISounds::Tap();
-    if (countSpin > 0 && SecondsOfPause() == 0 && !IsFever() && Leave()) Drop(freeBall);
+    if (countSpin <= 0 || SecondsOfPause() > 0) return freeWait.tip->Tell();
+    if (!IsFever() && Leave()) Drop(freeBall);
 }
 void UIPopupLuckyPlinko::SpawmBallAds() {
     UISounds::Tap();
-    if (countSpinByAds > 0 && !IsFever()) WatchAd("ads_lucky_plinko", [this] { Drop(adBall); });
+    if (countSpinByAds <= 0) return adWait.tip->Tell();
+    if (!IsFever()) WatchAd("ads_lucky_plinko", [this] { Drop(adBall); });
 }
 void UIPopupLuckyPlinko::SpamBallSpecial() {
     UISounds::Tap();

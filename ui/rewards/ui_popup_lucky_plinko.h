@@ -7,6 +7,7 @@
 #include "engine/widgets/label.h"
 #include "ui/common/offer_popup.h"
 #include "ui/common/resources_controller.h"
+#include "ui/common/tip.h"
 #include "ui/rewards/lucky_plinko_crl.h"
 
 class UIPopupLuckyPlinko : public OfferPopup {
@@ -25,7 +26,7 @@ class UIPopupLuckyPlinko : public OfferPopup {
 
     FIELDS(UIPopupLuckyPlinko, uiResourceHints, goBtn, goAdsBtn, goSpecialBtn, homeBtn, spawmBallBtn,
            spawmBallBtnDisable, spawmBallBtnDisableAds, timeWorld, countBall, countBallAds, timeActiveSpawmBall,
-           iconEnegry, iconBall, fillSpecial, freeLook, adLook, feverLook)
+           freeWait, adWait, iconEnegry, iconBall, fillSpecial, freeLook, adLook, feverLook)
     REQUIRED(UIPopupLuckyPlinko, uiResourceHints, goBtn, goAdsBtn, goSpecialBtn, homeBtn, spawmBallBtn,
              spawmBallBtnDisable, spawmBallBtnDisableAds, iconEnegry, iconBall, fillSpecial, freeLook, adLook,
              feverLook)
@@ -34,6 +35,13 @@ class UIPopupLuckyPlinko : public OfferPopup {
   private:
     struct Ball;
     static const Ball freeBall, adBall, feverBall;
+    /// Says when there will be another ball.
+    struct Wait {
+        Ref<Tip> tip;
+        Ref<Label> text;
+        FIELDS(Wait, tip, text)
+        REQUIRED(Wait, tip)
+    };
 
     void ShowCamera();
     void Drop(const Ball& ball);
@@ -50,6 +58,7 @@ class UIPopupLuckyPlinko : public OfferPopup {
     Ref<Label> timeWorld;                                                   // until tomorrow's balls
     Ref<Label> countBall, countBallAds;
     Ref<Label> timeActiveSpawmBall;  // until the next free ball
+    Wait freeWait, adWait;           // over a button that has no ball
     Ref<Object> iconEnegry;          // where balls fly that fill the gauge; lit once it is full
     Ref<Image> iconBall;             // the one that flies
     Ref<Image> fillSpecial;

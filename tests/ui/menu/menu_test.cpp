@@ -264,6 +264,19 @@ TEST_F(MenuTest, WhatATapOnALockedCardNeeds) {
     }
 }
 
+TEST_F(MenuTest, WhatALockedCardSaysLeavesWithTheBook) {
+    Fill(game->DataController->levelStorys, {1, 2}, GameModeState::Story);
+    OpenBook().OpenChapter(true);
+    auto& locked = *DavirGameCtrl::uILevelPreviewStorys[1]->object->Find("Locked");
+    locked.Get<ClipPlayer>()->Play("refuse");
+    Wait(0.5);
+    EXPECT_TRUE(locked.Find("Opener")->IsActive());
+    game->UIController->ShowScreen(ScreenState::GamePlay);
+    OpenBook();
+    Wait(0.5);
+    EXPECT_FALSE(locked.Find("Opener")->IsActive());
+}
+
 TEST_F(MenuTest, AGoldenCardOpensBeforeThePlayersEyes) {
     std::vector<int> ids;
     for (int id = 1; id <= 50; ++id) ids.push_back(id);

@@ -184,6 +184,7 @@ TEST_F(EventMapTest, TheBarOpensTheChests) {
         for (int chest = 0; chest < 2; ++chest) {
             map.OpenPopupGift(chest);
             EXPECT_EQ(map.object->Find("Gift")->IsActive(), chest < opens);
+            EXPECT_EQ(Bar(map).Find(chest ? "Chest2/Wish" : "Chest1/Wish")->IsActive(), chest >= opens);
             map.ClosePopupGift();
         }
     }

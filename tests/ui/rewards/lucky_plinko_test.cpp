@@ -114,16 +114,18 @@ TEST_F(LuckyPlinkoTest, FiveBallsADay) {
         EXPECT_GT(UserData::HintPoints(), before);
         DropBall();
         EXPECT_EQ(settings.GetInt("countSpin"), 5 - ball) << "there is a pause after each";
+        EXPECT_TRUE(IsShown("Wait")) << "which the button explains";
         device.Step(pause);
         Wait(0.1);
     }
     EXPECT_TRUE(IsShown("Resting"));
     DropBall();
     EXPECT_EQ(settings.GetInt("countSpin"), 0);
+    EXPECT_EQ(Text(*popup, "Time").size(), std::size("12:00:00") - 1) << "until tomorrow";
     device.Step(day);
     Wait(0.1);
     EXPECT_TRUE(IsShown("Ready"));
-    EXPECT_EQ(Text(*popup, "Reset").substr(0, 10), "Time left:");
+    EXPECT_FALSE(IsShown("Wait"));
 }
 
 TEST_F(LuckyPlinkoTest, WhatABallBringsIsSettledAsItDrops) {

@@ -88,7 +88,7 @@ void UILevelPreview::ShowPicture() {
 }
 
 void UILevelPreview::Update() {
-    if (isTurnDue && !IsOpening() && IsInSight()) Animate("turn");
+    if (isTurnDue && !animator->IsOn() && IsInSight()) Animate("turn");
 }
 
 void UILevelPreview::ShowOtherSide() {

@@ -51,7 +51,8 @@ class UILevelPreview : public LevelCard {
     void Open();
     /// Whole, and under no popup.
     bool IsInSight() const;
-    bool IsOpening() const { return animator && animator->IsOn(); }
+    /// Opens or turns, or is about to turn.
+    bool IsMoving() const { return (animator && animator->IsOn()) || (isTurnDue && IsInSight()); }
 
     FIELDS(UILevelPreview, btn, levelImage, hotNotice, specialNotice, starObj, starUnlock, levelText,
            useLevelNamePrefix, isSpecial, animator, openingObject, lockObject, lockSign, lockText, unlockObject,

@@ -16,6 +16,7 @@
 #include "core/player/level_folders.h"
 #include "engine/animation/skeleton.h"
 #include "engine/base/files.h"
+#include "engine/base/random.h"
 #include "engine/graphics/painter.h"
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
@@ -29,6 +30,7 @@ namespace {
 constexpr Vector2 pixels = {252, 248};  // of the card's window
 constexpr Vector2 phone = {540, 960};   // the plays aim by its pixels
 constexpr float partSeen = 0.44f;       // of what it shows of the level as it begins
+constexpr unsigned sameForAll = 7;      // seed: no picture depends on which others are taken
 
 /// What of the world a picture shows.
 struct View {
@@ -122,6 +124,7 @@ bool TakePicture(Painter& painter, const Object& level, const View& view, const 
 }
 
 bool TakeBeginning(Painter& painter, const DataOfLevel& level, const fs::path& file) {
+    SeedRandom(sameForAll);
     // Loaded but not begun: an opening scene would cover the room.
     DavirGameCtrl::Instance->LevelCtrl->LoadNewLevel(
         level, [](bool) {}, false);
@@ -140,6 +143,7 @@ void TakeEnding(Painter& painter, const DataOfLevel& level, const fs::path& file
     UICtrl::Instance->CloseAllPopups();
     settings.DeleteAll();  // a play expects a new player
     UserData::Forget();
+    SeedRandom(sameForAll);
     Startup::EnterLevel(folder);
     bool isTaken = false;
     Play({.file = *play,
@@ -216,7 +220,7 @@ int main(int count, char** arguments) {
         if (isDue(beginning)) isDone &= TakeBeginning(painter, level, beginning);
         if (isDue(ending)) TakeEnding(painter, level, ending);
     }
-    if (taken) std::cerr << taken << " pictures of levels taken\n";
+    if (taken) std::cerr << "Pictures of levels taken: " << taken << "\n";
     Startup::Shutdown();
     return isDone ? 0 : 1;
 }

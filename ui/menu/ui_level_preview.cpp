@@ -82,7 +82,7 @@ void UILevelPreview::ShowPicture() {
     if (!levelImage) return;
     bool hasOtherPicture = isSpecial || PlayerPrefsUtil::cf_menu_screen_android != 0;
     auto picture = CardPicture(*level, hasOtherPicture ? level->linkSpriteIos : level->linkSprite);
-    isTurnDue = animator && levelImage->art && levelImage->art != picture;
+    isTurnDue = animator && animator->clips.Find("turn") && levelImage->art && levelImage->art != picture;
     if (!isTurnDue) levelImage->art = picture;
     levelImage->object->SetShown(levelImage->art != nullptr);
 }
@@ -159,11 +159,12 @@ void UILevelPreview::OfferUnlock() {
     if (popup) popup->SetData(*level);
 }
 
-void UILevelPreview::Animate(const std::string& clip) {
-    if (!animator) return;
+void UILevelPreview::Animate(const std::string& name) {
+    auto clip = animator ? animator->clips.Find(name) : nullptr;
+    if (!clip) return;
     animator->SetEnabled(true);
-    animator->Play(clip);
-    After("TurnOffAnimator", animator->clips.Find(clip)->length, [this] { TurnOffAnimator(); });
+    animator->Play(name);
+    After("TurnOffAnimator", clip->length, [this] { TurnOffAnimator(); });
 }
 
 void UILevelPreview::TurnOffAnimator() {

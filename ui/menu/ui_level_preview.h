@@ -69,7 +69,7 @@ class UILevelPreview : public LevelCard {
     void ShowPicture();
     void ShowOtherSide();
     void OfferUnlock();
-    void Animate(const std::string& clip);
+    void Animate(const std::string& name);
     void TurnOffAnimator();
 
     Ref<Button> btn;

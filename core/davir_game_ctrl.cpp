@@ -188,24 +188,35 @@ void DavirGameCtrl::DelayCallBack(Waiter& owner, float duration, std::function<v
 
 bool DavirGameCtrl::HasHintList() { return gameModeState() == GameModeState::Normal; }
 
-/// A key is unique only in its level.
-static std::string NameOf(const Hint& hint) {
+/// What help would tell now, by a name that only this level has. Empty when it costs nothing.
+static std::string NextHelp() {
     auto level = DavirGameCtrl::CurrentLevel();
-    const std::string& text = hint.MultiLangKey.empty() ? hint.DemoValue : hint.MultiLangKey;
-    return (level ? level->object->Folder() : "") + "/" + text;
+    if (!level) return "";
+    std::string help;
+    if (!DavirGameCtrl::HasHintList())
+        help = level->HelpInScene();
+    else if (auto hint = level->GetHint(); hint && !hint->IsFree)
+        help = hint->MultiLangKey.empty() ? hint->DemoValue : hint->MultiLangKey;
+    return help.empty() ? "" : level->object->Folder() + "/" + help;
 }
 
-void DavirGameCtrl::NoteTold(const Hint& hint) { toldHints.insert(NameOf(hint)); }
+void DavirGameCtrl::NoteTold() { UserData::NoteTold(NextHelp()); }
 
-bool DavirGameCtrl::CheckHint() {
-    auto now = HasHintList() ? LevelCtrl->GetHint() : nullptr;
-    return now && toldHints.contains(NameOf(*now));
+bool DavirGameCtrl::CheckHint() { return HasHintList() && UserData::WasTold(NextHelp()); }
+
+bool DavirGameCtrl::IsHelpFree() {
+    const std::string help = NextHelp();
+    return help.empty() || UserData::WasTold(help);
 }
 
 /// Hands on what the player has asked for.
 void DavirGameCtrl::Update() {
     auto level = dynamic_cast<StagedLevel*>(CurrentLevel());
-    if (isShowTut && level && level->ShowTut()) isShowTut = false;
+    if (isShowTut && level) {
+        const std::string help = NextHelp();
+        isShowTut = !level->ShowTut();
+        if (!isShowTut) UserData::NoteTold(help);
+    }
     if (isShowAnswer && level && level->ShowTutAll()) isShowAnswer = false;
 }
 
@@ -243,7 +254,7 @@ int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void(
         return result == GiftResult::Showing;
     });
     if (!isShown && action2) action2();
-    if (result == GiftResult::NoAd) SDKManager::Tell("sdk_no_video");
+    if (result != GiftResult::Showing && result != GiftResult::AnotherAdShowing) SDKManager::Tell("sdk_no_video");
     return int(result);
 }
 

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <functional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -45,7 +44,6 @@ class DavirGameCtrl : public Component {
     bool isShowTut = false,
          isShowAnswer = false;  // requested by the player; the level shows the help and clears the flag
     bool disableShowPopupRewardExchange = false;
-    std::set<std::string> toldHints;  // paid for, and free from then on
     /// When set before the game starts: called once the menu stands, in place of a new player's first story.
     std::function<void()> openFirst;
 
@@ -67,7 +65,10 @@ class DavirGameCtrl : public Component {
     static bool HasHintList();
     /// Whether the hint that the level offers now was told before.
     bool CheckHint();
-    void NoteTold(const Hint& hint);
+    /// The same for help in the scene, too, and for what costs nothing at all.
+    bool IsHelpFree();
+    /// What help tells now is free from here on, until the level is won.
+    void NoteTold();
 
     /// Returns 0 when the ad is shown. action1 runs on the reward, action2 when the ad fails or closes.
     int ShowAdsGift(const std::string& placement, std::function<void()> action1, std::function<void()> action2);

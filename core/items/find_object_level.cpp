@@ -64,6 +64,10 @@ bool FindObjectLevel::IsHintMarked() const {
     auto marks = StillHidden();
     return !marks.empty() && marks.front()->IsMarked();
 }
+std::string FindObjectLevel::HelpInScene() const {
+    auto marks = StillHidden();
+    return marks.empty() || IsHintMarked() ? "" : marks.front()->object->name;
+}
 bool FindObjectLevel::ShowTutAll() {
     for (auto mark : StillHidden()) mark->EnableTut();
     return true;

@@ -41,7 +41,8 @@ class FindObjectLevel : public StagedLevel {
 
     /// Marks the first item that is not found yet.
     bool ShowTut() override;
-    bool IsHintMarked() const override;
+    bool IsHintMarked() const;
+    std::string HelpInScene() const override;
     bool ShowTutAll() override;
     /// Counts a point, and moves the item and its marker from the picture to the list.
     void Found(Ref<Object> thing);

@@ -217,7 +217,7 @@ void Level::AddPassStep(std::string step) { levelStep += (levelStep.empty() ? ""
 // A player who is stuck is shown the hint button
 
 void Level::CheckHintRecommendation() {
-    if (!enableHintRecommendation || isShowingHintRecommendation || IsCompleted()) return;
+    if (!enableHintRecommendation || isShowingHintRecommendation || IsPaused || IsEnding()) return;
     countForStuck -= gameTime.delta;
     auto screen = GameplayScreen::Current();
     if (countForStuck > 0 || !screen) return;
@@ -243,6 +243,7 @@ void Level::Settle(LevelEnding how) {
     if (IsEnding()) return;
     ending = how;
     settledAt = gameTime.now;
+    ResetHintRecommendation();
     // The last step may have been on its way when the player paused, or ran out of time.
     if (UICtrl::Instance) UICtrl::Instance->CloseAllPopups();
     HoldInput(endingLock, true);

@@ -109,8 +109,9 @@ class Level : public Stage {
     /// The hint is about what the player has in hand, such as a phone that takes all touches: it waits for nothing.
     virtual bool IsHintInHand() const { return false; }
     bool IsHintReady() { return GetHint() && (IsHintInHand() || !IsActing()); }
-    /// For levels that mark a hint in the scene: whether the next one stands there already.
-    virtual bool IsHintMarked() const { return false; }
+    /// For levels that show help in the scene: a name for what they would show now. Empty when that costs nothing,
+    /// because it stands there already.
+    virtual std::string HelpInScene() const { return std::to_string(Points()); }
     /// The whole solution.
     virtual std::vector<Hint*> GetHints() { return {}; }
     virtual FinalMessage GetFinalMessage() { return {}; }

@@ -269,6 +269,7 @@ void LevelController::StoreWin() {
         AppsFlyerHelperScript::logLevelAchieve(dataOfLevel.Index, "1-5:1,10-80:5");
     earnedStars = currentLevel->IsSkipped() ? 1 : currentLevel->GetStars();
     LevelProgress::Update(dataOfLevel, earnedStars);
+    UserData::ForgetTold(currentLevel->object->Folder());
     WinCoins::Owe();
     if (dataOfLevel.isOfEvent) return LevelProgress::PassEventLevel(dataOfLevel.Id);
     if (auto next = MenuOrder::Next(*DataCtrl::Instance, dataOfLevel)) LevelProgress::OpenNext(*next);

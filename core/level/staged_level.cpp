@@ -4,6 +4,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/speaker.h"
+#include "core/player/user_data.h"
 #include "core/touch/interact_handler.h"
 #include "core/touch/reactions.h"
 #include "core/views/gameplay_screen.h"
@@ -45,6 +46,11 @@ void StagedLevel::TryToBegin() {
 
 void StagedLevel::Begin() {
     Level::Begin();
+    if (PlayerPrefsUtil::haveNeverOpenedHintPopup && UserData::HintPoints() > 0) {
+        stuckTime = float(PlayerPrefsUtil::cf_timeStuckToShowHintRecommendation);
+        enableHintRecommendation = true;
+        ResetHintRecommendation();
+    }
     PlayGame();
 }
 

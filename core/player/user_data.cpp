@@ -4,6 +4,7 @@
 #include <map>
 #include <numeric>
 #include <optional>
+#include <sstream>
 #include <utility>
 
 #include "engine/base/numbers.h"
@@ -114,6 +115,24 @@ bool UserData::SeeEnding(const std::string& ending) {
     const bool isNew = settings.GetInt(key) == 0;
     settings.SetInt(key, 1);
     return isNew;
+}
+
+/// One a line.
+static Setting<std::string> toldHelp{"user_told_help", ""};
+static std::string Line(const std::string& help) { return help + "\n"; }
+
+bool UserData::WasTold(const std::string& help) {
+    return ("\n" + toldHelp.Get()).find("\n" + Line(help)) != std::string::npos;
+}
+void UserData::NoteTold(const std::string& help) {
+    if (!help.empty() && !WasTold(help)) toldHelp = toldHelp.Get() + Line(help);
+}
+void UserData::ForgetTold(const std::string& levelFolder) {
+    std::string kept;
+    std::istringstream lines(toldHelp);
+    for (std::string help; std::getline(lines, help);)
+        if (!help.starts_with(levelFolder + "/")) kept += Line(help);
+    toldHelp = kept;
 }
 
 void UserData::LoadUserStars() { totalStars += GetTotalStar(); }

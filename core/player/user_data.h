@@ -50,6 +50,11 @@ class UserData {
     /// True the first time. `ending` is any name that no other ending has.
     static bool SeeEnding(const std::string& ending);
 
+    // Help that was paid for stays free until its level is won. Its name begins with the level's folder.
+    static bool WasTold(const std::string& help);
+    static void NoteTold(const std::string& help);
+    static void ForgetTold(const std::string& levelFolder);
+
     /// Once at the start; later wins do not change it.
     static void LoadUserStars();
     static int TotalStars() { return totalStars; }

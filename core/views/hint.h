@@ -16,6 +16,7 @@ class Hint {
     std::string DemoValue;  // the text where there is no key
     int Id = 0;
     bool IsCheckpointHint = false;  // none after it is told before it is passed
+    bool IsFree = false;            // advice that costs nothing, such as to start again
     bool IsPassed = false;
     bool IsSuggested = false;
 
@@ -32,7 +33,7 @@ class Hint {
     /// The key of a step that was just done, for the first time.
     static inline Event<std::string> OnPassed;
 
-    FIELDS(Hint, MultiLangKey, DemoValue, Id, IsCheckpointHint)
+    FIELDS(Hint, MultiLangKey, DemoValue, Id, IsCheckpointHint, IsFree)
 };
 
 namespace HintSort {

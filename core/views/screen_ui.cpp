@@ -1,7 +1,10 @@
 #include "core/views/screen_ui.h"
 
 #include "core/views/ui_ctrl.h"
+#include "engine/scene/own.h"
+#include "engine/screen/input.h"
 #include "engine/widgets/box.h"
+#include "engine/widgets/button.h"
 
 void ScreenUI::Initialize(UICtrl& controller) { uiCtrl = &controller; }
 
@@ -29,6 +32,17 @@ void PopupUI::Show(std::function<void()> action) {
     object->Show();
     if (auto box = object->GetBox()) box->Fill();
     if (anim && anim->clips.Find("show")) anim->Play("show");
+    const bool isAskedFor = Button::IsAnswering();
+    GetOrAdd<CanvasGroup>(*object).interactable = isAskedFor;
+    if (!isAskedFor) ListenLater();
+}
+
+/// Its buttons are deaf until the finger is lifted, and one could have read them.
+Routine PopupUI::ListenLater() {
+    constexpr double secondsToRead = 0.5;
+    while (!input.Touches().empty()) co_await NextFrame();
+    co_await RealSeconds(secondsToRead);
+    Get<CanvasGroup>()->interactable = true;
 }
 
 void PopupUI::Hide() {

@@ -28,7 +28,8 @@ class ScreenUI : public Component {
     FIELDS(ScreenUI, dontDestroyOnClose)
 };
 
-/// Base of every popup. Where its object has a ClipPlayer with a clip "show", that plays at every opening.
+/// Base of every popup. Where its object has a ClipPlayer with a clip "show", that plays at every opening. One that
+/// opens by itself takes no tap that was meant for what lies below.
 class PopupUI : public Component {
   public:
     Ref<UICtrl> uiCtrl;
@@ -50,6 +51,8 @@ class PopupUI : public Component {
     OPERATIONS(PopupUI, Hide)
 
   private:
+    Routine ListenLater();
+
     Ref<ClipPlayer> anim;
     std::function<void()> onClose;
 };

@@ -61,6 +61,10 @@ bool Button::IsUsable() const {
 // Pressing it
 
 void Button::Click() {
+    struct Answer {
+        Answer() { ++answering; }
+        ~Answer() { --answering; }
+    } answer;
     onClick();
     clicked();
 }

@@ -20,6 +20,8 @@ class Button : public Widget, public Surround {
     void SetInteractable(bool to) { interactable = to; }
     /// Fires as if tapped, even when it is covered.
     void Click();
+    /// While one answers its tap: what opens now was asked for.
+    static bool IsAnswering() { return answering > 0; }
 
     /// At least a fingertip large, but never at a nearer button's cost.
     bool Contains(Vector2 place) const override;
@@ -39,6 +41,8 @@ class Button : public Widget, public Surround {
 
   private:
     float DistanceTo(Vector2 place) const;
+
+    static inline int answering = 0;
 
     int fingers = 0;  // that press it
     bool isUnderFinger = false;

@@ -43,7 +43,7 @@ class Level_91 : public LevelDragDrop {
     /// Leaves a gap in the bar until the scene has hidden it again.
     Task TryOn(Ref<ItemDrag_32> piece, Vector2 gap);
     bool ShowTut() override;
-    bool IsHintMarked() const override;
+    std::string HelpInScene() const override;
 
     FIELDS(Level_91, misfit)
 
@@ -162,9 +162,9 @@ bool Level_91::ShowTut() {
     return true;
 }
 
-bool Level_91::IsHintMarked() const {
+std::string Level_91::HelpInScene() const {
     auto pointer = Pointer();
-    return pointer && pointer->IsShown();
+    return pointer && pointer->IsShown() ? "" : std::to_string(step);
 }
 
 }  // namespace DragDrop

@@ -42,6 +42,8 @@ class LevelHalloween2 : public StagedLevel {
         return true;
     }
 
+    std::string HelpInScene() const override { return choices->IsHintLost() ? "" : std::to_string(choices->Current()); }
+
     void ChooseItem(bool isLeft) {
         if (!IsEnding()) choices->ChooseItem(isLeft);
     }

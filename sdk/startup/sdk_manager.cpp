@@ -57,7 +57,7 @@ void SDKManager::Update() {
     firstAd.Update();
     if (tellsOfUnsaved && !settings.CanSave()) {
         tellsOfUnsaved = false;
-        Tell("sdk_not_saved");
+        notices.showPopupNotConnection("", MutilLanguage::getStringWithKey("sdk_not_saved"));
     }
 }
 
@@ -67,7 +67,9 @@ void SDKManager::OnPause(bool paused) {
 void SDKManager::OnQuit() { Myapi::LogEventApi::Instance().StoreAccepted(); }
 
 void SDKManager::Tell(const char* key) {
-    if (Instance) Instance->notices.showPopupNotConnection("", MutilLanguage::getStringWithKey(key));
+    if (!Instance) return;
+    Instance->notices.showPopupNotConnection(MutilLanguage::getStringWithKey("sdk_good_to_know"),
+                                             MutilLanguage::getStringWithKey(key));
 }
 
 Routine SDKManager::wait4loginLog() {

@@ -82,7 +82,7 @@ class WholeBook : public testing::Test {
                 DavirGameCtrl::Instance->LevelCtrl->OnSkipLevel();  // to hear of the later ones too
             }
             stars[folder] = DavirGameCtrl::CurrentLevel()->GetStars();
-            ASSERT_TRUE(Until([] { return IsOpen(PopupState::Win); }) && Run("tap Claim"));
+            ASSERT_TRUE(Until([] { return IsOpen(PopupState::Win); }) && Run("wait 1; tap Claim"));
             wins.push_back(level->Index);
         }
     }

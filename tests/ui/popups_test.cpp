@@ -63,7 +63,7 @@ TEST_F(PopupsTest, HelpIsSoldForCoinsOnce) {
         EXPECT_EQ(ui->IsOpen(offer), left == coins);
         EXPECT_TRUE(level.IsPaused);
         ui->GetPopup<PopupUI>()->Hide();
-        game->toldHints.clear();
+        settings.Delete("user_told_help");
         game->LevelCtrl->UnloadLevel();
         Wait(0.1);
     }
@@ -135,6 +135,21 @@ TEST_F(PopupsTest, ALastStepThatWasOnItsWayStillWins) {
     dynamic_cast<StagedLevel&>(level).Win();
     EXPECT_FALSE(ui->GetPopup<PopupUI>()) << "nobody can give up what is won, or take the offer along";
     EXPECT_EQ(level.Result(), LevelResult::Win);
+}
+
+TEST_F(PopupsTest, ACardThatOpensByItselfTakesNoTapThatWasMeantForTheScene) {
+    auto& level = Play({"look"});
+    input.Press(0, {200, 300});
+    Wait(0.1);
+    auto popup = ui->ShowPopup(PopupState::Revive);
+    Wait(1);
+    input.Release(0, {200, 300});
+    Wait(0.2);
+    TapTwice(*popup, "Decline");
+    EXPECT_EQ(level.Result(), LevelResult::None);
+    Wait(0.3);
+    TapTwice(*popup, "Decline");
+    EXPECT_EQ(level.Result(), LevelResult::Lose);
 }
 
 // Settings

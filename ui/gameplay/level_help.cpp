@@ -46,7 +46,7 @@ void UIPopupHint::Show(std::function<void()> onClose) {
     auto hint = Levels().GetHint();
     if (!hint) return Return();
     Reveal("use_hint");
-    DavirGameCtrl::Instance->NoteTold(*hint);
+    DavirGameCtrl::Instance->NoteTold();
     UIExtention::SetText(text.Get(), KeyOf(*hint));
 }
 

@@ -201,34 +201,39 @@ void UIScreenGameplay::OnCheckClear() {
 
 void UIScreenGameplay::OpenGetHintPopup() {
     UISounds::Tap();
-    if (DavirGameCtrl::Instance->isShowTut) return;
+    if (DavirGameCtrl::Instance->isShowTut || awaitedHint.IsRunning()) return;
     PlayerPrefsUtil::haveNeverOpenedHintPopup = false;
     auto level = DavirGameCtrl::CurrentLevel();
     if (level) {
         level->enableHintRecommendation = false;
         if (std::exchange(level->isShowingHintRecommendation, false)) handTut->Deactive();
     }
-    awaitedHint.Stop();
-    if (DavirGameCtrl::HasHintList())
-        awaitedHint = AwaitHint(level);
-    else
-        UseHint();
+    if (!DavirGameCtrl::HasHintList()) return UseHint();
+    awaitedHint = AwaitHint(level);
 }
 
-/// While a step is being acted, the next hint would run ahead of the picture, or has not begun yet.
+/// While a step is being acted, the next hint would run ahead of the picture, or has not begun yet. One that comes late
+/// takes nothing out of the player's hand.
 Routine UIScreenGameplay::AwaitHint(Ref<Level> level) {
+    struct Thinking {
+        explicit Thinking(ClipPlayer& bulb) : bulb(&bulb) { bulb.PlayDefault(); }
+        ~Thinking() {
+            if (bulb) bulb->Stop();
+        }
+        Ref<ClipPlayer> bulb;
+    } thinking(*bulb);
     const double begin = gameTime.now;
     while (level && !level->IsEnding() && !uiCtrl->GetPopup<PopupUI>()) {
-        const bool isLate = gameTime.now - begin > Level::longestActBeforeHint;
-        if (isLate ? level->GetHint() != nullptr : level->IsHintReady()) co_return UseHint();
-        if (isLate) co_return ShowToast("no_hint_left", 2);
+        const bool isLate = gameTime.now - begin > Level::longestActBeforeHint, isThere = level->GetHint() != nullptr;
+        if (isThere && input.Touches().empty() && (isLate || level->IsHintReady())) co_return UseHint();
+        if (!isThere && (isLate || std::ranges::all_of(level->GetHints(), &Hint::IsPassed)))
+            co_return ShowToast("no_hint_left", 2);
         co_await NextFrame();
     }
 }
 
 void UIScreenGameplay::UseHint() {
-    auto level = DavirGameCtrl::CurrentLevel();
-    if (!DavirGameCtrl::Instance->CheckHint() && !(level && level->IsHintMarked())) {
+    if (!DavirGameCtrl::Instance->IsHelpFree()) {
         if (UserData::HintPoints() <= 0) return void(uiCtrl->ShowPopup(PopupState::GetHint));
         UserData::AddHintPoints(-1);
         LogInGame::LogTracker::LogUseHints("reward", "use_hint", false,

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/views/gameplay_screen.h"
+#include "engine/animation/clip.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/label.h"
@@ -36,6 +37,7 @@ class UIScreenGameplay : public GameplayScreen {
     Ref<UIListItemDrag> uiListItemDrag;
     Ref<FxFindItem> fxFindItemPrf;
     Ref<UserInterface::DraggableAndDroppableUI> draggableAndDroppableUI;
+    Ref<ClipPlayer> bulb;  // plays while a hint waits for the scene to rest
     Ref<UIHint> uIHint;
     Ref<UIAnswers> uIAnswers;
 
@@ -70,7 +72,9 @@ class UIScreenGameplay : public GameplayScreen {
     void SetProgressText(const std::string& text) override { ProcessText->SetText(text); }
     Object* ProgressBarParent() override { return progressBarFill->object->Parent(); }
 
-    void ShowHintRecommendation() override { handTut->ActiveHandTap(*openGetHintsPopupBtn->object); }
+    void ShowHintRecommendation() override {
+        if (openGetHintsPopupBtn->object->IsActive()) handTut->ActiveHandTap(*openGetHintsPopupBtn->object);
+    }
     void ActiveHandMoveTut(const Object& from, const Object& to) override { handTut->ActiveHandMove(from, to); }
     void ActiveHandTapTut(const Object& place) override { handTut->ActiveHandTap(place); }
     void DeactiveHandTut() override { handTut->Deactive(); }
@@ -106,11 +110,11 @@ class UIScreenGameplay : public GameplayScreen {
     FIELDS(UIScreenGameplay, clock, titleText, progressBarBG, progressBarFill, progressBarStateText, ProcessText,
            centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
            openRestartLevelPopupBtn, btnSkip, sideButtons, beginText, contentObj, handTut, uiListItemFind,
-           uiListItemDrag, fxFindItemPrf, draggableAndDroppableUI, uIHint, uIAnswers)
+           uiListItemDrag, fxFindItemPrf, draggableAndDroppableUI, bulb, uIHint, uIAnswers)
     REQUIRED(UIScreenGameplay, clock, progressBarBG, progressBarFill, progressBarStateText, ProcessText,
              centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
              openRestartLevelPopupBtn, btnSkip, beginText, contentObj, handTut, uiListItemFind, uiListItemDrag,
-             fxFindItemPrf, draggableAndDroppableUI, uIHint, uIAnswers)
+             fxFindItemPrf, draggableAndDroppableUI, bulb, uIHint, uIAnswers)
     OPERATIONS(UIScreenGameplay, OpenSkipLevelPopup, OpenGetHintPopup, OpenGetAnswersPopup, OpenRestartLevelPopup,
                OpenPausePopup, OpenSkipIntro, OnCheckClear)
 

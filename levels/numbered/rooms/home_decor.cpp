@@ -345,26 +345,35 @@ void HD_LevelBase::EndTut() {
     if (handTut) handTut->Hide();
 }
 
-bool HD_LevelBase::ShowTut() {
+HD_ItemDrop* HD_LevelBase::NextSpot() const {
     auto isUnpacked = [this](auto& spot) {
         return std::ranges::any_of(pieces, [&](auto& piece) { return piece->itemDrop == spot; });
     };
-    auto open = std::ranges::find_if(
-        spots, [&](auto& spot) { return !spot->isComplete && spot->isActive && isUnpacked(spot); });
-    if (open == spots.end() && pieces.size() < spots.size() && handTut) {
-        handTut->Show();  // what is missing lies in the box
-        return true;
-    }
-    if (open == spots.end()) open = std::ranges::find_if(spots, [](auto& spot) { return !spot->isComplete; });
+    auto isOpen = [](auto& spot) { return !spot->isComplete; };
+    auto open =
+        std::ranges::find_if(spots, [&](auto& spot) { return isOpen(spot) && spot->isActive && isUnpacked(spot); });
+    if (open == spots.end() && pieces.size() < spots.size() && handTut) return nullptr;  // what is missing lies there
+    if (open == spots.end()) open = std::ranges::find_if(spots, isOpen);
+    return open == spots.end() ? nullptr : open->Get();
+}
+
+std::string HD_LevelBase::HelpInScene() const {
+    if (auto spot = NextSpot()) return spot->object->name;
+    return handTut && !handTut->IsShown() ? "box" : "";
+}
+
+bool HD_LevelBase::ShowTut() {
+    auto spot = NextSpot();
     auto screen = GameplayScreen::Current();
-    if (open == spots.end() || !screen) return true;
-    if (!(*open)->isActive && !(*open)->hintActions.empty()) {
-        DoAll(**open, (*open)->hintActions);
+    if (!spot && pieces.size() < spots.size()) handTut->Show();
+    if (!spot || !screen) return true;
+    if (!spot->isActive && !spot->hintActions.empty()) {
+        DoAll(*spot, spot->hintActions);
         return true;
     }
     screen->SetActiveShowHintsPopup(false);
-    (*open)->ShowOutline(true);
-    (*open)->isShowingTut = true;
+    spot->ShowOutline(true);
+    spot->isShowingTut = true;
     return true;
 }
 

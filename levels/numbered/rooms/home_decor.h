@@ -163,6 +163,7 @@ class HD_LevelBase : public DecorRoom {
     void PlayGame() override;
     void Finish() override;
     bool ShowTut() override;
+    std::string HelpInScene() const override;
 
     /// Spawns the next piece from this object, which is hidden after the last one.
     virtual void GenItemDrag(Ref<Object> posStart);
@@ -186,6 +187,9 @@ class HD_LevelBase : public DecorRoom {
     HD_ItemDrag* Spawn(Ref<Object> posStart);
 
   private:
+    /// The spot that a hint shows: one whose piece is out of the box comes first. nullptr: the box has to be
+    /// tapped, or all is done.
+    HD_ItemDrop* NextSpot() const;
     Vector2 NextLanding();
     /// Of a piece on the floor.
     Vector2 PackedScale(const HD_ItemDrag& piece) const;

@@ -86,6 +86,11 @@ class Level80 : public HD_LevelBase {
         return true;
     }
 
+    std::string HelpInScene() const override {
+        const auto& out = itemDrag_Lv_80s;
+        return out.empty() ? std::to_string(Pieces().size()) : out.front()->itemDrop->object->name;
+    }
+
     void GenItemDrag(Ref<Object> posStart) override {
         if (auto piece = Spawn(posStart)) itemDrag_Lv_80s.emplace_back(piece);
     }

@@ -135,7 +135,8 @@ class Level_88 : public DecorRoom {
         FadeTo(*tut, 1, 0.5f);
         return true;
     }
-    bool IsHintMarked() const override { return tut->Alpha() > 0; }
+    std::string HelpInScene() const override { return IsSolutionShown() ? "" : "solution"; }
+    bool IsSolutionShown() const { return tut->Alpha() > 0; }
     /// Judges the picture. Only the first press counts, and one that is forgiven does not.
     void ButtonCheck();
     /// The king tries on what a wrong strip shows, another one each time. The last one hops instead.
@@ -162,7 +163,7 @@ void Level_88::Update() {
     if (right * 2 >= all && !std::exchange(wasHalfDone, true)) Item::ActionForStepManager::DoAll(*this, halfActions);
     if (!std::exchange(wasAlike, right == all) && wasAlike) Item::ActionForStepManager::DoAll(*this, alikeActions);
     for (auto& strip : level88_swipes)
-        if (strip->tick) strip->tick->SetShown(IsHintMarked() && isRight(strip));
+        if (strip->tick) strip->tick->SetShown(IsSolutionShown() && isRight(strip));
 }
 
 Task Level_88::TryOn() {

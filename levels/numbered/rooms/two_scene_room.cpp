@@ -124,12 +124,19 @@ void TwoSceneRoom::Begin() {
     for (auto& one : tapDragHandlerScene1) one->isStart = true;
 }
 
-bool TwoSceneRoom::ShowTut() {
+TapDragHandler* TwoSceneRoom::Next() const {
     auto& objects = OpenScene();
     auto open = std::ranges::find_if(objects, [](auto& one) { return !one->isComplete; });
-    if (open == objects.end() || IsEnding()) return true;
-    if (!(*open)->isStart) return false;  // a hint taken during the switch waits for the second scene
-    (*open)->PlayTut();
+    return open == objects.end() ? nullptr : open->Get();
+}
+
+std::string TwoSceneRoom::HelpInScene() const { return Next() ? Next()->object->Path() : ""; }
+
+bool TwoSceneRoom::ShowTut() {
+    auto next = Next();
+    if (!next || IsEnding()) return true;
+    if (!next->isStart) return false;  // a hint taken during the switch waits for the second scene
+    next->PlayTut();
     return true;
 }
 

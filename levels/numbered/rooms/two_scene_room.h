@@ -100,6 +100,7 @@ class TwoSceneRoom : public DecorRoom {
     void Initialize() override;
     void Begin() override;
     bool ShowTut() override;
+    std::string HelpInScene() const override;
 
     void CheckCompleteState1();
     void CheckCompleteState2();
@@ -121,6 +122,8 @@ class TwoSceneRoom : public DecorRoom {
     Task SlideToScene2();
 
   private:
+    /// What a hint is about, or nullptr.
+    TapDragHandler* Next() const;
     Task LeaveScene1();
 
     int idScene = 0;  // 1 from the switch on

@@ -10,6 +10,7 @@
 #include "engine/scene/template.h"
 #include "engine/screen/input.h"
 #include "sdk/foundation/mutil_language.h"
+#include "sdk/foundation/player_prefs_util.h"
 #include "sdk/stand_ins/stand_ins.h"
 #include "tests/support/world.h"
 #include "ui/common/ui_extention.h"
@@ -23,6 +24,10 @@ class RoomToFurnish : public StagedLevel {
     GameModeState Mode() const override { return GameModeState::HomeDecor; }
 };
 COMPONENT(RoomToFurnish, StagedLevel)
+
+const char* const hiddenDuck =
+    "children: [{object: Duck, components: [ShowTut: {isTut: true, tut: Mark}, Item::ItemTap: {}], "
+    "children: [{object: Mark, hidden: true}]}]";
 
 class GameplayScreenTest : public testing::Test {
   protected:
@@ -217,8 +222,8 @@ TEST_F(GameplayScreenTest, HintsAreSpentOnlyWhenThereIsSomethingToTell) {
     for (auto [what, kind, level, isShowTut, pointsLeft] :
          {Case{"a hint", "DragDrop::LevelDragDrop", open, false, 2},
           {"no hint", "DragDrop::LevelDragDrop", "", false, 3},
-          {"the level shows it itself", "FindObjectLevel", "", false, 2},
-          {"it is being shown", "FindObjectLevel", "", true, 3}}) {
+          {"the level shows it itself", "FindObjectLevel", hiddenDuck, false, 2},
+          {"it is being shown", "FindObjectLevel", hiddenDuck, true, 3}}) {
         SCOPED_TRACE(what);
         auto& playing = Play(level, kind);
         playing.enableHintRecommendation = true;
@@ -262,13 +267,47 @@ TEST_F(GameplayScreenTest, AHintIsPaidForOnce) {
         Wait(1);
     }
     EXPECT_EQ(UserData::HintPoints(), 1);
+    UserData::ForgetTold("");  // as a win does
+    EXPECT_FALSE(UserData::WasTold("/Knock"));
+}
+
+TEST_F(GameplayScreenTest, AHintThatComesLateLeavesTheThingInTheHand) {
+    auto& level = Play("children: [{object: Door, hidden: true, components: [StepHint: {hint: {DemoValue: Knock}}]}]");
+    hud->openGetHintsPopupBtn->Click();
+    input.Press(0, {500, 900});
+    Wait(2);
+    hud->openGetHintsPopupBtn->Click();  // does not begin the wait anew
+    level.object->Find("Door")->Show();
+    Wait(3.5);
+    EXPECT_TRUE(hud->bulb->IsPlaying());
+    EXPECT_FALSE(UICtrl::Instance->GetPopup<PopupUI>());
+    input.Release(0, {500, 900});
+    Wait(0.1);
+    EXPECT_FALSE(hud->bulb->IsPlaying());
+    EXPECT_TRUE(UICtrl::Instance->GetPopup<UIPopupHint>());
+}
+
+TEST_F(GameplayScreenTest, ANewPlayerWhoIsStuckIsShownTheBulb) {
+    for (auto [isNew, points] : {std::pair{true, 1}, {true, 0}, {false, 1}}) {
+        PlayerPrefsUtil::haveNeverOpenedHintPopup = isNew;
+        UserData::SetHintPoints(points);
+        auto& level = Play("");
+        level.stuckTime = 4;
+        Wait(3);
+        level.TriggerUpdateProgress(1, 9);
+        Wait(3.5);
+        EXPECT_FALSE(hud->isActiveHandTut());
+        Wait(1);
+        EXPECT_EQ(hud->isActiveHandTut(), isNew && points > 0);
+        level.TriggerUpdateProgress(2, 9);
+        EXPECT_FALSE(hud->isActiveHandTut());
+        level.object->Destroy();
+        Wait(0.1);
+    }
 }
 
 TEST_F(GameplayScreenTest, AHintIsFreeWhileItsMarkStands) {
-    auto& level = Play(
-        "children: [{object: Duck, components: [ShowTut: {isTut: true, tut: Mark}, Item::ItemTap: {}], "
-        "children: [{object: Mark, hidden: true}]}]",
-        "FindObjectLevel");
+    auto& level = Play(hiddenDuck, "FindObjectLevel");
     UserData::SetHintPoints(3);
     for (int taps = 0; taps < 3; ++taps) {
         hud->openGetHintsPopupBtn->Click();

@@ -3,16 +3,24 @@
 #include <algorithm>
 
 #include "core/player/ab_test_configure.h"
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "sdk/foundation/player_prefs_util.h"
 
 /// Those with the configured ids, then the rest.
 static std::vector<DataOfLevel*> InOrder(Levels& list, const std::string& configured) {
     std::vector<DataOfLevel*> levels;
+    std::vector<int> unknown;  // a comma may be missing, or a later version of the game has them
     auto add = [&](DataOfLevel* level) {
-        if (level && std::ranges::count(levels, level) == 0) levels.push_back(level);
+        if (std::ranges::count(levels, level) == 0) levels.push_back(level);
     };
-    for (int id : ParseNumbers<int>(configured)) add(list.GetLevelById(id));
+    for (int id : ParseNumbers<int>(configured)) {
+        if (auto level = list.GetLevelById(id))
+            add(level);
+        else
+            unknown.push_back(id);
+    }
+    if (!unknown.empty()) LogWarning("The order of the cards names levels that are not there: " + JoinNumbers(unknown));
     for (auto& level : list.data) add(&level);
     return levels;
 }

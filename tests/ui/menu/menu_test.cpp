@@ -49,9 +49,13 @@ TEST_F(MenuTest, HasACardForEveryLevelInTheConfiguredOrder) {
         {"", "", "1 2 3 4 5 6 "},
         {"5,3", "", "5 3 1 2 4 6 "},
         {" 5, 3,,", "3, 6", "5 1 2 4 "},
-        {"99,5,x,5,88,77", "", "5 1 2 3 4 6 "},
         {"6,5", "1,2,3,4,5,6", "6 5 1 2 3 4 "},
+        {"99,5,x,5,88,77", "", "5 1 2 3 4 6 "},
     };
+    std::string warning;
+    ListenToLog([&](LogLevel level, std::string_view text) {
+        if (level == LogLevel::Warning) warning = text;
+    });
     for (auto& [order, off, cards] : cases) {
         TearDown();
         SetUp();
@@ -61,6 +65,8 @@ TEST_F(MenuTest, HasACardForEveryLevelInTheConfiguredOrder) {
         OpenBook();
         EXPECT_EQ(Ids(), cards) << order << " without " << off;
     }
+    ListenToLog({});
+    EXPECT_TRUE(warning.ends_with("99,88,77")) << warning;
 }
 
 TEST_F(MenuTest, ALevelOpensWithAStarOnTheOneBefore) {

@@ -70,6 +70,8 @@ void LogCache::StoreRange() {
 
 const Trackable* LogCache::Post(const Records& records) {
     std::string address = Services::ingest_address;
+    // The next start would give what was sent under an unsaved id to another event.
+    if (!settings.CanSave()) return nullptr;
     if (!isLogOn || address.empty() || Http::NetworkReachability(address) == Reachability::None) return nullptr;
     std::string body;
     for (const Record& line : records) body += (body.empty() ? "" : "\n") + line->jsonData;

@@ -413,6 +413,24 @@ TEST_F(SettingsStoreTest, WhatCouldNotBeSavedAtTheStartIsSavedLater) {
     }
 }
 
+TEST_F(SettingsStoreTest, WhatIsLostWhileTheGameRunsIsWrittenAgain) {
+    {
+        SettingsStore store;
+        store.Open(path);
+        store.SetInt("stars", 1);
+        store.SetInt("coins", 5);
+        store.Flush();
+        Execute(path, "DROP TABLE settings");
+        store.SetInt("stars", 2);
+        store.Flush();
+        EXPECT_TRUE(store.CanSave());
+    }
+    SettingsStore store;
+    store.Open(path);
+    EXPECT_EQ(store.GetInt("stars"), 2);
+    EXPECT_EQ(store.GetInt("coins"), 5);
+}
+
 TEST_F(SettingsStoreTest, AnotherProgramThatReadsItCostsNothing) {
     const auto run = [&](int stars) {
         const pid_t player = fork();

@@ -189,6 +189,19 @@ TEST_F(EventLogTest, SettingsThatBeganAsTheirCopyUseNoSequenceIdAgain) {
     settings.Open(TempFile("settings.db"));
 }
 
+TEST_F(EventLogTest, NothingIsSentUnderAnIdThatCannotBeStored) {
+    const std::string folder = Files::Home() + "/missing";
+    settings.Open(folder + "/settings.db");
+    StartSession();
+    Act();
+    EXPECT_TRUE(TakeLines().empty());
+    std::filesystem::create_directories(folder);
+    Wait(4);
+    Act();
+    EXPECT_EQ(TakeIds(), (std::vector{1, 2, 3, 4}));
+    settings.Open(TempFile("settings.db"));
+}
+
 TEST_F(EventLogTest, WithoutAnAddressTheQueueIsBoundedAndDrainsInOrderLater) {
     Services::ingest_address = "";
     StartSession();

@@ -107,7 +107,8 @@ class App {
         return CheckHints({.folder = *LevelFolders::Find(options.level),
                            .seed = options.seed.value_or(1),
                            .tries = tries,
-                           .seconds = *options.hintSeconds});
+                           .seconds = *options.hintSeconds,
+                           .script = options.script});
     }
 
     int RunPlay() {

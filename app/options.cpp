@@ -33,7 +33,8 @@ scripted plays:
   --play FILE       the same from a file; docs/plays.md lists all steps
   --film DIR        save the frames that tell the play's story
   --splash          begin with the splash and the first-open popups, as a window does without --level
-  --hints SECONDS   play --level astray so long, and win from there by its hints alone; 0: a few times
+  --hints SECONDS   play --level astray so long, and win from there by its hints alone; 0: a few times; with --do only
+                    from where these steps lead
   --check           check all data, or that of --level and what keeps silent there, and end
 
 controls in a window:
@@ -84,7 +85,8 @@ static void Validate(const Options& options) {
         RefuseToStart("--play " + options.playFile + ": there is no such file");
     if (!options.language.empty() && std::ranges::count(Split(LANGUAGES, ' '), options.language) == 0)
         RefuseToStart("--language " + options.language + ": choose one of " LANGUAGES);
-    const bool isScripted = !options.script.empty() || !options.playFile.empty() || !options.filmFolder.empty();
+    const bool isScripted =
+        (!options.script.empty() && !options.hintSeconds) || !options.playFile.empty() || !options.filmFolder.empty();
     if (options.hintSeconds && options.level.empty()) RefuseToStart("--hints needs --level");
     if (isScripted && !options.isHeadless) RefuseToStart("--do, --play and --film need --headless");
 }

@@ -1,7 +1,6 @@
 // Whether the hints of a level lead to its win from wherever a player may have got to, for `./dev hints`.
 //
-// Each try plays astray, in a copy of the game: what the level's plays do, in any order, things put where they belong
-// and where they do not, all of it twice, too early or too late. From then on it does what the hints say, and nothing
+// Each try plays astray in a copy of the game, as hands.h does. From then on it does what the help says, and nothing
 // else. What a hint asks for follows from the item that it belongs to, or from win.play; what neither can tell stands
 // beside the plays, in hints.txt, whose word comes first:
 //
@@ -17,6 +16,7 @@ struct AstrayOptions {
     unsigned seed = 1;   // of the first try; each has the next
     int tries = 0;
     double seconds = 0;  // after which no other try begins; 0: never
+    std::string script;  // of the only way to go astray, in place of all others
 };
 /// Prints how it went, and the shortest play found for each fault. True when there is none. Call it after
 /// Startup::Prepare, with the stepped clock and an empty scene.

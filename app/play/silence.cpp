@@ -10,6 +10,7 @@
 #include "app/play/conditions.h"
 #include "app/play/gestures.h"
 #include "app/play/play.h"
+#include "app/play/reach.h"
 #include "app/startup.h"
 #include "core/acting/by_default.h"
 #include "core/davir_game_ctrl.h"
@@ -27,12 +28,6 @@
 #include "engine/screen/display.h"
 
 namespace {
-
-/// A place as plays write it.
-std::string Pixels(Vector2 world) {
-    const Vector2 at = Camera::OnScreen(world) + display.Picture().min;
-    return Format("{0},{1}", int(at.x), int(display.WindowSize().y - at.y));
-}
 
 void Perform(const std::string& gestures) {
     Gestures finger([](double seconds) {

@@ -46,13 +46,22 @@ bool OpenWithDesktop(const std::string& address) {
     return true;
 }
 
-std::optional<std::string> InCopy(const std::function<std::string()>& call) {
+static std::string ReadAll(std::FILE* file) {
+    std::string text(size_t(std::max(0L, std::ftell(file))), '\0');
+    std::rewind(file);
+    text.resize(std::fread(text.data(), 1, text.size(), file));
+    return text;
+}
+
+std::optional<std::string> InCopy(const std::function<std::string()>& call, std::string* lastWords) {
     constexpr unsigned longest = 300;  // seconds
     int ends[2];
     if (pipe(ends) != 0) return {};
     std::fflush(nullptr);
+    std::unique_ptr<std::FILE, decltype(&std::fclose)> words(lastWords ? std::tmpfile() : nullptr, std::fclose);
     const pid_t child = fork();
     if (child == 0) {
+        if (words) dup2(fileno(words.get()), STDERR_FILENO);
         alarm(longest);
         Worker::LeaveAll();
         const std::string result = call();
@@ -76,7 +85,10 @@ std::optional<std::string> InCopy(const std::function<std::string()>& call) {
     int status = 1;
     if (child > 0) waitpid(child, &status, 0);
     if (status == 0) return result;
-    LogWarning(Format("a copy of the program ended with status {0}", status));
+    const std::string end = Format("a copy of the program ended with status {0}", status);
+    if (!words) return LogWarning(end), std::nullopt;
+    std::fseek(words.get(), 0, SEEK_END);
+    *lastWords = ReadAll(words.get()) + end + "\n";
     return {};
 }
 

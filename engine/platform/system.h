@@ -34,6 +34,7 @@ bool OpenWithDesktop(const std::string& address);
 
 /// Makes the call in a copy of this process, which ends with it: nothing that it does is felt here. Returns what the
 /// call has returned, or nullopt when the copy broke down. Workers stay behind, so it suits a few seconds of play.
-std::optional<std::string> InCopy(const std::function<std::string()>& call);
+/// With `lastWords`, nothing is seen of what the copy writes to the standard error: it stands there after a breakdown.
+std::optional<std::string> InCopy(const std::function<std::string()>& call, std::string* lastWords = nullptr);
 
 }  // namespace System

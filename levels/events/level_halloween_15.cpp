@@ -50,6 +50,7 @@ class LooseLimbs : public PointerReader, public HintSource {
 
     /// A limb has been found. The finger may still be on it, or have dragged it before input came on.
     void Join(Ref<Object> limb) {
+        if (held) Released(pressedAt, true);
         if (IsHeld())
             Take(limb, nullptr);
         else
@@ -66,7 +67,9 @@ class LooseLimbs : public PointerReader, public HintSource {
         for (size_t i = 0; i < joints.size(); ++i)
             if (limbs[i]) Hang(*limbs[i], joints[i], 0.4f);
     }
+    /// The last one found may still be in the hand.
     void SortOut() {
+        held = nullptr;
         for (auto& joint : joints) Hang(*joint.own, joint, 0.3f);
     }
 

@@ -23,7 +23,6 @@ void ObjectAct::RevealIfNew() const {
 Task ObjectAct::Await(Tween tween, float seconds, IsCancelled isCancelled, std::function<void()> atEnd,
                       InputLock /*until it ends*/) {
     tween.OnDone(this, [this, atEnd] {
-        if (!what) return;
         if (atEnd) atEnd();
         for (auto item : what->GetAllBelow<BaseDraggableObject>())
             if (!item->IsBeingDragged()) item->TakeOrigin();

@@ -46,15 +46,12 @@ std::optional<int> NumberOf(const BaseDraggableObject& thing) {
 
 bool NumberedDrop::DropIn(BaseDraggableObject& dropped) {
     itemDragBase = dynamic_cast<NumberedDrag*>(&dropped);
-    if (itemDragBase && Accepts(dropped)) return !(Loses(dropped) && OwnLevel::Forgive(*object)) && Take(*itemDragBase);
-    dropped.ResetDrag();
-    OnRefused(dropped);
-    return false;
+    return itemDragBase && Accepts(dropped) && !(Loses(dropped) && OwnLevel::Forgive(*object)) && Take(*itemDragBase);
 }
 bool NumberedDrop::Take(NumberedDrag& thing) {
     BaseDroppableObject::DropIn(thing);
+    hint.SetIsPassed(true);  // before the lists, which may count the step
     thing.ActionEnd();
-    hint.SetIsPassed(true);
     finalMessage.Toast();
     OnMatch(thing);
     return true;

@@ -22,6 +22,10 @@ class ItemDrag : public NumberedDrag {
     void OnCancelled() override;
     void ActionEnd() override;
 
+    /// Only as its lists say.
+    bool Opens(const BaseDroppableObject& target) const override {
+        return !(dropColliders.empty() && BeginDragActions.empty()) && NumberedDrag::Opens(target);
+    }
     void Validate(const Data& fields) const;
     void SetDisplayObject(Ref<Object> display) { displayObject = display; }
     /// Makes its current position the one that resets return to.
@@ -46,7 +50,6 @@ class ItemDrop : public NumberedDrop {
     FIELDS(ItemDrop, isEnableCollider, DropInActions)
 
   protected:
-    bool Take(NumberedDrag& thing) override;
     void OnMatch(NumberedDrag& thing) override;
 };
 

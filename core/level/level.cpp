@@ -50,7 +50,7 @@ void Level::Initialize() {
     timePlayLevel = 0;
     levelStep.clear();
     Hint::OnPassed.Remove(this);
-    Hint::OnPassed.Add(this, &Level::AddPassStep);
+    Hint::OnPassed.Add(this, &Level::NotePassed);
     if (auto screen = GameplayScreen::Current()) screen->SetActiveShowHintsPopup(true);
 }
 
@@ -212,6 +212,12 @@ void Level::TryToPlayVoice(const std::string& voiceId) {
     handle->UpdatePlayTime(voiceId);
 }
 
+/// A thing and its target may carry the same step: it is done once.
+void Level::NotePassed(std::string step) {
+    const bool isSame = passedAt == gameTime.now && levelStep.ends_with(UniqueKey(*this, step));
+    if (!isSame) AddPassStep(step);
+    passedAt = gameTime.now;
+}
 void Level::AddPassStep(std::string step) { levelStep += (levelStep.empty() ? "" : ",") + UniqueKey(*this, step); }
 
 // A player who is stuck is shown the hint button

@@ -159,10 +159,11 @@ class Level : public Stage {
     void FitCamera();
     void CheckHintRecommendation();
     void HoldInput(InputLock& lock, bool isHeld);
+    void NotePassed(std::string step);
 
     LevelPhase phase = LevelPhase::Loading;
     LevelEnding ending = LevelEnding::None;
-    double settledAt = 0;
+    double settledAt = 0, passedAt = 0;
     InputLock pauseLock, endingLock;
     float countForStuck = 0;
     float overtime = 0;                // seconds for which the clock has waited

@@ -16,6 +16,12 @@ StagedLevel::~StagedLevel() { StopWaiting(true); }
 
 void StagedLevel::SetFinalMessage(const FinalMessage& message) { finalMessage = message; }
 
+void StagedLevel::Update() {
+    Level::Update();
+    if (IsActing()) return;  // what was just done may still be there
+    for (auto source : HintSources()) source->NoticeUndone();
+}
+
 // Start
 
 void StagedLevel::Initialize() {
@@ -238,7 +244,6 @@ std::vector<HintSource*> StagedLevel::HintSources() const {
         for (auto slot : screen->object->GetAllBelow<HintSource>()) sources.push_back(slot);
     std::erase_if(sources, [](auto source) { return !source->GetHint(); });
     std::ranges::stable_sort(sources, HintSort::IsBefore, [](auto source) -> Hint& { return *source->GetHint(); });
-    for (auto source : sources) source->NoticeUndone();
     return sources;
 }
 

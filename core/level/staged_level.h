@@ -65,6 +65,7 @@ class StagedLevel : public Level {
     int currentPoint = 0;
     Ref<InteractHandler> interactHandler;
 
+    void Update() override;
     void Initialize() override;
     void TryToBegin() override;
     void Begin() override;

@@ -310,10 +310,11 @@ static BaseDroppableObject* TargetOf(const Collider& collider) {
     return IsInteractable(*collider.object) ? collider.Get<BaseDroppableObject>() : nullptr;
 }
 
-/// Of all that the finger and the thing cover, a target that takes it comes before one that refuses it. What only lies
-/// there hides no target, unless the level answers the two in words of its own.
-BaseDroppableObject* DragInteractHandler::FindTarget(const std::vector<Vector2>& places) const {
-    if (!draggedObject->IsBeingDragged() || !interactHandler.CurrentTouch().hasMoved) return nullptr;
+/// docs/engine.md tells the order. What only lies there hides no target, unless the level answers the two by name.
+DragInteractHandler::Taker DragInteractHandler::FindTaker(const std::vector<Vector2>& places) const {
+    const Object& level = *interactHandler.object;
+    const TouchCourse& touch = interactHandler.CurrentTouch();
+    if (!draggedObject->IsBeingDragged() || !touch.hasMoved) return {};
     BaseDroppableObject* refusing = nullptr;
     for (auto& place : places) {
         bool isOnTop = true, isOpen = true;
@@ -322,15 +323,19 @@ BaseDroppableObject* DragInteractHandler::FindTarget(const std::vector<Vector2>&
             auto lying = covered->Get<BaseDraggableObject>();
             if (!target && !lying) break;
             if (target && (!target->isExact || &place == &places.back())) {
-                if (isOpen ? FitsInto(*target) : BelongsInto(*target)) return target;
+                if (isOpen ? FitsInto(*target) : BelongsInto(*target)) return {target};
                 if (isOnTop && !refusing) refusing = target;
             }
             isOnTop = false;
-            isOpen &= !target && !Acting::IsWrongPair(*draggedObject, *lying);
+            isOpen &= !target && Acting::WhoAnswersByName(level, *draggedObject, {place}) != lying->object;
         }
     }
+    if (interactHandler.IsTap(touch.position, touch.pressedAt)) return {refusing};
+    const Object* answering = Acting::WhoAnswersByName(level, *draggedObject, places);
     auto missed = FindMissed(places.front(), places.back(), refusing != nullptr);
-    return missed ? missed : refusing;
+    if (missed && (!answering || answering == missed->object)) return {missed};
+    const Taker turned = answering ? Taker() : FindTurned(places);
+    return turned.target ? turned : Taker{refusing};
 }
 
 /// The target that the thing lies over with a part of its picture, or else, in the open, within a finger's width.
@@ -357,81 +362,59 @@ BaseDroppableObject* DragInteractHandler::FindMissed(Vector2 finger, Vector2 sho
     return nullptr;
 }
 
-bool DragInteractHandler::Drop(BaseDraggableObject& dragged, BaseDroppableObject& target,
-                               const std::vector<Vector2>& places) {
-    const Vector2 letGoAt = dragged.Display().Position();
-    interactHandler.NoteUse(dragged, letGoAt);
-    dragged.EndDrag();
-    if (!target.DropIn(dragged))
-        return dragged.GetState() != BaseDraggableObject::State::Lying && LetGo(dragged, places);
-    dragged.wasUsed = target.wasUsed = true;
-    dragged.usedOn = target.object;
-    Acting::AnswerUse(*dragged.object);
-    Acting::AnswerUse(*target.object);
-    return true;
-}
-
-bool DragInteractHandler::LetGo(BaseDraggableObject& dragged, const std::vector<Vector2>& places) {
-    interactHandler.NoteUse(dragged, dragged.Display().Position());  // some count when pulled far enough
-    if (dragged.OnLetGo()) return true;
-    dragged.ResetDrag();
-    if (DropTheOther(dragged, places)) return true;
-    dragged.OnCameBack();
-    return false;
-}
-
-/// Takes up `other` if it would fit onto `lying`, and returns the target, which is open now.
-BaseDroppableObject* DragInteractHandler::TakeUp(BaseDraggableObject& other, const BaseDraggableObject& lying) const {
-    if (!IsInteractable(*other.object) || other.locks.Hold() || Acting::IsLocked(*other.object)) return nullptr;
-    if (Acting::IsWrongPair(lying, other)) return nullptr;
-    for (auto target : interactHandler.object->GetAllBelow<BaseDroppableObject>(false)) {
-        if (target->takesFor != &lying || !target->Accepts(other)) continue;
-        other.BeginDrag();  // opens its targets
-        auto collider = target->Get<Collider>();
-        if (collider && collider->IsOn() && !target->locks.Hold() && !Acting::IsLocked(*target->object)) return target;
-        other.ResetDrag();
-        other.OnCancelled();
-    }
-    return nullptr;
-}
-
-bool DragInteractHandler::DropTheOther(BaseDraggableObject& dragged, const std::vector<Vector2>& places) {
+/// The same pair the other way round.
+DragInteractHandler::Taker DragInteractHandler::FindTurned(const std::vector<Vector2>& places) const {
     for (Vector2 place : places)
-        for (auto hit : physics.PickAll(place)) {
-            auto other = hit->Get<BaseDraggableObject>();
-            auto target = other && other != &dragged ? TakeUp(*other, dragged) : nullptr;
-            if (!target) continue;
-            dragged.OnCancelled();
-            return Drop(*other, *target, {});
+        for (auto covered : CoveredAt(place)) {
+            auto lying = covered->Get<BaseDraggableObject>();
+            if (!lying || !lying->IsFree()) continue;
+            for (auto target : interactHandler.object->GetAllBelow<BaseDroppableObject>(false))
+                if (target->takesFor == draggedObject && target->IsOpenFor(*lying)) return {target, lying};
         }
-    return false;
+    return {};
+}
+
+/// False when the player is still to be answered.
+bool DragInteractHandler::Drop(BaseDraggableObject& dragged, const Taker& taker) {
+    const auto [target, turned] = taker;
+    interactHandler.NoteUse(dragged, dragged.Display().Position());
+    const bool isLocked = target && Acting::RefuseIfLocked(*target->object);
+    const bool isWanted = target && !turned && !isLocked && target->Accepts(dragged);
+    if (isWanted) dragged.EndDrag();
+    if (isWanted && target->DropIn(dragged)) {
+        dragged.wasUsed = target->wasUsed = true;
+        dragged.usedOn = target->object;
+        Acting::AnswerUse(*dragged.object);
+        Acting::AnswerUse(*target->object);
+        return true;
+    }
+    if (dragged.GetState() == BaseDraggableObject::State::Lying) return false;
+    if (dragged.OnLetGo()) return true;  // some count when pulled far enough
+    dragged.ResetDrag();
+    if (turned) {
+        dragged.OnCancelled();
+        turned->BeginDrag();
+        return Drop(*turned, {target});
+    }
+    dragged.OnCameBack();
+    if (target && !isLocked && !isWanted) target->OnRefused(dragged);
+    return isLocked;
 }
 
 void DragInteractHandler::HandleEndedPhase(Vector2 position) {
     if (!draggedObject) return Cancel();
-    // The target is found first: the end of the drag closes the places that the thing could be dropped on.
     // Beside the picture, on the border of a wide window, waits what the player has not seen yet: its edge counts.
     position = {std::clamp(position.x, 0.f, device.screenSize.x), std::clamp(position.y, 0.f, device.screenSize.y)};
     const auto places = DropPlaces(interactHandler.GetScreenToWorldPosition(position));
-    auto target = FindTarget(places);
-    if (target && target->locks.Hold()) return interactHandler.HangOver(*target->object);
+    const Taker taker = FindTaker(places);
+    if (taker.target && taker.target->locks.Hold()) return interactHandler.HangOver(*taker.target->object);
 
     const Vector2 pressedAt = interactHandler.CurrentTouch().pressedAt;
     auto dragged = std::exchange(draggedObject, nullptr);  // a drop may hold input, and must not be cancelled then
-    const bool wasOnlyTapped = interactHandler.IsTap(position, pressedAt);
-    const auto lieThere = wasOnlyTapped ? std::vector<Vector2>() : places;
-    bool isAnswered = target && Acting::RefuseIfLocked(*target->object);
-    if (!isAnswered && target && target->Accepts(*dragged)) {
-        isAnswered = Drop(*dragged, *target, lieThere);
-    } else {
-        const bool isPulledOff = LetGo(*dragged, lieThere);
-        if (target && !isAnswered && !isPulledOff) target->OnRefused(*dragged);
-        isAnswered |= isPulledOff;
-    }
-
+    const bool isAnswered = Drop(*dragged, taker), wasOnlyTapped = interactHandler.IsTap(position, pressedAt);
     if (!isAnswered && !wasOnlyTapped)
         Acting::AnswerWrongDrop(*interactHandler.object, *dragged, places);
-    else if (!isAnswered && wasOnlyTapped)
+    else if (!isAnswered)
         Acting::AnswerTap(*interactHandler.object, interactHandler.GetScreenToWorldPosition(pressedAt),
                           dragged->object);
     Cancel();

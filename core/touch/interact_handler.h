@@ -199,18 +199,19 @@ class DragInteractHandler : public BaseInteractHandler {
     Ref<BaseDraggableObject> draggedObject;
 
   private:
+    /// Who is to have what is let go.
+    struct Taker {
+        BaseDroppableObject* target = nullptr;  // takes it, or has refused it
+        BaseDraggableObject* turned = nullptr;  // lies there, and goes into the target in its stead
+    };
+
     bool FitsInto(const BaseDroppableObject& target) const;
     bool BelongsInto(BaseDroppableObject& target) const;
     std::vector<Collider*> CoveredAt(Vector2 place) const;
-    BaseDroppableObject* FindTarget(const std::vector<Vector2>& places) const;
+    Taker FindTaker(const std::vector<Vector2>& places) const;
     BaseDroppableObject* FindMissed(Vector2 finger, Vector2 shown, bool isOverAnother) const;
-    /// False when the target did not want the thing. `places` are empty when no other is to be dropped in its stead.
-    bool Drop(BaseDraggableObject& dragged, BaseDroppableObject& target, const std::vector<Vector2>& places);
-    /// False when it has gone back.
-    bool LetGo(BaseDraggableObject& dragged, const std::vector<Vector2>& places);
-    /// The same pair the other way round: a thing that lies there fits onto this one.
-    bool DropTheOther(BaseDraggableObject& dragged, const std::vector<Vector2>& places);
-    BaseDroppableObject* TakeUp(BaseDraggableObject& other, const BaseDraggableObject& lying) const;
+    Taker FindTurned(const std::vector<Vector2>& places) const;
+    bool Drop(BaseDraggableObject& dragged, const Taker& taker);
 };
 
 class SwipeInteractHandler : public BaseInteractHandler {

@@ -50,9 +50,8 @@ void BaseSwipeableObject::Awake() { BeTouchable(InteractionType::Swipe); }
 
 // What can be used now
 
-static bool IsFree(const BaseInteractableObject& item) {
-    return item.object->IsActive() && IsInteractable(*item.object) && !item.locks.Hold() &&
-           !Acting::IsLocked(*item.object);
+bool BaseInteractableObject::IsFree() const {
+    return object->IsActive() && IsInteractable(*object) && !locks.Hold() && !Acting::IsLocked(*object);
 }
 
 static bool IsInView(const Object& thing, Vector2 place) {
@@ -62,7 +61,7 @@ static bool IsInView(const Object& thing, Vector2 place) {
 
 bool BaseInteractableObject::IsInReach() const {
     auto collider = Get<Collider>();
-    if (!IsFree(*this) || !collider || !collider->IsOn()) return false;
+    if (!IsFree() || !collider || !collider->IsOn()) return false;
     const auto corners = collider->Outline();
     Vector2 middle;
     for (auto corner : corners) middle += corner / float(corners.size());
@@ -88,7 +87,7 @@ bool BaseDraggableObject::Opens(const BaseDroppableObject& target) const { retur
 
 bool BaseDroppableObject::IsOpenFor(const BaseDraggableObject& thing) const {
     auto collider = Get<Collider>();
-    return IsFree(*this) && collider && (collider->IsOn() || thing.Opens(*this)) && Accepts(thing);
+    return IsFree() && collider && (collider->IsOn() || thing.Opens(*this)) && Accepts(thing);
 }
 
 std::optional<bool> BaseDroppableObject::CanBeDone() const {

@@ -38,7 +38,9 @@ class BaseInteractableObject : public Component, public HintSource, public Actin
     void SetTouchable(bool isOn);
     bool IsDone() const override { return wasUsed || isComplete; }
 
-    /// Whether a finger could take it now: it is there, neither locked nor busy, and in sight.
+    /// Whether it is there, neither locked nor busy.
+    bool IsFree() const;
+    /// Whether a finger could take it now: it is free, and in sight.
     bool IsInReach() const;
 
     FIELDS(BaseInteractableObject, hint, hintIf)
@@ -72,9 +74,10 @@ class BaseDraggableObject : public BaseInteractableObject {
     /// How far above the finger it meets its targets.
     virtual float Lift() const { return posY; }
 
-    // The course of a drag. An override undoes what BeginDrag did, whoever has ended the drag; reactions belong below.
+    // The course of a drag. Both ends undo what BeginDrag did; reactions belong below.
 
     virtual void BeginDrag();
+    /// A target is to take it.
     virtual void EndDrag();
     /// Back to its origin at once.
     virtual void ResetDrag();
@@ -92,7 +95,7 @@ class BaseDraggableObject : public BaseInteractableObject {
 
     /// Takes it.
     void UseUp();
-    /// Has used it, and puts it back in its place for the next time.
+    /// Has used it, and puts it back where it was taken up, for the next time.
     void GiveBack();
     /// Does not want it: it stays where it was let go, and can be picked up there.
     void StayThere();

@@ -208,38 +208,56 @@ void DropAnswers::Play(Case& answer) {
     if (!playing[&answer].IsRunning()) playing[&answer] = DoAll(*this, answer.steps);
 }
 
+namespace {
+/// An answer to a drop, not played yet.
+struct Answer {
+    DropAnswers* from = nullptr;
+    DropAnswers::Case* what = nullptr;
+
+    explicit operator bool() const { return from; }
+    void Play() const { from->Play(*what); }
+};
+}  // namespace
+
 template <class Fits>
-static bool PlayFirst(DropAnswers* answers, const Fits& fits) {
-    if (!answers || !answers->IsEnabled()) return false;
+static Answer FindAnswer(DropAnswers* answers, const Fits& fits) {
+    if (!answers || !answers->IsEnabled()) return {};
     auto found = std::ranges::find_if(answers->cases, fits);
-    if (found != answers->cases.end()) answers->Play(*found);
-    return found != answers->cases.end();
+    return found != answers->cases.end() ? Answer{answers, &*found} : Answer();
 }
 
-bool IsWrongPair(const BaseDraggableObject& thing, const BaseDraggableObject& other) {
-    auto names = [](const DropAnswers* answers, const Object* object) {
-        return answers && std::ranges::any_of(answers->cases, [&](auto& one) { return one.other == object; });
-    };
-    return names(thing.Get<WrongDrop>(), other.object) || names(other.Get<Refuses>(), thing.object);
-}
-
-void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places) {
-    using Case = DropAnswers::Case;
-    auto own = thing.Get<WrongDrop>();
+/// The one for this very thing and what lies there.
+static Answer FindNamedAnswer(const Object& level, const BaseDraggableObject& thing,
+                              const std::vector<Vector2>& places) {
     auto seen = thing.Display().Get<ArtRenderer>();
-    auto namesThing = [&](const Case& one) {
+    auto namesThing = [&](const DropAnswers::Case& one) {
         return one.other == thing.object || (one.picture && seen && one.picture == seen->art);
     };
     for (Vector2 place : places) {
-        if (PlayFirst(own, [&](const Case& one) { return one.other && Covers(*one.other, place); })) return;
+        auto covers = [&](const DropAnswers::Case& one) { return one.other && Covers(*one.other, place); };
+        if (auto own = FindAnswer(thing.Get<WrongDrop>(), covers)) return own;
         for (auto target : AllAt<Refuses>(level, place))
-            if (PlayFirst(target, namesThing)) return;
+            if (auto answer = FindAnswer(target, namesThing)) return answer;
     }
+    return {};
+}
+
+const Object* WhoAnswersByName(const Object& level, const BaseDraggableObject& thing,
+                               const std::vector<Vector2>& places) {
+    const Answer answer = FindNamedAnswer(level, thing, places);
+    if (!answer) return nullptr;
+    return answer.from->object == thing.object ? answer.what->other.Get() : answer.from->object;
+}
+
+void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places) {
+    if (auto named = FindNamedAnswer(level, thing, places)) return named.Play();
+    Answer refusal;
     for (Vector2 place : places)
         for (auto target : AllAt<Refuses>(level, place))
-            if (target->object != thing.object && PlayFirst(target, &Case::isElse)) return;
-    RefuseByDefault(level, thing.Display(), places);
-    PlayFirst(own, &Case::isElse);  // its own faces replace that one
+            if (!refusal && target->object != thing.object) refusal = FindAnswer(target, &DropAnswers::Case::isElse);
+    if (!refusal) RefuseByDefault(level, thing.Display(), places);
+    if (auto own = FindAnswer(thing.Get<WrongDrop>(), &DropAnswers::Case::isElse)) own.Play();
+    if (refusal) refusal.Play();  // where both speak, the target has the last word
 }
 
 }  // namespace Acting

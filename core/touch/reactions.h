@@ -143,11 +143,11 @@ bool IsAnswerAt(const Object& level, Vector2 place);
 /// The topmost object of the level with an answer to taps at this place gives it; else what is seen there does. With an
 /// item that was touched, only that one.
 void AnswerTap(const Object& level, Vector2 place, const Object* item = nullptr);
-/// Whether the level answers this thing on the other in words of its own.
-bool IsWrongPair(const BaseDraggableObject& thing, const BaseDraggableObject& other);
-/// For a thing that went back. `places` are where it counts as dropped, the best first. A case that names both thing
-/// and target comes before the target's `else`, and that before the thing's. Unless the target has one, what the thing
-/// was held to answers by default, too.
+/// What lies at these places, the best first, and has an answer to this very thing; nullptr without one.
+const Object* WhoAnswersByName(const Object& level, const BaseDraggableObject& thing,
+                               const std::vector<Vector2>& places);
+/// For a thing that went back. A case that names both thing and target comes alone. Without one, the `else` of both
+/// play; a target that has none answers by default.
 void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places);
 void AnswerUse(const Object& item);
 

@@ -8,9 +8,8 @@
 #include "sdk/foundation/mutil_language.h"
 
 void Hint::SetIsPassed(bool passed) {
-    const bool isNews = passed && !IsPassed && !MultiLangKey.empty();
     IsPassed = passed;
-    if (isNews) OnPassed(MultiLangKey);
+    if (passed && !std::exchange(wasPassed, true) && !MultiLangKey.empty()) OnPassed(MultiLangKey);
 }
 
 Hint* Hint::FirstOpen(const std::vector<Hint*>& hints) {

@@ -18,6 +18,7 @@ class Hint {
     bool IsCheckpointHint = false;  // none after it is told before it is passed
     bool IsFree = false;            // advice that costs nothing, such as to start again
     bool IsPassed = false;
+    bool wasPassed = false;  // at any time
     bool IsSuggested = false;
 
     void SetIsPassed(bool passed);

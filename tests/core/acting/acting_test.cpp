@@ -311,7 +311,7 @@ TEST_F(ActingTest, AWrongDropGetsTheMostSpecificAnswer) {
         {"Pot: " + hm + ", else: " + careful, "else: " + careful, "Pot", "toast hm"},
         {"Hat: " + hm + ", else: " + careful, "", "Hat", "toast hm"},
         {"Pot: " + hm + ", else: " + careful, "", "Hat", "toast careful"},
-        {"else: " + careful, "else: " + hm, "Pot", "toast hm"},
+        {"else: " + careful, "else: " + hm, "Pot", "toast careful, toast hm"},
         {"", "else: " + careful + ", Cup: " + hm, "Pot", "toast hm"},
         {"", "hat: " + careful + ", cup: " + hm, "Pot", "toast hm"},
         {"", "Hat: " + hm, "Pot", ""},

@@ -189,7 +189,7 @@ children:
 
     std::string See(const std::string& what) const {
         if (what == "steps") return Format("{0}", Thing("Stage").Get<StagedLevel>()->currentPoint);
-        if (what == "hint") return Thing("Pot").Get<Item::ItemTapBase>()->hint.IsPassed ? "passed" : "open";
+        if (what == "hint") return Thing("Pot").Get<Item::ItemTapBase>()->hint.wasPassed ? "passed" : "open";
         if (what == "coat") return Format("{0:0}", Thing("Girl").Get<Skeleton>()->Body().SlotColor("coat").a);
         if (what == "Girl.coat") return std::string(Thing("Girl").Get<Skeleton>()->Body().Showing("coat"));
         return Look(what);
@@ -277,6 +277,19 @@ TEST_F(ItemsTest, MissingReferencesAreSkipped) {
         act.reset();
         alone.Destroy();
         Pass(0.1f);
+    }
+}
+
+TEST_F(ItemsTest, AListGoesOnWhenTheObjectOfAnActIsGone) {
+    for (std::string act : {"Move: [Hat, [1, 1]]", "Fly: [Hat, [1, 1]]", "Hop: [Hat, [1, 1]]", "Turn: [Hat, 90]",
+                            "Scale: [Hat, 2]", "Fade: [Hat, 0]", "Tint: [Hat, \"#FF0000\"]", "Attach: [Hat, Girl]"}) {
+        SCOPED_TRACE(act);
+        Load("Item::ItemTap: {TapOnActions: [" + act + ", ShowObject: Lamp]}", "");
+        Tap("Cup");
+        Thing("Hat").Destroy();
+        Pass(2);
+        EXPECT_EQ(Look("Lamp.shown"), "yes");
+        CleanUp();
     }
 }
 

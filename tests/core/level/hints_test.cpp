@@ -36,6 +36,7 @@ class HintsTest : public KitStage {
         for (int frame = 0; frame < 600 && !level->interactHandler->GetActive(); ++frame) Pass(1 / 60.f);
     }
     std::string Told() const {
+        Pass(0.05f);
         auto hint = level->GetHint();
         return hint ? hint->MultiLangKey : "none";
     }
@@ -102,6 +103,22 @@ TEST_F(HintsTest, WhatWasUndoneIsToldAgain) {
     EXPECT_EQ(Done(), 0) << "the solution does not tick it off any more";
     Thing("Lock").Hide();
     EXPECT_EQ(Told(), "key_2") << "a tool that has done its work is not undone";
+}
+
+TEST_F(HintsTest, EachStepIsRecordedOnceWhoeverAsksMeanwhile) {
+    for (bool asks : {false, true}) {
+        Play("", "", "",
+             "  - {object: Mat, at: [0, -2], collider: {size: 1}, components: [Item::ItemDrop: {id: 1, hint: "
+             "key_1}]}\n");
+        for (int times = 0; times < 2; ++times) {
+            Drag("Key", "Mat");  // which carries the same step
+            if (asks) Told();
+            Thing("Key").Show();  // undone
+            if (asks) Told();
+        }
+        Tap("Cup");
+        EXPECT_EQ(level->levelStep, "/key_1,/key_2");
+    }
 }
 
 TEST_F(HintsTest, AConditionOpensItsHintAgain) {

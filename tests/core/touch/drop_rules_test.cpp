@@ -152,6 +152,10 @@ TEST_F(DropRules, ANearMissCountsWhereNothingElseLiesAndItLeadsOn) {
         {"on something else", 0.85f, step, pot, "{object: Hat, at: [2.85, 0], picture: box}", ""},
         {"on another target, which refuses, but also over this one", 0.4f, step, pot,
          "{object: Hat, at: [2.45, 0], collider: {size: 0.4}, components: [Item::ItemDrop: {id: 7}]}", "toast hm"},
+        {"on something that answers just this thing", 0.4f, step, pot,
+         "{object: Hat, at: [2.45, 0], picture: box, refuses: [Cup: [ShowTextMultilang: careful]]}", "toast careful"},
+        {"on something that answers anything", 0.4f, step, pot,
+         "{object: Hat, at: [2.45, 0], picture: box, refuses: [else: [ShowTextMultilang: careful]]}", "toast hm"},
         {"on a target that lies over this one", 0, step, pot,
          "{object: Hat, at: [2, 0], collider: {size: 0.4}, components: [Item::ItemDrop: {id: 7}]}", "toast hm"},
     };
@@ -415,6 +419,20 @@ TEST_F(DropRules, AThingThatLiesOverATargetDoesNotHideIt) {
         EXPECT_EQ(Look("screen"), one.heard);
         Unload();
     }
+}
+
+TEST_F(DropRules, ADropPassesItsHintsBeforeAnyListPlays) {
+    Files::Write(folder + "/order/texts.yaml", "{cup: a, pot: b, done: c, taken: d, cup_used: e, pot_used: f}");
+    MutilLanguage::Instance().UseTextsOf("order");
+    Load(Cup("Item::ItemDrag: {hint: cup, DragDoneActions: [ShowTextMultilang: done]}], onUse: [ShowTextMultilang: "
+             "cup_used") +
+         Target("Pot", "[2, 0]",
+                "Item::ItemDrop: {hint: pot, DropInActions: [ShowTextMultilang: taken]}], onUse: [ShowTextMultilang: "
+                "pot_used"));
+    Hint::OnPassed.Add(screen, [this](const std::string& step) { screen->ShowToastText("passed " + step, 1); });
+    DropAt({2, 0});
+    EXPECT_EQ(Look("screen"),
+              "toast passed pot, toast passed cup, toast done, toast taken, toast cup_used, toast pot_used");
 }
 
 TEST_F(DropRules, AThingWaitsOverATargetThatIsBusy) {

@@ -44,7 +44,21 @@ ActionForStep::ActionForStep(std::function<void()> _do, float seconds) : type(&c
     act = built;
 }
 
+/// Scenes from elsewhere write `{type: Delay, duration: 0.4}` for `Delay: {duration: 0.4}`.
+static Data UnderItsName(const Data& step) {
+    const std::string& type = step["type"].text;
+    if (type == "Function") return step["function"];
+    Data fields{.kind = Data::Map, .file = step.file, .line = step.line};
+    for (size_t i = 0; i < step.names.size(); ++i) {
+        if (step.names[i] == "type") continue;
+        fields.names.push_back(step.names[i]);
+        fields.items.push_back(step.items[i]);
+    }
+    return {.kind = Data::Map, .names = {type}, .items = {fields}, .file = step.file, .line = step.line};
+}
+
 void ActionForStep::Read(Reader& reader, const Data& data) {
+    if (data.Has("type")) return Read(reader, UnderItsName(data));
     type = Acting::FindActKind(data);
     if (type) {
         act = type->read(reader, data.kind == Data::Map ? data.items[0] : Data{.file = data.file, .line = data.line});

@@ -41,7 +41,7 @@ void KeypadKey::TapOn() {
     ShakePlace(*object, 0.04f, 0.25f);
     if (key == "delete")
         keypad->DeleteNumber();
-    else if (key == "ok")
+    else if (key == "ok" || key == "call")
         keypad->Confirm();
     else if (key == "back")
         keypad->Close();

@@ -53,7 +53,7 @@ class Keypad : public Component, public HintSource {
 
 class KeypadKey : public BaseTappableObject {
   public:
-    std::string key;  // "delete", "ok", "back", or what it types
+    std::string key;  // "delete", "ok" or "call", "back", or what it types
 
     void TapOn() override;
 

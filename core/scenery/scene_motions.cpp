@@ -174,3 +174,9 @@ COMPONENT(ParallaxBackgroundScrolling, Component)
 COMPONENT(DisableCoilliderOnAwake, Component)
 COMPONENT(ChangeCharacter, Component)
 COMPONENT(ChangeVersion, Component)
+
+// Parts of scenes from elsewhere that have nothing to do here
+class Auto : public Component {};
+class PartsRendererCustomMaterials : public Component {};
+COMPONENT(Auto, Component)
+COMPONENT(PartsRendererCustomMaterials, Component)

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <set>
 
+#include "engine/base/files.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/sound.h"
 
@@ -222,8 +224,32 @@ void Reader::Missing(const Data& data, std::string_view name, std::string_view f
     Problem(data, std::string(name) + " needs '" + std::string(field) + "'");
 }
 
-void Reader::UnknownField(const Data& data, const std::string& name, const std::vector<std::string_view>& known) {
-    Problem(data, "there is no field '" + name + "' here" + Nearest(name).Among(known).Question());
+static void RefuseField(const Data& data, std::string_view owner, std::string_view name,
+                        const std::vector<std::string_view>& known) {
+    Reader::Problem(
+        data, std::string(owner) + " has no field '" + std::string(name) + "'" + Nearest(name).Among(known).Question());
+}
+
+/// What is read in its place: empty for nothing, nullptr for a name that never was one.
+static const std::string* OldField(std::string_view owner, std::string_view name) {
+    constexpr std::string_view path = "old_names.yaml";
+    auto field = Files::Find(path) ? Data::Load(path)[owner].Find(name) : nullptr;
+    return field ? &field->text : nullptr;
+}
+
+/// The data check names it once, however many scenes have it.
+static void PassOver(const Reader& reader, const Data& data, std::string_view owner, std::string_view name) {
+    static std::set<std::string> named;
+    const std::string field = std::string(owner) + "." + std::string(name);
+    if (reader.validations && named.insert(field).second) LogWarning(data.Where() + ": nothing reads " + field);
+}
+
+void Reader::UnknownField(const Data& data, std::string_view record, std::string_view name,
+                          const std::vector<std::string_view>& known) const {
+    if (OldField(record, name))
+        PassOver(*this, data, record, name);
+    else
+        RefuseField(data, record, name, known);
 }
 
 Object* Reader::FindObject(const Data& data) const { return FindObject(data, data.text); }
@@ -271,6 +297,32 @@ const ClassDescription* Reader::TakeClass(const Data& where, std::string_view& p
     return kind;
 }
 
+/// Of this class, on the same object; it is added where there is none.
+static Component* Beside(Component& component, std::string_view className) {
+    auto description = ClassDescription::Find(className);
+    for (auto& other : component.object->Components())
+        if (ClassDescription::Of(*other) == description) return other.get();
+    const bool canBeMade = description && description->create;
+    return canBeMade ? &component.object->Add(description->create(), description->hooks) : nullptr;
+}
+
+static void ReadOldField(Reader& reader, const Data& value, Component& component, std::string_view name) {
+    auto& description = *ClassDescription::Of(component);
+    const std::string* now = nullptr;
+    for (auto owner = &description; owner && !now; owner = owner->Base()) now = OldField(owner->name, name);
+    if (!now) return RefuseField(value, description.name, name, description.FieldNames());
+    if (now->empty()) return PassOver(reader, value, description.name, name);
+    // Elsewhere a field is written out although it was left empty.
+    const bool isLeftOut = value.kind == Data::None || (value.kind == Data::Text && value.text.empty());
+    if (isLeftOut) return;
+
+    const auto dot = now->find('.');
+    auto holder = dot == now->npos ? &component : Beside(component, now->substr(0, dot));
+    auto field = holder ? ClassDescription::Of(*holder)->FindField(now->substr(dot + 1)) : nullptr;
+    if (!field) return RefuseField(value, description.name, *now, description.FieldNames());
+    field->Read(*holder, reader, value);
+}
+
 void ReadComponent(Reader& reader, const Data& data, Component& component) {
     auto& description = *ClassDescription::Of(component);
     auto read = [&](std::string_view name, const Data& value) {
@@ -282,8 +334,7 @@ void ReadComponent(Reader& reader, const Data& data, Component& component) {
         if (auto field = description.FindField(name))
             field->Read(component, reader, value);
         else
-            Reader::Problem(value, description.name + " has no field '" + std::string(name) + "'" +
-                                       Nearest(name).Among(description.FieldNames()).Question());
+            ReadOldField(reader, value, component, name);
     };
     if (data.kind == Data::None) return;
     if (data.kind != Data::Map) return read(description.MainField(), data);

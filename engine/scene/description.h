@@ -16,6 +16,8 @@
 // A plain record in a field has FIELDS too and needs nothing more. Enumerations (with a fixed underlying type) are
 // written by name or number. A reference is written as the name of an object, looked up from its own place outwards.
 //
+// data/old_names.yaml leads from a field's old name to its present one.
+//
 // The data check also calls these two, where a class or a record has them, once the whole scene has been read. They
 // report with Reader::Problem:
 //
@@ -57,7 +59,9 @@ class Reader {
     static void Problem(const Data& data, const std::string& text);
     /// Something of this name lacks a field.
     static void Missing(const Data& data, std::string_view name, std::string_view field);
-    static void UnknownField(const Data& data, const std::string& name, const std::vector<std::string_view>& known);
+    /// A record has no such field, or has it no longer.
+    void UnknownField(const Data& data, std::string_view record, std::string_view name,
+                      const std::vector<std::string_view>& known) const;
     /// By name or "Parent/Name", the nearest to `place`; an unknown or ambiguous name is an error.
     Object* FindObject(const Data& data) const;
     Object* FindObject(const Data& where, std::string_view path) const;
@@ -177,6 +181,14 @@ void ReadValue(Reader& reader, const Data& data, T& value) {
     value.Read(reader, data);
 }
 
+/// Without its namespace.
+template <class T>
+constexpr std::string_view RecordName() {
+    std::string_view text = __PRETTY_FUNCTION__;  // "... [T = Item::Case]"
+    text.remove_suffix(1);
+    return text.substr(text.find_last_of(" :") + 1);
+}
+
 template <class T>
 std::vector<std::string_view> FieldNames() {
     std::vector<std::string_view> names;
@@ -203,7 +215,7 @@ void ReadFields(Reader& reader, const Data& data, T& value) {
     };
     T::VisitFields(read, std::type_identity<T>{});
     for (size_t i = 0; i < used.size(); ++i)
-        if (!used[i]) Reader::UnknownField(data.items[i], data.names[i], FieldNames<T>());
+        if (!used[i]) reader.UnknownField(data.items[i], RecordName<T>(), data.names[i], FieldNames<T>());
     if constexpr (HasRequired<T> || HasValidate<T>)
         if (reader.validations)
             reader.validations->push_back([value, data] { ValidateValue(value, "this entry", data); });

@@ -2,6 +2,7 @@
 // call wins.
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/items/keypad.h"
 #include "core/items/plain_items.h"
 #include "core/level/level_drag_drop.h"
 #include "engine/animation/animator.h"
@@ -295,6 +296,13 @@ void ItemSwipe_34::SuccessSwipe() {
         });
 }
 
+class NumberTap_34 : public KeypadKey {};
+
+class TapCall : public KeypadKey {
+  public:
+    TapCall() { key = "call"; }
+};
+
 }  // namespace DragDrop
 
 COMPONENT(DragDrop::Level34, DragDrop::LevelDragDrop)
@@ -302,3 +310,5 @@ COMPONENT(DragDrop::ItemDrag_34, Item::PlainDrag)
 COMPONENT(DragDrop::ItemDrop_34, Item::ItemDropBase)
 COMPONENT(DragDrop::ItemTap_34, Item::ItemTapBase)
 COMPONENT(DragDrop::ItemSwipe_34, BaseSwipeableObject)
+COMPONENT(DragDrop::NumberTap_34, KeypadKey)
+COMPONENT(DragDrop::TapCall, KeypadKey)

@@ -75,8 +75,11 @@ class Level_44 : public LevelDragDrop {
     }
 };
 
+class Shake_44 : public Component {};
+
 }  // namespace DragDrop
 
 COMPONENT(DragDrop::Girl_44, Component)
 COMPONENT(DragDrop::Lose_44, Component)
+COMPONENT(DragDrop::Shake_44, Component)
 COMPONENT(DragDrop::Level_44, DragDrop::LevelDragDrop)

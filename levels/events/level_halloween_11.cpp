@@ -6,6 +6,7 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
+#include "core/items/keypad.h"
 #include "core/level/staged_level.h"
 #include "engine/base/format.h"
 
@@ -55,3 +56,6 @@ class LevelHalloween11 : public StagedLevel {
     int countForIndex4 = 0;
 };
 COMPONENT(LevelHalloween11, StagedLevel)
+
+class Halloween11_NumberTap : public KeypadKey {};
+COMPONENT(Halloween11_NumberTap, KeypadKey)

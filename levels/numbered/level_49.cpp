@@ -124,3 +124,6 @@ class Level49_TrashDrop : public Item::DropOf<Level49_Drag> {
     LevelOf<Level49> level{this};
 };
 COMPONENT(Level49_TrashDrop, Item::ItemDropBase)
+
+class Level49_Tap : public Item::PlainTap {};
+COMPONENT(Level49_Tap, Item::PlainTap)

@@ -34,6 +34,17 @@ void DailyBtn::UpdateLogic(bool isToday, bool isClaimed) {
 
 COMPONENT(DailyBtn, Component)
 
+class DotObj : public Component {
+  public:
+    Ref<Object> curDot;
+    void ActiveDot(bool isActive) { curDot->SetShown(isActive); }
+
+    FIELDS(DotObj, curDot)
+    REQUIRED(DotObj, curDot)
+    OPERATIONS(DotObj, ActiveDot)
+};
+COMPONENT(DotObj, Component)
+
 // The popup
 
 bool UIPopupDailyGift::IsClaimable() { return gift.IsDue(); }

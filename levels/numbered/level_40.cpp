@@ -1,6 +1,7 @@
 // Level/Level40: Cover is built first, thing by thing; then a button is held to creep past a watcher that shines where
 // it heard something last.
 #include <cmath>
+#include <memory>
 #include <optional>
 #include <utility>
 
@@ -192,7 +193,72 @@ COMPONENT(Level40_TreeDrop, Level40_Drop)
 
 // The wall
 
-/// The watcher is a figure with a light, or a shark, for which somebody else comes in the end.
+class Level40_WallDrop;
+
+/// Who looks out for her. What the scene says about both kinds stands on the wall.
+class Watcher_40 : public Waiter {
+  public:
+    explicit Watcher_40(Level40_WallDrop& wall) : wall(wall) {}
+
+    /// A bird has told where she is.
+    virtual Task Catch() = 0;
+    /// The same, where that is forgiven.
+    virtual Task Warn() { return {}; }
+    /// She is past,
+    virtual void Miss() = 0;
+    /// and it notices.
+    virtual Task LookTooLate() = 0;
+
+    virtual Task Listen(Ref<Object> /*noise*/) { return {}; }
+    virtual void Forget() {}
+    virtual bool IsListening() const { return false; }
+    virtual bool IsLit(Vector2 /*place*/) const { return false; }
+
+  protected:
+    Level40_WallDrop& wall;
+};
+
+/// A figure whose light turns to where something is heard, and stays there for a while.
+class Doll_40 : public Watcher_40 {
+  public:
+    using Watcher_40::Watcher_40;
+
+    Task Catch() override;
+    Task Warn() override { return Catch(); }
+    void Miss() override;
+    Task LookTooLate() override;
+    Task Listen(Ref<Object> noise) override;
+    void Forget() override {
+        ++noises;
+        isListening = isLit = false;
+    }
+    bool IsListening() const override { return isListening; }
+    bool IsLit(Vector2 place) const override {
+        constexpr float reach = 0.8f;
+        return isLit && std::abs(place.x - litPlace.x) < reach;
+    }
+
+  private:
+    Task TurnLight(Vector2 lit, int heard = 0);
+
+    int noises = 0;
+    bool isListening = false, isLit = false;
+    Vector2 litPlace;
+};
+
+/// A shark that attacks her, or is beaten by somebody else.
+class Shark_40 : public Watcher_40 {
+  public:
+    using Watcher_40::Watcher_40;
+
+    Task Catch() override;
+    void Miss() override { BringWoodMan(); }
+    Task LookTooLate() override;
+
+  private:
+    Task BringWoodMan();
+};
+
 class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
   public:
     std::vector<Ref<ArtRenderer>> wallSprites;  // in filling order
@@ -203,21 +269,21 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     std::optional<Vector2> litAt;  // from her feet to where the light finds her; else it shines as it was drawn
     Sound::Clip birdSound, loseSound;
 
-    Ref<AnimHander> giantDollAnim;
+    Ref<AnimHander> giantDollAnim;  // the watcher is this figure,
     Ref<Object> giantDollLazer;     // from its eyes down, one unit long
     Item::StepList ForgiveActions;  // after a bird that is forgiven
     Item::StepList ForgetActions;   // when nothing more is heard
     bool staysOpen = false;         // for what makes a noise, while she creeps
 
-    Ref<AnimHander> sharkAnim, woodManAnim, sharkLoseAnim;
+    Ref<AnimHander> sharkAnim, woodManAnim, sharkLoseAnim;  // or else the first of these
     Ref<Object> sharkFxLose, loseFx, fxStun, woodManEndPos;
     Sound::Clip woodManSound, clawSound, stunSound;
 
     void Initialize(Level& owner) override;
-    /// Its light turns to where something is heard, and stays there for a while.
-    Task Listen(Ref<Object> noise);
-    bool IsLit(Vector2 place) const;
-    bool IsListening() const { return isListening; }
+    void Listen(Ref<Object> noise) {
+        if (noise && !level->IsEnding()) watcher->Listen(noise);
+    }
+    const Watcher_40& Watcher() const { return *watcher; }
     /// She is past the watcher, which hears her too late.
     Task OnWin();
 
@@ -244,15 +310,8 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     Task Forgive(Ref<Level40_Drag> trap, Vector2 freePlace);
     Task Lose(Vector2 freePlace);
 
-    Task TurnLight(Vector2 lit, int heard = 0);
-    Task SharkAttacks();
-    Task WoodManComes();
-    Task WoodManStrikes();
-
     Ref<SlotRow> row;
-    int noises = 0;
-    bool isListening = false, isLit = false;
-    Vector2 litPlace;
+    std::unique_ptr<Watcher_40> watcher;
 };
 COMPONENT(Level40_WallDrop, Level40_Drop)
 
@@ -265,6 +324,10 @@ void Level40_WallDrop::Initialize(Level& owner) {
     row->axes = SlotRow::Axes::X;
     row->seconds = 1.5f;
     row->point = SlotRow::Point::Never;  // counted here
+    if (sharkAnim)
+        watcher = std::make_unique<Shark_40>(*this);
+    else
+        watcher = std::make_unique<Doll_40>(*this);
 }
 
 bool Level40_WallDrop::Take(Item::NumberedDrag& thing) {
@@ -321,116 +384,114 @@ Task Level40_WallDrop::Forgive(Ref<Level40_Drag> trap, Vector2 freePlace) {
     const InputLock busy = InputLock::OnScene(*object);
     Object& thing = trap->Display();
     const int order = thing.Get<Renderer>()->Order();
-    ++noises;
+    watcher->Forget();
     co_await LetBirdSing(freePlace);
-    co_await TurnLight(girlAnim->object->Position() + litAt.value_or(Vector2()));
+    auto warning = watcher->Warn();
+    co_await warning;
     co_await Item::ActionForStepManager::DoAll(*this, ForgiveActions);
     co_await MoveTo(thing, trap->home, 0.6f);
     trap->TakeOrigin();
     thing.Get<Renderer>()->SetOrder(order);
-    isListening = isLit = false;
     Wait(*girlAnim);
 }
 
 Task Level40_WallDrop::Lose(Vector2 freePlace) {
-    ++noises;
+    watcher->Forget();
     co_await LetBirdSing(freePlace);
-    if (sharkAnim)
-        co_await SharkAttacks();
-    else
-        co_await TurnLight(girlAnim->object->Position() + litAt.value_or(Vector2()));
+    auto attack = watcher->Catch();
+    co_await attack;
     level->ActEnding();
 }
 
-Task Level40_WallDrop::Listen(Ref<Object> noise) {
+Task Level40_WallDrop::OnWin() {
+    watcher->Miss();
+    co_await Seconds(1);
+    co_await MoveLocalXTo(*contentObject, -2.8f, 2);
+    auto look = watcher->LookTooLate();
+    co_await look;
+    level->ActEnding();
+}
+
+// The doll
+
+Task Doll_40::Catch() { return TurnLight(wall.girlAnim->object->Position() + wall.litAt.value_or(Vector2())); }
+void Doll_40::Miss() {
+    Forget();
+    wall.giantDollLazer->Hide();
+}
+Task Doll_40::LookTooLate() { return TurnLight(wall.object->Position()); }
+
+Task Doll_40::Listen(Ref<Object> noise) {
     constexpr float shines = 2.5f;
-    if (!noise || !giantDollLazer || level->IsEnding()) co_return;
     const int heard = ++noises;
     isListening = true;
     isLit = false;
-    giantDollLazer->Hide();
-    const bool isHer = noise == girlAnim->object;
-    const Vector2 place = noise->Position() + (isHer && litAt ? *litAt : Vector2{});
+    wall.giantDollLazer->Hide();
+    const bool isHer = noise == wall.girlAnim->object;
+    const Vector2 place = noise->Position() + (isHer && wall.litAt ? *wall.litAt : Vector2{});
     co_await TurnLight(place, heard);
     if (heard != noises) co_return;
     isLit = true;
     litPlace = place;
-    if (isHer) girlAnim->SetAnim("Dung_hinh", 0);
+    if (isHer) wall.girlAnim->SetAnim("Dung_hinh", 0);
     co_await Seconds(shines);
     if (heard != noises) co_return;
     isListening = isLit = false;
-    if (isHer) Wait(*girlAnim);
-    Item::ActionForStepManager::DoAll(*this, ForgetActions);
-}
-
-bool Level40_WallDrop::IsLit(Vector2 place) const {
-    constexpr float reach = 0.8f;
-    return isLit && std::abs(place.x - litPlace.x) < reach;
-}
-
-Task Level40_WallDrop::OnWin() {
-    ++noises;
-    isLit = false;
-    if (giantDollLazer) giantDollLazer->Hide();
-    if (sharkAnim) WoodManComes();
-    co_await Seconds(1);
-    co_await MoveLocalXTo(*contentObject, -2.8f, 2);
-    if (sharkAnim)
-        co_await WoodManStrikes();
-    else
-        co_await TurnLight(object->Position());
-    level->ActEnding();
+    if (isHer) Wait(*wall.girlAnim);
+    Item::ActionForStepManager::DoAll(wall, wall.ForgetActions);
 }
 
 /// Another noise in the meantime keeps it dark.
-Task Level40_WallDrop::TurnLight(Vector2 lit, int heard) {
-    Hear(loseSound);
-    giantDollAnim->SetAnim("Xoay_dau", 0, false);
+Task Doll_40::TurnLight(Vector2 lit, int heard) {
+    Hear(wall.loseSound);
+    wall.giantDollAnim->SetAnim("Xoay_dau", 0, false);
     co_await Seconds(0.867);
     if (heard && heard != noises) co_return;
-    giantDollLazer->Show();
-    if (!litAt) co_return;
-    const Vector2 way = lit - giantDollLazer->Position();
-    giantDollLazer->SetAngle(Degrees(std::atan2(way.x, -way.y)));
-    giantDollLazer->SetLocalScale({1, way.Length()});
+    wall.giantDollLazer->Show();
+    if (!wall.litAt) co_return;
+    const Vector2 way = lit - wall.giantDollLazer->Position();
+    wall.giantDollLazer->SetAngle(Degrees(std::atan2(way.x, -way.y)));
+    wall.giantDollLazer->SetLocalScale({1, way.Length()});
 }
 
-Task Level40_WallDrop::SharkAttacks() {
+// The shark
+
+Task Shark_40::Catch() {
     constexpr float zoom = 1.25f;
-    sharkAnim->SetSpeed(0);
-    sharkFxLose->Show();
-    Hear(loseSound);
-    const Vector2 inView{0, sharkAnim->object->Position().y};
+    wall.sharkAnim->SetSpeed(0);
+    wall.sharkFxLose->Show();
+    Hear(wall.loseSound);
+    const Vector2 inView{0, wall.sharkAnim->object->Position().y};
     if (auto camera = CamCtrl::Instance) {
         camera->MoveSize(camera->sizeDefault / zoom, 3, Ease::OutSine);
         camera->MoveCam(inView, 1.5f, Ease::OutSine);
     }
     co_await Seconds(2);
-    loseFx->SetPosition(inView + Vector2{-0.5f, -1});
-    Hear(clawSound);
-    loseFx->Show();
+    wall.loseFx->SetPosition(inView + Vector2{-0.5f, -1});
+    Hear(wall.clawSound);
+    wall.loseFx->Show();
 }
 
-Task Level40_WallDrop::WoodManComes() {
-    sharkAnim->object->Hide();
-    woodManAnim->object->Show();
-    sharkLoseAnim->object->Show();
-    co_await MoveTo(*woodManAnim->object, woodManEndPos->Position(), 2);
-    woodManAnim->SetAnim("idle");
+Task Shark_40::BringWoodMan() {
+    wall.sharkAnim->object->Hide();
+    wall.woodManAnim->object->Show();
+    wall.sharkLoseAnim->object->Show();
+    co_await MoveTo(*wall.woodManAnim->object, wall.woodManEndPos->Position(), 2);
+    wall.woodManAnim->SetAnim("idle");
 }
 
-Task Level40_WallDrop::WoodManStrikes() {
-    Hear(woodManSound);
+Task Shark_40::LookTooLate() {
+    Hear(wall.woodManSound);
     co_await Seconds(0.8);
-    woodManAnim->SetAnim("dap_gay");
+    wall.woodManAnim->SetAnim("dap_gay");
     co_await Seconds(0.45);
-    Hear(stunSound);
-    woodManAnim->SetAnim("idle");
-    sharkLoseAnim->SetAnim("hoa_mat");
-    Object& shark = *sharkLoseAnim->object;
+    Hear(wall.stunSound);
+    wall.woodManAnim->SetAnim("idle");
+    wall.sharkLoseAnim->SetAnim("hoa_mat");
+    Object& shark = *wall.sharkLoseAnim->object;
     shark.SetLocalScale(shark.LocalScale() * Vector2{1, -1});
     shark.SetLocalPosition({shark.LocalPosition().x, 1.5f});
-    fxStun->Show();
+    wall.fxStun->Show();
 }
 
 // The walk
@@ -467,8 +528,8 @@ class Level40_GoButton : public Pressable {
         if (isCaught) return;
         Pressable::Held(place);
         Object& girl = *girlAnim->object;
-        if (wallDrop->IsLit(girl.Position())) return void(BeCaught());
-        if (secondsUntilHeard > 0 && !isHeard && !wallDrop->IsListening() &&
+        if (wallDrop->Watcher().IsLit(girl.Position())) return void(BeCaught());
+        if (secondsUntilHeard > 0 && !isHeard && !wallDrop->Watcher().IsListening() &&
             (crept += gameTime.delta) > secondsUntilHeard)
             BeHeard();
         const Vector2 way = targetPos->Position() - girl.Position();
@@ -488,7 +549,7 @@ class Level40_GoButton : public Pressable {
         crept = 0;
         co_await Item::ActionForStepManager::DoAll(*this, HeardActions);
         isHeard = false;
-        if (!isDone && !wallDrop->IsListening()) wallDrop->Listen(girlAnim->object);
+        if (!isDone && !wallDrop->Watcher().IsListening()) wallDrop->Listen(girlAnim->object);
     }
     Task BeCaught() {
         isCaught = true;

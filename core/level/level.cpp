@@ -185,6 +185,7 @@ void Level::TriggerUpdateProgress(int current, int max) {
 
 void Level::ShowToastMessageById(const std::string& messageId, float seconds) {
     IsShowingToast = true;
+    toastKey = messageId;
     ShowToast(messageId, seconds);
     After("ResetIsShowingToast", seconds + 0.1f, [this] { IsShowingToast = false; });
 }
@@ -194,7 +195,7 @@ void Level::ValidateCall(std::string_view operation, const Data& arguments) cons
     TextKey().Read(reader, arguments.items[0]);
 }
 void Level::ReloadShowingToast() {
-    if (IsShowingToast) ShowToast(configuration->IntroKey, 3);
+    if (IsShowingToast) ShowToast(toastKey, 3);
 }
 
 void Level::TryToPlayVoice(const std::string& voiceId) {

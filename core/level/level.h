@@ -79,8 +79,9 @@ class Level : public Stage {
     bool IsStarted() const { return phase >= LevelPhase::Playing; }
     /// Its end is settled.
     bool IsEnding() const { return ending != LevelEnding::None; }
+    /// Its ending has begun to be acted.
     bool IsEndingActed() const { return phase >= LevelPhase::Ending; }
-    /// The ending was acted, and is being reported.
+    /// The result is set, and will be reported. The ending may still be acted.
     bool IsCompleted() const { return phase == LevelPhase::Over; }
     /// The result's popup waits for it.
     virtual bool IsActedOut() const { return true; }
@@ -130,7 +131,7 @@ class Level : public Stage {
     // After a change of language
     void SetUITitle() { SetTitle(configuration->TitleKey); }
     virtual void SetUIProgressText(const std::string& /*text*/) {}
-    void ReloadShowingToast();
+    void ReloadShowingToast();  // the one that is up, in the new language
 
     /// Pans the camera with the finger; levels wider than the view call it every frame.
     void HandleMovingCamera();
@@ -150,7 +151,7 @@ class Level : public Stage {
     void EndIntro();
     /// When it was settled how the level ends.
     double SettledAt() const { return settledAt; }
-    /// The ending was acted: from here on it is reported.
+    /// The result is set. What is left of the ending plays on.
     void SetOver();
 
   private:
@@ -165,6 +166,7 @@ class Level : public Stage {
     LevelEnding ending = LevelEnding::None;
     double settledAt = 0, passedAt = 0;
     InputLock pauseLock, endingLock;
+    std::string toastKey;  // shown last
     float countForStuck = 0;
     float overtime = 0;                // seconds for which the clock has waited
     std::optional<float> dragOriginX;  // where the finger has taken hold of the view

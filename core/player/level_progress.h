@@ -13,7 +13,7 @@
 namespace LevelProgress {
 
 inline bool IsStory(const DataOfLevel& level) { return level.gameModeState == GameModeState::Story; }
-/// Those that were won.
+/// Won, or opened by a video after a loss.
 inline bool IsInEventList(const DataOfLevel& level) {
     const auto& ids = UserData::LoadUnlockedLevels(EventType::Halloween);
     return std::ranges::find(ids, level.Id) != ids.end();

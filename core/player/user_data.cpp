@@ -70,7 +70,7 @@ class ProgressList {
 ProgressList normalLevels{"user_unlocked_levels", "user_stars_of_levels"};
 ProgressList storyLevels{"user_unlocked_levels_story", "user_stars_of_level_storys"};
 ProgressList otherLevels{"user_unlocked_fantasy_levels", "user_stars_of_fantasy_levels"};
-// Events list only what was won, and earlier versions stored no stars for it.
+// Events list what was won, and what a video has opened after a loss. Earlier versions stored no stars for it.
 ProgressList easterLevels{"user_unlocked_levels_Easter", "user_stars_of_levels_Easter", 1};
 ProgressList halloweenLevels{"user_unlocked_levels_Halloween", "user_stars_of_levels_Halloween", 1};
 ProgressList* const allLists[] = {&normalLevels, &storyLevels, &otherLevels, &easterLevels, &halloweenLevels};

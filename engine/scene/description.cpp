@@ -163,7 +163,7 @@ static std::vector<float> ReadNumbers(const Data& data) {
 }
 void ReadValue(Reader&, const Data& data, Vector2& value) {
     auto numbers = ReadNumbers(data);
-    if (numbers.size() == 1) numbers.push_back(numbers[0]);
+    if (data.kind == Data::Text && numbers.size() == 1) numbers.push_back(numbers[0]);
     if (numbers.size() != 2) return Reader::Problem(data, "two numbers are expected: [x, y]");
     value = {numbers[0], numbers[1]};
 }

@@ -227,7 +227,7 @@ class Mushroom_21 : public Component {
     REQUIRED(Mushroom_21, mushroomDrop, mushroomDrag, content)
 };
 
-/// Cleans the mushroom over any open target, so a scene opens the others only for their own items.
+/// Cleans the mushroom when a target takes it.
 class Towel_21 : public Item::ItemDragBase {
   public:
     Ref<Mushroom_21> mushroom_21;

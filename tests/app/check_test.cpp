@@ -96,6 +96,7 @@ TEST_F(CheckTest, RefusesEachMistakeOfALevelWithFileAndLine) {
          "level.yaml:2: 'Lamp' is never 'lit'"},
         {LevelWithChild("{object: Cup, onTab: []}"), "an object has no 'onTab'. Did you mean 'onTap'?"},
         {LevelWithChild("{object: Cup, at: 1}"), "level.yaml:6: two numbers are expected: [x, y]"},
+        {LevelWithChild("{object: Cup, at: [1.4]}"), "level.yaml:6: two numbers are expected: [x, y]"},
         {LevelWithFiles({{home + "texts.yaml", "greeting: {en: Hi, vn: Ho}"}}), "'vn' is none of the languages: en"},
         {LevelWithChild("{object: Boy, character: {who: tom, skin: nonsense}}"),
          "level.yaml:6: the character has no skin"},

@@ -37,6 +37,7 @@ test("a play cannot pass by accident", () => {
     assert.equal(status, 1, args.join(" "));
     assert.match(stderr, message);
   }
+  assert.equal(play("store a_key two words; expect stored a_key two words").status, 0);
   assert.equal(play("wait 1; expect progress 0; press 270,480; move by 10,10; release").status, 0);
 });
 

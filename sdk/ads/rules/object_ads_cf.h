@@ -133,7 +133,7 @@ struct ObjectAdsCf : RegionRules {
 
     /// The remote values that hold rules.
     enum class Remote { None, Region, Region2, Placements, MyTarget, Yandex };
-    /// Takes the keys that this JSON object has. Throws RemoteConfig::Malformed at the first bad value.
+    /// Takes the keys that this JSON object has. A bad value is logged, and the last good one stays.
     void readRemote(Remote table, const JsonValue& rules);
 
     /// As StepLists::Parse. In Russia, installs from ironSource get that network in myTarget's turn.

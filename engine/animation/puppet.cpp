@@ -217,6 +217,13 @@ void Puppet::Apply() {
     PlaceBones();
 }
 
+/// A mirrored foot turns over half-way: in between it would be as thin as a splinter. The root turns like a card.
+static float Blend(int value, float from, float to, float part) {
+    const int channel = value % BoneValues;
+    const bool turnsOver = value >= BoneValues && (channel == ScaleX || channel == ScaleY) && (1 + from) * (1 + to) < 0;
+    return Mix(from, to, turnsOver ? std::round(part) : part);
+}
+
 /// Lays the track's animations over the pose below it, from the oldest that still fades to the newest.
 void Puppet::Mix(const Track& track, std::vector<float>& pose) {
     if (track.playing.size() == 1) {  // nothing fades: nearly every frame
@@ -235,13 +242,13 @@ void Puppet::Mix(const Track& track, std::vector<float>& pose) {
                                                   [&](auto& move) { return move.value == value; });
         };
         for (auto [value, base] : below)
-            if (!moves(value)) pose[value] = ::Mix(pose[value], base, part);
+            if (!moves(value)) pose[value] = Blend(value, pose[value], base, part);
         if (!entry.animation) continue;
         float time = entry.LocalTime();
         for (auto& move : entry.animation->moves) {
             bool isKnown = std::any_of(below.begin(), below.end(), [&](auto& one) { return one.first == move.value; });
             if (!isKnown) below.emplace_back(move.value, pose[move.value]);
-            pose[move.value] = ::Mix(pose[move.value], move.base + move.curve.At(time), part);
+            pose[move.value] = Blend(move.value, pose[move.value], move.base + move.curve.At(time), part);
         }
     }
 }

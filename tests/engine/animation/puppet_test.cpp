@@ -26,6 +26,7 @@ animations:
   still: {arm: 0}
   raised: {arm: 40}
   lowered: {body: -10}
+  mirrored: {arm: {scale: [-1, 1]}}
   swing: {time: 1, once: true, 0: {arm: 0, ease: linear}, 0.5: {event: half}, 1: {arm: 90}}
   bow: {time: 1, 0: {hat: none}, 0.5: {hat: cap}}
 names: {raised: [up, Up]}
@@ -53,6 +54,13 @@ TEST_F(PuppetTest, MixesFromOneAnimationToTheNext) {
     puppet.PlayEmpty(0, 1);
     puppet.Advance(0.5f);
     EXPECT_NEAR(ArmAngle(), 20, 0.01f);
+
+    puppet.Play("still", true);
+    puppet.Play("mirrored", true, 0, 1);
+    for (float right : {1.f, -1.f}) {  // it turns over at once, and is never thin
+        puppet.Advance(0.45f);
+        EXPECT_NEAR(puppet.Place(puppet.Figure().FindBone("arm")).right.x, right, 0.01f);
+    }
 }
 
 TEST_F(PuppetTest, AOneShotHoldsItsLastPoseAndTellsItsEventsOnce) {

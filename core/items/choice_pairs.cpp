@@ -98,10 +98,11 @@ Task ChoicePairs::Pick(bool isLeft) {
         hasMistake = true;
         UpdateHint();
     }
-    if (hasMistake && endsAtMistake)
-        Fail();
-    else
-        Advance(last);
+    if (hasMistake && endsAtMistake) co_return Fail();
+    Advance(last);
+    if (current >= pairs.size()) co_return;
+    if (pair.pause > 0) co_await Seconds(pair.pause);
+    ShowPair();
 }
 
 /// One sees what it looks like before it comes off.
@@ -130,10 +131,7 @@ void ChoicePairs::Advance(const ActedStep& last) {
         last.Count();
     else
         OwnLevel::AddPoint(*object);
-    if (isLast)
-        DoAll(*this, DoneActions);
-    else
-        ShowPair();
+    if (isLast) DoAll(*this, DoneActions);
 }
 
 void ChoicePairs::Fail() {

@@ -31,8 +31,9 @@ struct ChoicePair {
     std::string leftSkin, rightSkin;           // added to the wearer's SkinSet
     SpokenLine line;                           // the wearer says it at a correct pick, which then lasts as long
     Item::StepList LeftActions, RightActions;  // when the pick has been shown
+    float pause = 0;                           // seconds before the next pair comes
 
-    FIELDS(ChoicePair, left, right, isCorrectOnTheLeft, leftSkin, rightSkin, line, LeftActions, RightActions)
+    FIELDS(ChoicePair, left, right, isCorrectOnTheLeft, leftSkin, rightSkin, line, LeftActions, RightActions, pause)
 };
 
 class ChoicePairs : public Component, public HintSource {

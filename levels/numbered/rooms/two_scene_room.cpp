@@ -40,7 +40,10 @@ void TapDragHandler::Pressed(Vector2 place) {
 }
 
 void TapDragHandler::Held(Vector2 place) {
-    if (Distance(place, touchStartPos) > dragThreshold) isDragging = true;
+    if (!isDragging && Distance(place, touchStartPos) > dragThreshold) {
+        isDragging = true;
+        if (IsSpoilt()) DoAll(*this, threatActions);
+    }
     if (isDragging) currentTargetPos = place;
 }
 
@@ -50,8 +53,7 @@ void TapDragHandler::Released(Vector2, bool isCancelled) {
     if (isCancelled || (!isDragging && IsReady() && gameTime.now - readySince < holdsLook)) return;
     if (!isDragging) ShowNextLook();
     const bool isInPlace = Distance(object->Position(), posTarget->Position()) <= disComplete;
-    const bool isSpoilt = spoiler && spoiler->IsActive();
-    if (isInPlace && id == idComplete && isSpoilt)
+    if (isInPlace && IsSpoilt())
         TryOut(spoiltActions);
     else if (isInPlace && id == idComplete)
         Complete();

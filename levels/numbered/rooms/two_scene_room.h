@@ -32,6 +32,7 @@ class TapDragHandler : public PointerReader {
     Item::StepList wrongLookActions;           // dragged to its place with a wrong look
     std::vector<Item::StepList> trialActions;  // in place of these, by look: it stays there until they are over
     Ref<Object> spoiler;                       // does not let it stay in its place, as long as it is shown
+    Item::StepList threatActions;              // a drag begins that the spoiler is going to spoil
     Item::StepList spoiltActions;              // before it goes back
     Item::StepList missActions;                // dragged anywhere else
 
@@ -59,7 +60,7 @@ class TapDragHandler : public PointerReader {
 
     void Validate(const Data& fields) const;
     FIELDS(TapDragHandler, sprites, idComplete, posTarget, disComplete, dragThreshold, followSpeed, tap, collect,
-           function, lookActions, wrongLookActions, trialActions, spoiler, spoiltActions, missActions)
+           function, lookActions, wrongLookActions, trialActions, spoiler, threatActions, spoiltActions, missActions)
     REQUIRED(TapDragHandler, sprites, posTarget)
     OPERATIONS(TapDragHandler, Spoil, Leave)
 
@@ -69,6 +70,7 @@ class TapDragHandler : public PointerReader {
     void Released(Vector2 place, bool isCancelled) override;
 
   private:
+    bool IsSpoilt() const { return id == idComplete && spoiler && spoiler->IsActive(); }
     void ShowNextLook();
     void Complete();
     /// It stays in its place for these steps.

@@ -10,13 +10,7 @@ class Velmora_Level6 : public StoryLevel {
         if (IsOneLeft()) Item::ActionForStepManager::DoAll(*this, lastStepTriggerActions);
     }
 
-    /// What one step had put on is gone again.
-    void LosePoint() {
-        if (currentPoint > 0 && !IsEnding()) TriggerUpdateProgress(--currentPoint, levelLength);
-    }
-
     FIELDS(Velmora_Level6, lastStepTriggerActions)
-    OPERATIONS(Velmora_Level6, LosePoint)
 
   protected:
     void OnStep(int) override {}

@@ -338,7 +338,8 @@ DragInteractHandler::Taker DragInteractHandler::FindTaker(const std::vector<Vect
     return turned.target ? turned : Taker{refusing};
 }
 
-/// The target that the thing lies over with a part of its picture, or else, in the open, within a finger's width.
+/// The target that the thing lies over with a part of its picture, or else, in the open, within a finger's width. On a
+/// place for others, both must be so.
 BaseDroppableObject* DragInteractHandler::FindMissed(Vector2 finger, Vector2 shown, bool isOverAnother) const {
     const float fingerWidth = 2 * FingerRadius();
     const Vector2 pressedAt = interactHandler.GetScreenToWorldPosition(interactHandler.CurrentTouch().pressedAt);
@@ -348,12 +349,18 @@ BaseDroppableObject* DragInteractHandler::FindMissed(Vector2 finger, Vector2 sho
         auto target = covered.empty() ? nullptr : TargetOf(*covered.front());
         return target && BelongsInto(*target) ? target : nullptr;
     };
+    const bool isElsewhere = Acting::IsOnPlaceForOthers(*interactHandler.object, *draggedObject, {finger, shown});
+    auto isNear = [&](const BaseDroppableObject& target) {
+        return std::ranges::any_of(Around(shown, fingerWidth),
+                                   [&](Vector2 beside) { return target.Get<Collider>()->Contains(beside); });
+    };
     const Object& display = draggedObject->Display();
     if (auto picture = display.Get<Renderer>()) {
         const Rect bounds = picture->Bounds();
         const Vector2 middle = bounds.Center() + shown - display.Position();
         for (Vector2 side : {Vector2{0, 0}, {0, -1}, {0, 1}, {-1, 0}, {1, 0}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}})
-            if (auto target = at(middle + bounds.Size() * side / 3)) return target;
+            if (auto target = at(middle + bounds.Size() * side / 3); target && (!isElsewhere || isNear(*target)))
+                return target;
     }
     if (isOverAnother) return nullptr;
     auto seen = Acting::ThingAt(*interactHandler.object, shown, &display);

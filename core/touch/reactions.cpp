@@ -242,6 +242,20 @@ static Answer FindNamedAnswer(const Object& level, const BaseDraggableObject& th
     return {};
 }
 
+/// The one for anything, of what lies there.
+static Answer FindRefusal(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places) {
+    for (Vector2 place : places)
+        for (auto target : AllAt<Refuses>(level, place))
+            if (auto answer = FindAnswer(target, &DropAnswers::Case::isElse); answer && target->object != thing.object)
+                return answer;
+    return {};
+}
+
+bool IsOnPlaceForOthers(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places) {
+    const Answer refusal = FindRefusal(level, thing, places);
+    return refusal && refusal.from->Get<BaseDroppableObject>();
+}
+
 const Object* WhoAnswersByName(const Object& level, const BaseDraggableObject& thing,
                                const std::vector<Vector2>& places) {
     const Answer answer = FindNamedAnswer(level, thing, places);
@@ -251,10 +265,7 @@ const Object* WhoAnswersByName(const Object& level, const BaseDraggableObject& t
 
 void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places) {
     if (auto named = FindNamedAnswer(level, thing, places)) return named.Play();
-    Answer refusal;
-    for (Vector2 place : places)
-        for (auto target : AllAt<Refuses>(level, place))
-            if (!refusal && target->object != thing.object) refusal = FindAnswer(target, &DropAnswers::Case::isElse);
+    const Answer refusal = FindRefusal(level, thing, places);
     if (!refusal) RefuseByDefault(level, thing.Display(), places);
     if (auto own = FindAnswer(thing.Get<WrongDrop>(), &DropAnswers::Case::isElse)) own.Play();
     if (refusal) refusal.Play();  // where both speak, the target has the last word

@@ -156,6 +156,10 @@ TEST_F(DropRules, ANearMissCountsWhereNothingElseLiesAndItLeadsOn) {
          "{object: Hat, at: [2.45, 0], picture: box, refuses: [Cup: [ShowTextMultilang: careful]]}", "toast careful"},
         {"on something that answers anything", 0.4f, step, pot,
          "{object: Hat, at: [2.45, 0], picture: box, refuses: [else: [ShowTextMultilang: careful]]}", "toast hm"},
+        {"on a place for others, only a corner over this one", 1.2f, step + ", displayObject: Sheet", pot,
+         "{object: Sheet, at: [-3, 0], scale: 4, picture: box}, {object: Hat, at: [3.2, 0], picture: box, refuses: "
+         "[else: [ShowTextMultilang: careful]], components: [Item::ItemDrop: {id: 7}]}",
+         "toast careful"},
         {"on a target that lies over this one", 0, step, pot,
          "{object: Hat, at: [2, 0], collider: {size: 0.4}, components: [Item::ItemDrop: {id: 7}]}", "toast hm"},
     };

@@ -19,7 +19,6 @@ class Level_72 : public DragDrop::LevelDragDrop {
     Sound::Clip sighSound;
 
     Level_72() {
-        losesByActs = true;
         introToastSeconds = 3.5f;
         secondsAfterLose = 2;
     }
@@ -32,7 +31,6 @@ class Level_72 : public DragDrop::LevelDragDrop {
 
     FIELDS(Level_72, animGirlHandle, sighSound)
     REQUIRED(Level_72, animGirlHandle)
-    OPERATIONS(Level_72, TryToFinish)
 
   protected:
     void OnWon() override {

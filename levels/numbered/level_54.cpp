@@ -26,15 +26,14 @@ class Level_54 : public StagedLevel {
     }
 };
 
-/// Counts a point for the matching item, and takes a heart for any other. The first guess may be forgiven.
+/// Counts a point for the matching item, and takes a heart for any other.
 class Level54_Drop : public Item::ItemDrop {
   public:
     Ref<Object> red_tick;  // at scale zero until a wrong drop
-    Ref<Object> guess;     // what everybody would try: costs nothing the first time
 
     void OnRefused(BaseDraggableObject& thing) override;
 
-    FIELDS(Level54_Drop, red_tick, guess)
+    FIELDS(Level54_Drop, red_tick)
     REQUIRED(Level54_Drop, red_tick)
 
   protected:
@@ -76,11 +75,7 @@ void Level54_Drop::OnMatch(Item::NumberedDrag& thing) {
     Pop();
 }
 
-void Level54_Drop::OnRefused(BaseDraggableObject& thing) {
-    if (guess && guess == thing.object) {
-        guess = nullptr;
-        return;
-    }
+void Level54_Drop::OnRefused(BaseDraggableObject&) {
     if (auto owner = object->GetAbove<Level_54>()) owner->MinusHeart();
     ShowRedTick();
 }

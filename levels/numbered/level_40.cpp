@@ -506,29 +506,28 @@ class Level40_GoButton : public Pressable {
     Sound::Clip girlSighSound;
     float secondsUntilHeard = 0;   // of creeping; 0 when nobody hears her
     Item::StepList HeardActions;   // a warning, before the watcher turns
-    Item::StepList CaughtActions;  // she was seen moving, and has to begin again
+    Item::StepList FrozenActions;  // the light has found her: she stands still until it goes out
     Item::StepList ArriveActions;
 
     void Start() override { originalSprite = Get<ArtRenderer>()->art; }
 
     FIELDS(Level40_GoButton, newSprite, girlAnim, targetPos, winGirlTransform, moveSpeed, wallDrop, girlSighSound,
-           secondsUntilHeard, HeardActions, CaughtActions, ArriveActions)
+           secondsUntilHeard, HeardActions, FrozenActions, ArriveActions)
     REQUIRED(Level40_GoButton, girlAnim, targetPos, winGirlTransform, wallDrop)
 
   protected:
     void Pressed(Vector2 place) override {
-        if (isCaught) return;
-        if (!home) home = girlAnim->object->LocalPosition();
         Pressable::Pressed(place);
         if (newSprite) Get<ArtRenderer>()->art = newSprite;
         Creep(*girlAnim);
     }
     void Held(Vector2 place) override {
         constexpr float closeEnough = 0.3f;
-        if (isCaught) return;
         Pressable::Held(place);
         Object& girl = *girlAnim->object;
-        if (wallDrop->Watcher().IsLit(girl.Position())) return void(BeCaught());
+        const bool isLit = wallDrop->Watcher().IsLit(girl.Position());
+        if (isLit != std::exchange(isFrozen, isLit)) isLit ? Freeze() : Creep(*girlAnim);
+        if (isLit) return;
         if (secondsUntilHeard > 0 && !isHeard && !wallDrop->Watcher().IsListening() &&
             (crept += gameTime.delta) > secondsUntilHeard)
             BeHeard();
@@ -540,7 +539,8 @@ class Level40_GoButton : public Pressable {
     void Released(Vector2 place, bool isCancelled) override {
         Pressable::Released(place, isCancelled);
         Get<ArtRenderer>()->art = originalSprite;
-        if (!isDone && !isCaught) Wait(*girlAnim);
+        isFrozen = false;
+        if (!isDone) Wait(*girlAnim);
     }
 
   private:
@@ -551,17 +551,10 @@ class Level40_GoButton : public Pressable {
         isHeard = false;
         if (!isDone && !wallDrop->Watcher().IsListening()) wallDrop->Listen(girlAnim->object);
     }
-    Task BeCaught() {
-        isCaught = true;
-        CancelHold();
-        Object& girl = *girlAnim->object;
-        girlAnim->SetAnim("Dung_hinh", 0);
-        co_await Item::ActionForStepManager::DoAll(*this, CaughtActions);
-        Creep(*girlAnim);
-        co_await MoveLocalTo(girl, *home, 0.8f);
-        isCaught = false;
+    void Freeze() {
         crept = 0;
-        if (!isDone) Wait(*girlAnim);
+        girlAnim->SetAnim("Dung_hinh", 0);
+        Item::ActionForStepManager::DoAll(*this, FrozenActions);
     }
     void Arrive() {
         auto level = object->GetAbove<Level>();
@@ -577,8 +570,7 @@ class Level40_GoButton : public Pressable {
     }
 
     std::shared_ptr<Art> originalSprite;
-    std::optional<Vector2> home;  // where she began to creep, in what scrolls
     float crept = 0;
-    bool isHeard = false, isCaught = false, isDone = false;
+    bool isHeard = false, isFrozen = false, isDone = false;
 };
 COMPONENT(Level40_GoButton, Pressable)

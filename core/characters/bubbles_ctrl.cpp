@@ -25,6 +25,7 @@ BubblesCtrl* BubblesCtrl::Spawn(Object* place) {
 }
 
 void BubblesCtrl::Awake() {
+    MutilLanguage::Instance().OnLanguageChanged.Add(this, [this] { Write(); });
     if (!contentRect) return;
     bodyPlace = contentRect->object->LocalPosition();
     bodyScale = contentRect->object->LocalScale();
@@ -44,10 +45,14 @@ void BubblesCtrl::SetInfo(const ContentBubble& content, float seconds, bool isRi
     }
     if (contentRect) contentRect->SetPivot({side, 0});
     timeDeactive = seconds;
-    isPlaced = false;
+    said = content;
+    Write();
+}
 
-    std::string text = content.GetContentMulti() + " ";
-    for (int emoji : ParseNumbers<int>(content.IdEmojis)) text += "<sprite=" + std::to_string(emoji) + ">";
+void BubblesCtrl::Write() {
+    isPlaced = false;
+    std::string text = said.GetContentMulti() + " ";
+    for (int emoji : ParseNumbers<int>(said.IdEmojis)) text += "<sprite=" + std::to_string(emoji) + ">";
     if (textContent) textContent->SetText(text);
 }
 

@@ -53,6 +53,8 @@ class BubblesCtrl : public Component {
     FIELDS(BubblesCtrl, textContent, contentRect, tail)
 
   private:
+    /// In the language that is chosen now.
+    void Write();
     void Leave();
     /// Moves the body so far from its authored place, but keeps it on the screen.
     void PutBody(Vector2 offset);
@@ -66,6 +68,7 @@ class BubblesCtrl : public Component {
     float TailMisses() const;  // by so much, in the world
     float TailRoom() const;    // between the speaker and the body, as authored
 
+    ContentBubble said;
     Vector2 bodyPlace, bodyScale, tailAt, tailSize;
     Vector2 away;   // where it wants to be, from the authored place
     Vector2 moved;  // where the screen lets it be

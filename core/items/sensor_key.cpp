@@ -2,6 +2,7 @@
 
 #include "core/level/level.h"
 #include "engine/platform/device.h"
+#include "engine/screen/input.h"
 
 void SensorKey::Update() {
     auto level = object->GetAbove<Level>();
@@ -9,4 +10,18 @@ void SensorKey::Update() {
     if (hasSensor || (level && level->IsEnding())) object->Hide();
 }
 
+void KeyCap::OnPress(Vector2) {
+    StopWaiting(false);
+    input.Key(key, true);
+}
+void KeyCap::OnRelease(Vector2) {
+    constexpr double shortest = 1;
+    After(shortest, [this] { input.Key(key, false); });
+}
+void KeyCap::OnDisable() {
+    input.Key(key, false);
+    Widget::OnDisable();
+}
+
 COMPONENT(SensorKey, Component)
+COMPONENT(KeyCap, Widget)

@@ -2,7 +2,9 @@
 // A level takes one of views/keys/: {object: Key, from: views/keys/shake.yaml}
 #pragma once
 
-#include "engine/scene/description.h"
+#include <string>
+
+#include "engine/widgets/widget.h"
 
 class SensorKey : public Component {
   public:
@@ -11,4 +13,17 @@ class SensorKey : public Component {
     void Update() override;
 
     FIELDS(SensorKey, isForBattery)
+};
+
+/// On its picture: a finger there presses the key, for long enough that a tap tilts or turns the device, too.
+class KeyCap : public Widget {
+  public:
+    std::string key;
+
+    void OnPress(Vector2) override;
+    void OnRelease(Vector2) override;
+    void OnCancel() override { OnRelease({}); }
+    void OnDisable() override;
+
+    FIELDS(KeyCap, key)
 };

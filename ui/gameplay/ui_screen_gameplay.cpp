@@ -1,5 +1,6 @@
 #include "ui/gameplay/ui_screen_gameplay.h"
 
+#include "core/characters/bubbles_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/player/ab_test_configure.h"
 #include "core/player/user_data.h"
@@ -120,7 +121,9 @@ static void PutClear(Box& box, const Image& picture, const std::vector<Vector2>&
     box.SetAt(places[0]);
     auto level = DavirGameCtrl::CurrentLevel();
     if (!level) return;
-    const ClearView view(*level->object);
+    constexpr float spokenWords = 3;
+    ClearView view(*level->object);
+    for (auto bubble : level->object->GetAllBelow<BubblesCtrl>(false)) view.Add(bubble->Body(), spokenWords);
     box.SetAt(ClearView::FindPlace(places, tolerable, [&](Vector2 place) {
         box.SetAt(place);
         return view.HiddenBy(picture.Bounds());

@@ -1,10 +1,12 @@
 // The screen over a level, as data/views has it, played by touch and by what levels tell it.
 #include <gtest/gtest.h>
 
+#include "core/characters/speaker.h"
 #include "core/davir_game_ctrl.h"
 #include "core/level/staged_level.h"
 #include "core/player/user_data.h"
 #include "engine/base/files.h"
+#include "engine/graphics/camera.h"
 #include "engine/platform/device.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
@@ -285,6 +287,32 @@ TEST_F(GameplayScreenTest, AHintThatComesLateLeavesTheThingInTheHand) {
     Wait(0.1);
     EXPECT_FALSE(hud->bulb->IsPlaying());
     EXPECT_TRUE(UICtrl::Instance->GetPopup<UIPopupHint>());
+}
+
+TEST_F(GameplayScreenTest, ANewLanguageReachesWhatIsBeingSaid) {
+    auto& level = Play("children: [{object: Girl, speaker: {}}]");
+    Speaker::Of(*level.object->Find("Girl")).Say("got_it", 0);
+    auto bubble = level.object->GetBelow<BubblesCtrl>();
+    EXPECT_EQ(bubble->textContent->text, "Got it! ");
+    MutilLanguage::Instance().setLang("de");
+    EXPECT_EQ(bubble->textContent->text, MutilLanguage::getStringWithKey("got_it") + " ");
+    EXPECT_NE(bubble->textContent->text, "Got it! ");
+}
+
+TEST_F(GameplayScreenTest, ATapOnThePictureOfAKeyPressesItForAMoment) {
+    device.hasAccelerometer = false;
+    auto& level = Play("children: [{object: Key, from: views/keys/tilt.yaml}]");
+    const Object& cap = *level.object->FindBelow("Cap");
+    for (auto [key, part] : {std::pair{"left", 0.25f}, {"right", 0.75f}}) {
+        const Vector2 place = Camera::Main()->ToScreen(cap.World() * (cap.Area().min + cap.Area().Size() * part));
+        input.Press(0, place);
+        Wait(0.1);
+        input.Release(0, place);
+        Wait(0.5);
+        EXPECT_TRUE(input.IsKeyHeld(key));
+        Wait(1);
+        EXPECT_FALSE(input.IsKeyHeld(key));
+    }
 }
 
 TEST_F(GameplayScreenTest, ANewPlayerWhoIsStuckIsShownTheBulb) {

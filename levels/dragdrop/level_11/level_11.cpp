@@ -34,7 +34,9 @@ class ItemDragBaby : public Item::ItemDragBase {
     }
     void BeginDrag() override {
         level_11->Choose(*this);
+        const Vector2 place = Origin();  // it may have traded, and is still seen in its old one
         ItemDragBase::BeginDrag();
+        SetOriginPosition(place);
     }
     /// They trade their places in the pile, and the other hops into its new one.
     void TradePlaces(ItemDragBaby& other) {

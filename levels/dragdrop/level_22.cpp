@@ -25,7 +25,8 @@ class Cockroach_22 : public Item::ItemDropBase {
 
     void Initialize(Level& level) override;
     void OnEnable() override;
-    /// It runs again, and no longer counts.
+    bool IsOff() const { return isOff; }
+    /// It runs again.
     void WindUp();
     /// Back under its cover, as in the beginning.
     void HideAgain();
@@ -43,7 +44,7 @@ class Cockroach_22 : public Item::ItemDropBase {
     Task Vanish();
 
     LevelOf<Level_22> level_22{this};
-    bool isHomeAgain = false;
+    bool isOff = false, isHomeAgain = false;
 };
 
 /// Covers a cockroach until it has been pulled far enough.
@@ -78,8 +79,8 @@ class Level_22 : public LevelDragDrop {
   public:
     std::vector<Ref<Cockroach_22>> cockroach_22s;
     Ref<AnimHander> animMother;
-    Ref<Object> slipperTransform;     // where the tutorial hand starts
-    std::vector<Ref<Pullable>> keys;  // that wind them up; the first has the hint
+    Ref<Object> slipperTransform;  // where the tutorial hand starts
+    Ref<Pullable> key;             // that winds them up
 
     Level_22() { secondsAfterWin = secondsAfterLose = 1.25f; }
     void Initialize() override;
@@ -92,11 +93,12 @@ class Level_22 : public LevelDragDrop {
     void EnableTut();
     void CheckForTut() { EnableTut(); }
     void DisableTut();
-    void UpdateCountCockroach() { AddPoint(); }
-    void UncountCockroach();
+    /// Counts how many have been off at once: what is wound up again takes no point back.
+    void UpdateCountCockroach();
+    void NoteWoundUp() { isWoundUp = true; }
 
-    FIELDS(Level_22, cockroach_22s, animMother, slipperTransform, keys)
-    REQUIRED(Level_22, animMother, slipperTransform)
+    FIELDS(Level_22, cockroach_22s, animMother, slipperTransform, key)
+    REQUIRED(Level_22, animMother, slipperTransform, key)
     OPERATIONS(Level_22, CheckForTut)
 
   protected:
@@ -120,20 +122,15 @@ void Level_22::Initialize() {
     animMother->SetAnim("idle", 1);
 }
 
-Hint* Level_22::GetHint() { return CanBeWoundUp() ? &keys.front()->hint : LevelDragDrop::GetHint(); }
+Hint* Level_22::GetHint() { return CanBeWoundUp() ? &key->hint : LevelDragDrop::GetHint(); }
 
 bool Level_22::CanBeWoundUp() const {
-    auto isInHand = [](auto& key) {
-        auto collider = key->template Get<Collider>();
-        return collider && collider->IsOn();
-    };
-    return isWoundUp && std::ranges::any_of(keys, isInHand);
+    auto collider = key->Get<Collider>();
+    return isWoundUp && collider && collider->IsOn();
 }
 
-void Level_22::UncountCockroach() {
-    if (IsLost() || IsEndingActed()) return;
-    isWoundUp = true;
-    TriggerUpdateProgress(--currentPoint, levelLength);
+void Level_22::UpdateCountCockroach() {
+    if (std::ranges::count_if(cockroach_22s, [](auto& one) { return one->IsOff(); }) > currentPoint) AddPoint();
 }
 
 void Level_22::MotherPanic() {
@@ -182,6 +179,7 @@ bool Cockroach_22::Take(Item::NumberedDrag& thing) {
     isHomeAgain = false;
     SetTouchable(false);
     if (!thing.Get<ItemSlipper>()) return true;
+    isOff = true;
     level_22->interactHandler->NoteUse(*this, object->Position());  // the stars burst here, not at the slipper
     level_22->UpdateCountCockroach();
     Vanish();
@@ -194,8 +192,9 @@ Task Cockroach_22::Vanish() {
 }
 
 void Cockroach_22::WindUp() {
+    isOff = false;
     content->SetColor({1, 1, 1, 1});
-    level_22->UncountCockroach();
+    level_22->NoteWoundUp();
 }
 
 void Cockroach_22::HideAgain() {

@@ -122,12 +122,6 @@ void Floor::AddItemPass(bool toxic) {
     if (++countItemPass == itemsNeeded) levelLadderDown->NextFloor();
 }
 
-bool Floor::LoseItem() {
-    if (countItemPass == 0) return false;
-    --countItemPass;
-    return true;
-}
-
 std::vector<Ref<ItemDragLadderDown>> Floor::RightItems() const {
     auto items = itemDragLadderDowns;
     std::erase_if(items, [](auto& item) { return item->toxic; });

@@ -79,8 +79,6 @@ class Floor : public Component {
 
     void AddDragItems();
     void AddItemPass(bool toxic);
-    /// The last right item has come off the rope; false when none of this floor is on it.
-    bool LoseItem();
     /// The number of right items.
     int GetItem() const { return int(RightItems().size()); }
     Hint* GetHint();

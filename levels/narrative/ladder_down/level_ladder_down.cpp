@@ -127,10 +127,6 @@ Task LevelLadderDown::TearOff() {
             .OnDone(this, [cloth = torn.cloth] { cloth->Destroy(); });
     }
     co_await Seconds(0.4);
-    if (floors[idxFloor]->LoseItem()) {
-        TriggerUpdateProgress(--currentPoint, levelLength);
-        co_await BringHome(mainCharacter->LoseRope());
-    }
     constexpr int needsMore = 7;
     mainCharacter->PlaySoundCharacter(6, needsMore);
 }

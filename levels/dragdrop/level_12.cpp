@@ -39,6 +39,7 @@ class Girl_12 : public Item::ItemDropBase {
     void Initialize(Level&) override { SetSkinShowHair(); }
     void SetSkinHideHair() { SetSkin("Khong_toc"); }
     void SetSkinShowHair() { SetSkin("Toc_gia"); }
+    void SetSkinSlippedHair() { SetSkin("Toc_tuot"); }
     void SetAnimHot();
     void PlaySound() { textSoundCtrl->PlayLoop(0, 1); }
 
@@ -108,9 +109,12 @@ class HairFake : public ItemDragBlanket {
     Ref<Girl_12> girl_12;
 
     void Initialize(Level& level) override;
+    /// Over her eyes, or back in its place.
+    void Slip(bool isOver);
 
     FIELDS(HairFake, girl_12)
     REQUIRED(HairFake, girl_12)
+    OPERATIONS(HairFake, Slip)
 
   protected:
     void OnHeld(bool isHeld) override;
@@ -228,6 +232,10 @@ void BlanketCat::ActionEnd() {
 void HairFake::OnHeld(bool isHeld) {
     if (auto picture = Display().Get<Picture>()) picture->color.a = isHeld ? 1 : 0;
     isHeld ? girl_12->SetSkinHideHair() : girl_12->SetSkinShowHair();
+}
+void HairFake::Slip(bool isOver) {
+    if (IsBeingDragged() || !object->IsActive()) return;
+    isOver ? girl_12->SetSkinSlippedHair() : girl_12->SetSkinShowHair();
 }
 void HairFake::Initialize(Level& level) {
     ItemDragBlanket::Initialize(level);

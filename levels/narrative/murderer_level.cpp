@@ -1,5 +1,5 @@
 // Level/Level15: A pest keeps climbing up to a girl. Each thing that is used on him or on her topples him in its own
-// way, once; while he is down, both drop targets are closed.
+// way; what he knows already only makes him laugh until he falls. While he is down, both drop targets are closed.
 #include <set>
 
 #include "core/audio/audio_ctrl.h"
@@ -215,6 +215,7 @@ class MDKillerController : public CharacterController {
                 break;
         }
     }
+    void LaughAndFall() { reaction = HandleStunAndFall("Idle", stunnedSeconds, nullptr); }
     bool IsReacting() const { return reaction.IsRunning(); }
     void Defeat() { PlayToEnd("Fall"); }
     /// Breaks off his reaction and leaves him upright where he is, for an ending to take over.
@@ -297,7 +298,6 @@ class MurdererLevel : public LevelFind {
     Ref<MDGirlController> girl;
     std::vector<Ref<MDItemDrag>> itemsDragKiller, itemsDragGirl;
     int progressMax = 11;
-    bool learns = false;  // he falls for each kind of trick once
 
     MurdererLevel() { secondsAfterWin = 4; }
 
@@ -314,7 +314,7 @@ class MurdererLevel : public LevelFind {
         girl->Initialize(*this);
     }
 
-    FIELDS(MurdererLevel, killer, girl, itemsDragKiller, itemsDragGirl, progressMax, learns)
+    FIELDS(MurdererLevel, killer, girl, itemsDragKiller, itemsDragGirl, progressMax)
     REQUIRED(MurdererLevel, killer, girl)
 
   protected:
@@ -324,25 +324,15 @@ class MurdererLevel : public LevelFind {
 
   private:
     void ActionKiller(int id) {
-        if (!LearnTrick(id)) return;
         Add();
-        killer->StunAndFall(id);
+        if (tricks.insert(id == MudMask ? Socks : id).second)
+            killer->StunAndFall(id);
+        else
+            killer->LaughAndFall();
     }
     void ActionGirl(int id) {
         girl->ActionAfterDrag(id);
         ActionKiller(id);
-    }
-    static int KindOf(int id) { return id == MudMask ? Socks : id; }
-    /// False when he knows it already.
-    bool LearnTrick(int id) {
-        if (!learns) return true;
-        if (!tricks.insert(KindOf(id)).second) return false;
-        for (auto items : {&itemsDragKiller, &itemsDragGirl})
-            for (auto& item : *items) {
-                const bool hidesAnother = dynamic_cast<MDPaperDrag*>(item.Get());
-                if (KindOf(item->id) == KindOf(id) && !hidesAnother) item->hint.SetIsPassed(true);
-            }
-        return true;
     }
     void Add() {
         if (!CountPoint() || !BeginEnding(LevelResult::Win)) return;

@@ -301,6 +301,8 @@ void TurnControl_81::OnChosen(const Object& thing, bool) {
 }
 
 void TurnControl_81::OnSpecialGiven() {
+    const bool isLastStep = level_81->indexStep + 1 == level_81->maxStep;
+    if (!isLastStep && level->Forgive()) return;
     character->SetLastTurn();
     if (!level->hints.empty()) level->hints.back().SetIsPassed(true);
 }

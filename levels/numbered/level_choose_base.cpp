@@ -52,11 +52,11 @@ Routine TurnControlBase::PlayTurns() {
         sliding = Pairs()[next];
         const Ref<Object> both = sliding.left->Parent();
         pace = 1;
-        if (waitsForPlayer && !goesOn) isPaused = true;
         both->Show();
         sliding.left->SetPosition(leftPos[0]->Position());
         sliding.right->SetPosition(rightPos[0]->Position());
         OnPairComes(next);
+        if (waitsForPlayer && !goesOn) WaitForPlayer();
         eachTurnCoroutine = SlideIn(next);
         co_await eachTurnCoroutine;
 
@@ -96,7 +96,7 @@ Routine TurnControlBase::MoveBoth(Ref<Object> objA, Vector2 targetA, Ref<Object>
 }
 Routine TurnControlBase::Move(std::vector<Way> ways, float duration) {
     for (float elapsed = 0; elapsed < duration;) {
-        if (level->IsPaused && waitsForPlayer && pace == 1 && !isLastTurn) isPaused = true;  // a hint was read
+        if (level->IsPaused && waitsForPlayer && pace == 1 && !isLastTurn) WaitForPlayer();  // a hint was read
         if (!isPaused && level->IsPlaying()) {
             for (auto& way : ways) way.object->SetPosition(Mix(way.from, way.to, elapsed / duration));
             elapsed += gameTime.delta * pace;
@@ -104,6 +104,10 @@ Routine TurnControlBase::Move(std::vector<Way> ways, float duration) {
         co_await NextFrame();
     }
     for (auto& way : ways) way.object->SetPosition(way.to);
+}
+
+void TurnControlBase::WaitForPlayer() {
+    if (!std::exchange(isPaused, true)) DoAll(*this, waitActions);
 }
 
 void TurnControlBase::Hurry() {

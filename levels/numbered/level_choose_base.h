@@ -53,6 +53,7 @@ class TurnControlBase : public Component {
     Ref<Object> centerDestination;               // and where it goes then
     Item::StepList stopActions;                  // a pair has stopped
     Item::StepList mergeActions;                 // the halves have met
+    Item::StepList waitActions;                  // a pair stands still until a touch
     float slideSeconds = 6;
     bool waitsForPlayer = false;  // a pair that comes first or again, or after a pause, stands still until a touch
     bool isServed = false;        // what slides in can be touched
@@ -75,7 +76,7 @@ class TurnControlBase : public Component {
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
     FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, stopActions, mergeActions,
-           slideSeconds, waitsForPlayer, isServed)
+           waitActions, slideSeconds, waitsForPlayer, isServed)
 
   protected:
     struct Pair {
@@ -109,6 +110,7 @@ class TurnControlBase : public Component {
     };
     Routine Move(std::vector<Way> ways, float duration);
     Routine SlideIn(size_t index);
+    void WaitForPlayer();
     Routine PlayTurns();
     Routine GiveSpecial(Vector2 from);
 

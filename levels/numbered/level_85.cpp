@@ -225,6 +225,8 @@ class LevelSwap : public Component {
         if (id == restless) hopping.Stop();
         if (Exchange(id, true)) swapController->isFingerBusy = true;
     }
+    /// What lies in the wrong containers jumps out of them and away, pair after pair, within so many seconds.
+    void ThrowOutWrongOnes(float seconds) { throwing = ThrowOut(seconds); }
     bool HasWrongOnes() const {
         auto hasWrongOnes = [](const ObjFillItem& container) {
             return std::ranges::any_of(container.itemFillInfo, [&](auto& slot) { return container.IsWrong(slot); });
@@ -270,7 +272,7 @@ class LevelSwap : public Component {
            speedComing, valueScale, itemComingInfo, secondsToMend, wind, restless, secondsToHop, lastCalls,
            wrongOnesFidget, swipeCue, dropCue)
     REQUIRED(LevelSwap, swapController, leftItem, rightItem, glassComing)
-    OPERATIONS(LevelSwap, DropNow, Toss)
+    OPERATIONS(LevelSwap, DropNow, Toss, ThrowOutWrongOnes)
 
   private:
     Routine Drop() {
@@ -298,6 +300,24 @@ class LevelSwap : public Component {
         right.Catch(*other, thrown, from);
         Exchanged(ifWrong);
         return true;
+    }
+    Routine ThrowOut(float seconds) {
+        constexpr float flight = 1.4f, height = 7.5f, below = -11, grown = 2;
+        constexpr int inFront = 46;
+        std::vector<std::pair<Ref<Picture>, Ref<Picture>>> pairs;
+        for (auto& item : itemComingInfo) {
+            auto one = swapController->leftObj->Slot(item.id), other = swapController->rightObj->Slot(item.id);
+            if (one && other && swapController->leftObj->IsWrong(*one))
+                pairs.emplace_back(one->itemVisual, other->itemVisual);
+        }
+        for (auto& [one, other] : pairs) {
+            for (auto& thing : {one, other}) {
+                thing->SetOrder(inFront);
+                ScaleTo(*thing->object, thing->object->LocalScale() * grown, flight / 2);
+                JumpTo(*thing->object, {thing->object->Position().x, below}, height, 1, flight);
+            }
+            co_await Seconds((seconds - flight) / float(pairs.size()));
+        }
     }
     Routine HopOver() {
         co_await Seconds(secondsToHop);
@@ -359,7 +379,7 @@ class LevelSwap : public Component {
     Vector2 defaultValScale;
     size_t count = 0;  // the current item
     bool endLevel = false;
-    Handle dropping, hopping;
+    Handle dropping, hopping, throwing;
 };
 COMPONENT(LevelSwap, Component)
 

@@ -599,13 +599,20 @@ void Painter::State::Add(Texture* texture, bool isLight, Color factor, std::span
     }
 }
 
+/// A small turned picture hides little, and many slanted parts cost more than what they save.
+static bool IsWorthSearching(const Drawing& drawing) {
+    constexpr float fewPixels = 224 * 224;
+    const Vector2 size = drawing.bounds.Size();
+    return drawing.quad && (IsUpright(drawing.quad->place) || size.x * size.y > fewPixels);
+}
+
 /// Leaves out what is transparent, and what something opaque covers.
 void Painter::State::FindParts() {
     occlusion.Begin(size);
     parts.clear();
     for (Drawing& drawing : drawings | std::views::reverse) {
         drawing.firstPart = parts.size();
-        if (drawing.quad)
+        if (IsWorthSearching(drawing))
             occlusion.Add(*drawing.quad, drawing.clip, parts);
         else if (!occlusion.Covers(Common(drawing.bounds, drawing.clip)))
             parts.push_back({drawing.clip, {}});

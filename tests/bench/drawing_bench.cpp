@@ -18,7 +18,7 @@ namespace {
 
 constexpr int Kinds = 12, Count = 300;
 constexpr float Wide = 0.8f;  // of a picture, in world units
-constexpr double AllowedRatio = 1.15;
+constexpr double AllowedRatio = 0.9;
 
 std::string Star(int points) {
     std::string path;

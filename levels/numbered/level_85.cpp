@@ -225,7 +225,7 @@ class LevelSwap : public Component {
         if (id == restless) hopping.Stop();
         if (Exchange(id, true)) swapController->isFingerBusy = true;
     }
-    /// What lies in the wrong containers jumps out of them and away, pair after pair, within so many seconds.
+    /// What lies in the wrong containers jumps out of them and away, pair after pair, for so many seconds.
     void ThrowOutWrongOnes(float seconds) { throwing = ThrowOut(seconds); }
     bool HasWrongOnes() const {
         auto hasWrongOnes = [](const ObjFillItem& container) {
@@ -302,7 +302,7 @@ class LevelSwap : public Component {
         return true;
     }
     Routine ThrowOut(float seconds) {
-        constexpr float flight = 1.4f, height = 7.5f, below = -11, grown = 2;
+        constexpr float flight = 1.2f, height = 7.5f, below = -11, grown = 2;
         constexpr int inFront = 46;
         std::vector<std::pair<Ref<Picture>, Ref<Picture>>> pairs;
         for (auto& item : itemComingInfo) {
@@ -316,7 +316,7 @@ class LevelSwap : public Component {
                 ScaleTo(*thing->object, thing->object->LocalScale() * grown, flight / 2);
                 JumpTo(*thing->object, {thing->object->Position().x, below}, height, 1, flight);
             }
-            co_await Seconds((seconds - flight) / float(pairs.size()));
+            co_await Seconds(seconds / float(pairs.size()));
         }
     }
     Routine HopOver() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <string>
 #include <utility>
 
 #include "core/audio/audio_ctrl.h"
@@ -109,6 +110,8 @@ class Character_77 : public CharacterBase {
     /// Eats the food of its side.
     void ChangeSkeleton(const Food_77& foodA, const Food_77& foodB);
     bool IsBalanced() const { return weightState == WeightState::Normal; }
+    /// The needle on the suit twitches towards where this food will take it; nullptr: none is coming.
+    void ShowEffectOf(const Food_77* coming);
     void SetFlipX();
     /// Both change places.
     void Swap();
@@ -124,6 +127,7 @@ class Character_77 : public CharacterBase {
     REQUIRED(Character_77, anotherCharacter)
 
   private:
+    const char* SuitAnimation() const;
     void ShowSuit();
     Task Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch);
     void CheckAndChangeCharacter();
@@ -167,6 +171,8 @@ class TurnControl_77 : public TurnControlBase {
     Item::StepList balancedActions;  // a pair has left both suits just right
     /// A pair comes again if the next would not mend one flat and one full suit, and the last one if both fit.
     bool waitsForFlat = false;
+
+    void Update() override;
 
     FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, balancedActions, waitsForFlat)
     REQUIRED(TurnControl_77, oldPerson, boy, girl)
@@ -246,10 +252,23 @@ Task Character_77::Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch) {
     if (!isTooMuch && weightState == WeightState::Fat) DoAll(*this, roundActions);
 }
 
-void Character_77::ShowSuit() {
+const char* Character_77::SuitAnimation() const {
     constexpr const char* animations[] = {"Thin", "Basic", "Beo"};  // by WeightState
+    return animations[int(weightState)];
+}
+
+void Character_77::ShowSuit() {
     auto& body = Get<Skeleton>()->Body();
-    if (auto animation = animations[int(weightState)]; body.Playing() != animation) body.Play(animation, true);
+    if (auto animation = SuitAnimation(); body.Playing() != animation) body.Play(animation, true);
+}
+
+void Character_77::ShowEffectOf(const Food_77* coming) {
+    constexpr int overSuit = 1;
+    auto& body = Get<Skeleton>()->Body();
+    if (!coming) return body.ClearTrack(overSuit);
+    const std::string twitch =
+        SuitAnimation() + std::string(coming->foodType == FoodType::Unhealthy ? "_more" : "_less");
+    if (body.Playing(overSuit) != twitch) body.Play(twitch, true, overSuit);
 }
 
 // Swapping
@@ -326,6 +345,17 @@ std::vector<TurnControlBase::Pair> TurnControl_77::Pairs() const {
     std::vector<Pair> pairs;
     for (auto& pair : foodPairs) pairs.push_back({pair.foodA->object, pair.foodB->object});
     return pairs;
+}
+
+void TurnControl_77::Update() {
+    if (!level) return;
+    const auto isComing = [this](auto& pair) {
+        return IsSliding(*pair.foodA->object) && pair.foodA->object->IsActive();
+    };
+    const auto pair = std::ranges::find_if(foodPairs, isComing);
+    const bool isNone = pair == foodPairs.end() || IsLastTurn() || level->IsEnding();
+    for (auto clown : {boy, girl})
+        clown->ShowEffectOf(isNone ? nullptr : (clown->posState == PosState::Left ? pair->foodA : pair->foodB).Get());
 }
 
 void TurnControl_77::OnPairStopped(size_t index) {

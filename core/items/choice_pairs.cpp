@@ -1,20 +1,39 @@
 #include "core/items/choice_pairs.h"
 
 #include "core/characters/skin_set.h"
+#include "core/items/item_bases.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
+#include "core/touch/interact_handler.h"
+#include "core/touch/reactions.h"
 #include "core/views/gameplay_screen.h"
 
 using Item::ActionForStepManager::DoAll;
 
 namespace {
 
-class ChoiceTap : public BaseTappableObject {
+/// Chosen by a tap, or by a drag to the wearer. Let go elsewhere, it goes back.
+class ChoiceDrag : public Item::NumberedDrag {
   public:
     Ref<ChoicePairs> choices;
     bool isLeft = false;
 
-    void TapOn() override { choices->ChooseItem(isLeft); }
+    bool OnLetGo() override {
+        auto& dispatcher = *object->GetAbove<InteractHandler>();
+        const auto& touch = dispatcher.CurrentTouch();
+        const bool isMeant = dispatcher.IsTap(touch.position, touch.pressedAt) ||
+                             IsAtWearer(dispatcher.GetScreenToWorldPosition(touch.position)) ||
+                             IsAtWearer(Display().Position());
+        if (!isMeant || !choices->ChooseItem(isLeft)) return false;
+        EndDrag();
+        PutBack();
+        wasUsed = true;
+        Acting::AnswerUse(*object);
+        return true;
+    }
+
+  private:
+    bool IsAtWearer(Vector2 place) const { return choices->wearer && Acting::Covers(*choices->wearer, place); }
 };
 
 void SetPairShown(const ChoicePair& pair, bool shown) {
@@ -33,9 +52,9 @@ void ChoicePairs::Start() {
         SetPairShown(pair, false);
         for (auto& thing : {pair.left, pair.right}) {
             if (!thing || thing->Get<BaseInteractableObject>()) continue;
-            auto& tap = thing->Add<ChoiceTap>();
-            tap.choices = this;
-            tap.isLeft = thing == pair.left;
+            auto& choice = thing->Add<ChoiceDrag>();
+            choice.choices = this;
+            choice.isLeft = thing == pair.left;
         }
     }
     if (!pairs.empty()) ShowPair();
@@ -63,8 +82,10 @@ void ChoicePairs::SwapCorrect() {
     UpdateHint();
 }
 
-void ChoicePairs::ChooseItem(bool isLeft) {
-    if (std::exchange(isOpen, false)) Pick(isLeft);
+bool ChoicePairs::ChooseItem(bool isLeft) {
+    if (!std::exchange(isOpen, false)) return false;
+    Pick(isLeft);
+    return true;
 }
 
 bool ChoicePairs::PickCorrect() {

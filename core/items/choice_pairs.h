@@ -1,4 +1,5 @@
-// Left or right: pairs are shown one after the other, and the player taps one of each. Every pick is one step.
+// Left or right: pairs are shown one after the other, and the player taps one of each, or drags it to the wearer. Every
+// pick is one step.
 //
 //     - ChoicePairs:
 //         wearer: Girl
@@ -11,8 +12,8 @@
 //           - {left: Cap, right: Crown, isCorrectOnTheLeft: false, leftSkin: cap, rightSkin: crown, line: fine_crown}
 //           - {left: Bag, right: Hammer, isCorrectOnTheLeft: true, LeftActions: [ShowObject: HeldBag]}
 //
-// The two things of a pair need only a collider. Those that are items of their own call ChooseItem themselves. Where
-// the level forgives a mistake, it is taken off again, and the pair comes back.
+// The two things of a pair need only a collider, and may have an `onUse`. Those that are items of their own call
+// ChooseItem themselves. Where the level forgives a mistake, it is taken off again, and the pair comes back.
 #pragma once
 
 #include <string>
@@ -51,8 +52,8 @@ class ChoicePairs : public Component, public HintSource {
     Event<bool> Picked;                        // whether the left one, as it begins to be shown
 
     void Start() override;
-    /// Ignored while a pick is shown, and after the last.
-    void ChooseItem(bool isLeft);
+    /// False while a pick is shown, and after the last.
+    bool ChooseItem(bool isLeft);
     /// Picks for the player, as a level's ShowTut may. False when it has to be asked again later.
     bool PickCorrect();
     /// From now on the other thing of the current pair is the correct one.

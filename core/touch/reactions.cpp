@@ -118,7 +118,7 @@ void AnswerUse(const Object& item) {
 
 // Taps
 
-static bool Covers(const Object& object, Vector2 place) {
+bool Covers(const Object& object, Vector2 place) {
     if (!object.IsActive() || scene.IsCutOff(object, place)) return false;
     if (auto collider = object.Get<Collider>()) return collider->Contains(place);
     return std::ranges::any_of(object.GetAllBelow<Renderer>(false),

@@ -133,6 +133,9 @@ class WrongDrop : public DropAnswers {};
 /// `refuses:` On a target, by dragged thing.
 class Refuses : public DropAnswers {};
 
+/// Whether this place lies in the object's area.
+bool Covers(const Object& object, Vector2 place);
+
 // For the touch dispatcher
 
 bool IsLocked(const Object& object);

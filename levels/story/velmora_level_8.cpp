@@ -25,6 +25,7 @@ class Velmora_Level8 : public StoryLevel {
     void Initialize() override {
         StoryLevel::Initialize();
         levelLength = int(choices->pairs.size()) + 1;
+        choices->Picked.Add(this, [this](bool /*isLeft*/) { SetActiveCollider(false); });
         Speaker::Of(*choices->wearer).bubble = stepDesBubble;
         for (size_t i = 0; i < choices->pairs.size(); ++i) {
             const auto voice = i < SFXAtSteps.size() ? SFXAtSteps[i] : Sound::Clip();
@@ -34,10 +35,7 @@ class Velmora_Level8 : public StoryLevel {
         for (size_t i = 0; i < answers.size(); ++i) answers[i].SetMultiLangKey(Format("hint_velmora_008_{0}", i + 1));
     }
 
-    void ChooseItem(bool isLeft) {
-        SetActiveCollider(false);
-        choices->ChooseItem(isLeft);
-    }
+    void ChooseItem(bool isLeft) { choices->ChooseItem(isLeft); }
 
     /// Switches the colliders of all things in pairs.
     void SetActiveCollider(bool isActive) {

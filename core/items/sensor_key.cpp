@@ -11,12 +11,12 @@ void SensorKey::Update() {
 }
 
 void KeyCap::OnPress(Vector2) {
-    StopWaiting(false);
+    CancelCalls("LetGo");
     input.Key(key, true);
 }
 void KeyCap::OnRelease(Vector2) {
     constexpr double shortest = 1;
-    After(shortest, [this] { input.Key(key, false); });
+    After("LetGo", shortest, [this] { input.Key(key, false); });
 }
 void KeyCap::OnDisable() {
     input.Key(key, false);

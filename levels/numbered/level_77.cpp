@@ -268,7 +268,8 @@ void Character_77::ShowEffectOf(const Food_77* coming) {
     if (!coming) return body.ClearTrack(overSuit);
     const std::string twitch =
         SuitAnimation() + std::string(coming->foodType == FoodType::Unhealthy ? "_more" : "_less");
-    if (body.Playing(overSuit) != twitch) body.Play(twitch, true, overSuit);
+    const bool isDrawn = body.Figure().FindAnimation(twitch) != nullptr;  // not every figure has dials
+    if (isDrawn && body.Playing(overSuit) != twitch) body.Play(twitch, true, overSuit);
 }
 
 // Swapping

@@ -34,7 +34,7 @@ class ViewsTest : public GameTest {
     PopupUI& Open(PopupState state) {
         auto popup = ui->ShowPopup(state);
         EXPECT_TRUE(popup);
-        Wait(0.5);
+        Wait(0.6);
         return *popup;
     }
     static Object& Part(const PopupUI& popup, const char* name) { return *popup.object->FindBelow(name); }

@@ -9,6 +9,7 @@ void Tip::Tell() {
 }
 
 void Tip::OnEnable() {
+    CancelCalls("Leave");
     After("Leave", seconds, [this] { object->Hide(); });
 }
 void Tip::OnDisable() { object->Hide(); }

@@ -1,3 +1,7 @@
 // Linked into sanitized programs only. Graphics drivers are unloaded before leaks are looked for, which makes all that
 // they still hold look lost: keep them loaded.
 extern "C" int dlclose(void*) { return 0; }
+
+// The leak check asks where the C library has put the thread-local values of loaded drivers. The sanitizer guesses that
+// from the bytes before them, and now and then reads at an address that never was one.
+extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }

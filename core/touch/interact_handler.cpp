@@ -385,7 +385,9 @@ DragInteractHandler::Taker DragInteractHandler::FindTurned(const std::vector<Vec
 bool DragInteractHandler::Drop(BaseDraggableObject& dragged, const Taker& taker) {
     const auto [target, turned] = taker;
     interactHandler.NoteUse(dragged, dragged.Display().Position());
-    const bool isLocked = target && Acting::RefuseIfLocked(*target->object);
+    const bool isLocked = target && Acting::IsLocked(*target->object);
+    const bool isAnswered = isLocked && !Acting::AnswersByName(dragged, *target->object);
+    if (isAnswered) Acting::RefuseIfLocked(*target->object);
     const bool isWanted = target && !turned && !isLocked && target->Accepts(dragged);
     if (isWanted) dragged.EndDrag();
     if (isWanted && target->DropIn(dragged)) {
@@ -405,7 +407,7 @@ bool DragInteractHandler::Drop(BaseDraggableObject& dragged, const Taker& taker)
     }
     dragged.OnCameBack();
     if (target && !isLocked && !isWanted) target->OnRefused(dragged);
-    return isLocked;
+    return isAnswered;
 }
 
 void DragInteractHandler::HandleEndedPhase(Vector2 position) {

@@ -263,6 +263,10 @@ const Object* WhoAnswersByName(const Object& level, const BaseDraggableObject& t
     return answer.from->object == thing.object ? answer.what->other.Get() : answer.from->object;
 }
 
+bool AnswersByName(const BaseDraggableObject& thing, const Object& target) {
+    return bool(FindAnswer(thing.Get<WrongDrop>(), [&](auto& one) { return one.other == &target; }));
+}
+
 void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places) {
     if (auto named = FindNamedAnswer(level, thing, places)) return named.Play();
     const Answer refusal = FindRefusal(level, thing, places);

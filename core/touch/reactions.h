@@ -149,6 +149,8 @@ void AnswerTap(const Object& level, Vector2 place, const Object* item = nullptr)
 /// What lies at these places, the best first, and has an answer to this very thing; nullptr without one.
 const Object* WhoAnswersByName(const Object& level, const BaseDraggableObject& thing,
                                const std::vector<Vector2>& places);
+/// Whether the thing itself has an answer to just this target.
+bool AnswersByName(const BaseDraggableObject& thing, const Object& target);
 /// Whether it was put on a target that has an answer to whatever does not belong there.
 bool IsOnPlaceForOthers(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places);
 /// For a thing that went back. A case that names both thing and target comes alone. Without one, the `else` of both

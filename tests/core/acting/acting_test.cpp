@@ -306,7 +306,7 @@ TEST_F(ActingTest, WhatNobodyHasWrittenAnAnswerForMovesAsItStands) {
 TEST_F(ActingTest, AWrongDropGetsTheMostSpecificAnswer) {
     const std::string hm = "[ShowTextMultilang: hm]", careful = "[ShowTextMultilang: careful]";
     const struct {
-        std::string wrongDrop, refuses, target, heard;
+        std::string wrongDrop, refuses, target, heard, lock = "";
     } cases[] = {
         {"Pot: " + hm + ", else: " + careful, "else: " + careful, "Pot", "toast hm"},
         {"Hat: " + hm + ", else: " + careful, "", "Hat", "toast hm"},
@@ -315,11 +315,13 @@ TEST_F(ActingTest, AWrongDropGetsTheMostSpecificAnswer) {
         {"", "else: " + careful + ", Cup: " + hm, "Pot", "toast hm"},
         {"", "hat: " + careful + ", cup: " + hm, "Pot", "toast hm"},
         {"", "Hat: " + hm, "Pot", ""},
+        {"Pot: " + hm, "", "Pot", "toast hm", "locked: careful, "},
+        {"else: " + hm, "Cup: " + hm, "Pot", "toast careful", "locked: careful, "},
     };
     for (auto& one : cases) {
         SCOPED_TRACE(one.wrongDrop + " / " + one.refuses);
         Load("", "wrongDrop: [" + one.wrongDrop + "], components: [Item::ItemDrag: {idTarget: 1}]",
-             "refuses: [" + one.refuses + "], components: [Item::ItemDrop: {id: 2}]");
+             one.lock + "refuses: [" + one.refuses + "], components: [Item::ItemDrop: {id: 2}]");
         Drag("Cup", one.target);
         EXPECT_EQ(Look("screen"), one.heard);
         Unload();

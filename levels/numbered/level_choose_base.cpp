@@ -170,6 +170,7 @@ void SlidingThing::OnPress(Vector2 place) {
     pressedAt = place;
     heldFrom = object->Position();
     level->turnControl->isPaused = true;
+    DoAll(*level->turnControl, level->turnControl->touchActions);
 }
 void SlidingThing::OnHold(Vector2 place) {
     if (IsUsable()) object->SetPosition(heldFrom + place - pressedAt);

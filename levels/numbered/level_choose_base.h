@@ -54,6 +54,7 @@ class TurnControlBase : public Component {
     Item::StepList stopActions;                  // a pair has stopped
     Item::StepList mergeActions;                 // the halves have met
     Item::StepList waitActions;                  // a pair stands still until a touch
+    Item::StepList touchActions;                 // a finger is on one of the pair
     float slideSeconds = 6;
     bool waitsForPlayer = false;  // a pair that comes first or again, or after a pause, stands still until a touch
     bool isServed = false;        // what slides in can be touched
@@ -76,7 +77,7 @@ class TurnControlBase : public Component {
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
     FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, stopActions, mergeActions,
-           waitActions, slideSeconds, waitsForPlayer, isServed)
+           waitActions, touchActions, slideSeconds, waitsForPlayer, isServed)
 
   protected:
     struct Pair {

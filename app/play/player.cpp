@@ -9,7 +9,7 @@
 #include "ui/gameplay/level_offers.h"
 
 static constexpr std::string_view did = "> ", didNot = "< ";
-static const std::string buyTime = "tap Confirm";
+static const std::string buyTime = "tap Confirm", leaveCard = "tap Close";
 
 static UIPopupRevive* Offer() { return UICtrl::Instance->GetPopup<UIPopupRevive>(); }
 
@@ -34,6 +34,9 @@ bool Player::Do(const std::string& steps) {
     for (auto& step : ParseScript(steps)) {
         const bool wasFingerDown = play.IsFingerDown();
         if (Gestures::IsGesture(step) && !wasFingerDown && step.text != buyTime) TakeMoreTime();
+        // Whoever taps on would hit the button of an ad, which never ends in a copy of the game.
+        if (Gestures::IsGesture(step) && step.text != leaveCard && UICtrl::Instance->GetPopup<UIPopupSkipLevel>())
+            Do(leaveCard + "; wait 0.5");
         try {
             Add(step.text);
             auto offer = step.text == buyTime ? Offer() : nullptr;
@@ -74,7 +77,7 @@ bool Player::AwaitTurn() {
 
 void Player::ClosePopup() {
     TakeMoreTime();
-    if (UICtrl::Instance->GetPopup<PopupUI>()) Do("tap Close; wait 0.5");  // a thing lay behind one of the buttons
+    if (UICtrl::Instance->GetPopup<PopupUI>()) Do(leaveCard + "; wait 0.5");  // a thing lay behind one of the buttons
 }
 
 void Player::TakeMoreTime() {

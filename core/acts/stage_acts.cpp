@@ -104,7 +104,7 @@ class Say : public Act {
 
     Say() { wait = false; }
     Task Play(IsCancelled isCancelled) override {
-        if (who) co_await Pass(*this, Speaker::Of(*who).Say(SpokenLine{text, time, voice}), isCancelled);
+        if (who) co_await Pass(*this, Speaker::Of(*who).Say({text, time, voice, true}), isCancelled);
     }
     bool OnlyTells() const override { return true; }
     FIELDS(Say, who, text, time, voice, wait)

@@ -7,6 +7,7 @@
 #include "core/scenery/clear_view.h"
 #include "core/scenery/object_pool.h"
 #include "core/scenery/stage.h"
+#include "core/views/gameplay_screen.h"
 #include "engine/base/numbers.h"
 #include "engine/graphics/camera.h"
 #include "engine/scene/scene.h"
@@ -95,7 +96,7 @@ void BubblesCtrl::LateUpdate() {
 }
 
 Vector2 BubblesCtrl::FreePlace() {
-    constexpr float otherBubble = 40, speaker = 2, gap = 0.05f, tolerable = 0.5f;
+    constexpr float otherWords = 40, speaker = 2, gap = 0.05f, tolerable = 0.5f;
     constexpr float costOfDistance = 0.15f, costOfMissing = 10, costOfLeaving = 10;
     auto stage = object->GetAbove<Stage>();
     const Object& around = stage ? *stage->object : object->Root();
@@ -106,8 +107,10 @@ Vector2 BubblesCtrl::FreePlace() {
     for (auto other : around.GetAllBelow<BubblesCtrl>(false)) {
         if (other == this || !other->contentRect) continue;
         others.push_back(other);
-        view.Add({other->body.min - Vector2{0, gap}, other->body.max + Vector2{0, gap}}, otherBubble);
+        view.Add({other->body.min - Vector2{0, gap}, other->body.max + Vector2{0, gap}}, otherWords);
     }
+    if (auto screen = GameplayScreen::Current())
+        for (auto& panel : screen->Panels()) view.Add(panel, otherWords);
 
     PutBody({});
     std::vector<float> heights{0, 0.4f, 0.8f, 1.2f, 1.6f};
@@ -140,7 +143,7 @@ void BubblesCtrl::PutBody(Vector2 offset) {
 
     // A speaker near the top has the bubble lowered to below the HUD's bar; one out of view takes it along.
     const float top = object->Position().y + bodyPlace.y * scale.y + area.max.y * size.y + offset.y;
-    const float drop = object->Position().y < view.max.y ? std::max(0.f, top - (view.max.y - 0.2f * hudUnit)) : 0;
+    const float drop = object->Position().y < view.max.y ? std::max(0.f, top - (view.max.y - 0.215f * hudUnit)) : 0;
 
     // The further it reaches up between the HUD's buttons, the further it keeps from them.
     const float overlap = top - drop - (view.max.y - 0.46f * hudUnit);

@@ -9,10 +9,17 @@
 #include "engine/graphics/particles.h"
 #include "engine/scene/own.h"
 #include "engine/scene/template.h"
+#include "sdk/foundation/mutil_language.h"
 
 namespace {
 
 constexpr float secondsWithoutVoice = 3, secondsAfterVoice = 0.15f;
+
+/// For how long a child reads these words.
+float SecondsToRead(const std::string& key) {
+    constexpr size_t longestCry = 12;  // in bytes: where a letter takes more of them, it says more
+    return MutilLanguage::getStringWithKeyNormal(key).size() > longestCry ? 3 : 0;
+}
 
 /// A class of its own, so that it is not confused with a sound authored on the level's object.
 class SpeakersVoice : public SoundSource {};
@@ -25,6 +32,7 @@ Object& LevelRoot(Object& object) {
 }  // namespace
 
 void SpokenLine::Read(Reader& reader, const Data& data) {
+    isToBeRead = true;
     if (data.kind != Data::List) return ReadFields(reader, data, *this);
     if (data.items.size() != 2) return Reader::Problem(data, "a text key and seconds are expected");
     ReadValue(reader, data.items[0], key);
@@ -56,7 +64,8 @@ float Speaker::Say(const SpokenLine& line) {
     const float seconds = line.seconds.value_or(isHeard ? voice.Length() + secondsAfterVoice : secondsWithoutVoice);
     state = seconds > 0 ? State::Timed : State::Staying;
     CancelCalls("EndLine");
-    if (seconds > 0) After("EndLine", seconds, [this] { EndLine(); });
+    const float left = line.isToBeRead ? SecondsToRead(line.key) - seconds : 0;
+    if (seconds > 0) After("EndLine", seconds, [this, left] { EndLine(left); });
     return seconds;
 }
 
@@ -68,13 +77,17 @@ float Speaker::SayLine(int index) {
 
 void Speaker::Hush() {
     if (std::exchange(spoken, {})) Voice().Stop();
+    if (bubble && bubble->timeDeactive > 0) bubble->object->Hide();
     if (state != State::Silent) EndLine();
 }
 
-void Speaker::EndLine() {
+void Speaker::EndLine(float secondsToRead) {
     CancelCalls("EndLine");
     state = State::Silent;
-    if (bubble) bubble->object->Hide();
+    if (bubble && secondsToRead > 0)
+        bubble->timeDeactive = secondsToRead;
+    else if (bubble)
+        bubble->object->Hide();
     onLineEnd();
 }
 

@@ -8,8 +8,9 @@
 //
 //     co_await Seconds(Speaker::Of(*girl).Say("too_heavy"));
 //
-// A new line replaces the speaker's last one and gets its full time. Speakers of a level keep their own bubbles and
-// times but share one audio source, so that voices never overlap.
+// The words of a scene can be read for three seconds, even where it goes on sooner; only a cry such as "Ouch!" leaves
+// with its time. A new line replaces the speaker's last one and gets its full time. Speakers of a level keep their own
+// bubbles and times but share one audio source, so that voices never overlap.
 #pragma once
 
 #include <optional>
@@ -23,6 +24,7 @@ struct SpokenLine {
     TextKey key;                   // empty: only the voice, without a bubble
     std::optional<float> seconds;  // default: as long as the voice, or 3 without one; 0: until it is replaced
     Sound::Clip voice;             // default: the level's voice that is named like the key
+    bool isToBeRead = false;       // the bubble outlasts a short time, as that of every authored line does
 
     void Read(Reader& reader, const Data& data);
     FIELDS(SpokenLine, key, seconds, voice)
@@ -49,7 +51,7 @@ class Speaker : public Component {
 
     /// Returns how many seconds the line lasts.
     float Say(const SpokenLine& line);
-    float Say(const std::string& key) { return Say(SpokenLine{key, {}, {}}); }
+    float Say(const std::string& key) { return Say(SpokenLine{key, {}, {}, true}); }
     float Say(const std::string& key, float seconds) { return Say(SpokenLine{key, seconds, {}}); }
     /// An entry of `lines`, from 0. A missing one is logged and lasts 0 seconds.
     float SayLine(int index);
@@ -77,7 +79,8 @@ class Speaker : public Component {
     void ShowBubble(const std::string& key);
     Vector2 TailPoint() const;
     float HeightBelow(float top) const;
-    void EndLine();
+    /// The bubble stays so much longer.
+    void EndLine(float secondsToRead = 0);
 
     State state = State::Silent;
     Sound::Clip spoken;

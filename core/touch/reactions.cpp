@@ -149,7 +149,7 @@ void OnTap::Answer() {
 }
 
 void Locked::Answer() {
-    constexpr float toastSeconds = 2;
+    constexpr float toastSeconds = 3;
     Wiggle(*object);
     auto screen = GameplayScreen::Current();
     if (!says.empty() && by)

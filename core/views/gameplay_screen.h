@@ -51,6 +51,8 @@ class GameplayScreen : public ScreenUI {
     /// Of a text that has no key.
     virtual void ShowToastText(const std::string& text, float seconds) = 0;
     virtual void HideToast() = 0;
+    /// What lies over the scene where somebody may speak, in the world: the toast, the bars, the mark of the result.
+    virtual std::vector<Rect> Panels() const = 0;
     /// True makes the controls usable, false blocks them.
     virtual void LockInteract(bool usable) = 0;
 

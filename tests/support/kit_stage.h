@@ -37,6 +37,7 @@ class HeardScreen : public GameplayScreen {
     void ShowToast(const std::string& key, float) override { Hear("toast {0}", key); }
     void ShowToastText(const std::string& text, float) override { Hear("toast {0}", text); }
     void HideToast() override { Hear("no toast"); }
+    std::vector<Rect> Panels() const override { return {}; }
     void LockInteract(bool) override {}
     void GetTimeStar(float, float) override {}
     void SetActivateClock(bool) override {}
@@ -86,7 +87,8 @@ class KitStage : public testing::Test {
         Files::SetDataFolders({folder});
         for (auto name : {"pop", "splash", "correct"}) Files::Write(folder + "/sounds/" + name + ".wav", Tone(1));
         for (auto name : {"cup", "pot", "hat"}) Files::Write(folder + "/art/" + name + ".svg", Svg());
-        Files::Write(folder + "/stage/texts.yaml", "{careful: Careful!, hm: Hm., level_41_speed: \"{0} km/h\"}");
+        Files::Write(folder + "/stage/texts.yaml",
+                     "{careful: Careful!, hm: Hm., wait: Please wait for me!, level_41_speed: \"{0} km/h\"}");
         MutilLanguage::Instance().UseTextsOf("stage");
         device.UseSteppedClock(0);
         device.screenSize = {1000, 1000};

@@ -173,6 +173,14 @@ void UIScreenGameplay::HideToast() {
     ToastPanel().Hide();
 }
 
+std::vector<Rect> UIScreenGameplay::Panels() const {
+    std::vector<Rect> panels;
+    for (const Object* panel :
+         {&ToastPanel(), uiListItemFind->object, uiListItemDrag->object, checkGameObject.Get(), crossGameObject.Get()})
+        if (panel->IsActive()) panels.push_back(panel->Get<Image>()->Bounds());
+    return panels;
+}
+
 void UIScreenGameplay::Update() {
     if (delayTimeToast <= 0) return;
     delayTimeToast -= gameTime.delta;

@@ -53,6 +53,7 @@ class UIScreenGameplay : public GameplayScreen {
     void ShowToast(const std::string& key, float seconds) override;
     void ShowToastText(const std::string& text, float seconds) override;
     void HideToast() override;
+    std::vector<Rect> Panels() const override;
     void LockInteract(bool usable) override;
 
     void GetTimeStar(float time3Start, float timeLevel) override { clock->GetTimeStar(time3Start, timeLevel); }
@@ -122,7 +123,7 @@ class UIScreenGameplay : public GameplayScreen {
     void EmptyBars();
     Routine FillProgress(int to, int max);
     void ShowProgress(float fill, int current, int max);
-    Object& ToastPanel() { return *beginText->object->Parent(); }
+    Object& ToastPanel() const { return *beginText->object->Parent(); }
     void PlaceToast();
     FxFindItem& SpawnFx(Vector2 place, std::shared_ptr<Art> picture);
     void UseHint();

@@ -59,7 +59,8 @@ TEST_F(SpeakerTest, ABubbleStaysClearOfTheHUD) {
 
 TEST_F(SpeakerTest, ABubbleCoversNoOtherOne) {
     auto body = [](const char* bubble) { return Thing(bubble).Get<BubblesCtrl>()->Body(); };
-    Thing("Boy").SetPosition({-1.6f, 0});
+    Thing("Girl").SetPosition({-2, -0.3f});
+    Thing("Boy").SetPosition({-1.6f, -0.3f});
     Call("Girl", "Say", "[hm, 0]");
     Pass(0.3f);
     const Rect first = body("GirlBubble");
@@ -117,6 +118,23 @@ TEST_F(SpeakerTest, ALineLastsAsLongAsItsVoiceAndReplacesTheLast) {
     EXPECT_EQ(Look("GirlBubble.shown") + Look("Lamp.shown"), "yesno");
     Pass(0.3);
     EXPECT_EQ(Look("GirlBubble.shown") + Look("Lamp.shown"), "noyes");
+}
+
+TEST_F(SpeakerTest, WordsOfASceneCanBeReadWhileItGoesOn) {
+    for (auto [line, isRead] : {std::pair{"[wait, 0.5]", true}, {"[hm, 0.5]", false}}) {
+        Call("Girl", "Say", line);
+        Pass(0.7);
+        EXPECT_FALSE(Speaker::IsAnyoneSpeaking(Thing("Stage")));
+        EXPECT_EQ(Look("GirlBubble.shown"), isRead ? "yes" : "no") << line;
+        Pass(2);
+        EXPECT_EQ(Look("GirlBubble.shown"), isRead ? "yes" : "no") << line;
+        Pass(0.5);
+        EXPECT_EQ(Look("GirlBubble.shown"), "no") << line;
+    }
+    Call("Girl", "Say", "[wait, 0.5]");
+    Pass(1);
+    Call("Girl", "Hush", "");
+    EXPECT_EQ(Look("GirlBubble.shown"), "no");
 }
 
 TEST_F(SpeakerTest, SpeakersShareTheVoiceButKeepTheirBubbles) {

@@ -166,6 +166,22 @@ TEST_F(GameplayScreenTest, WhatAnEndingTellsIsNotCovered) {
     }
 }
 
+TEST_F(GameplayScreenTest, WhatIsSaidKeepsOffWhatLiesOverTheScene) {
+    auto& level = Play("children: [{object: Girl, speaker: {}}]");
+    hud->ShowToast("free", 0);
+    hud->ShowResult(true);
+    Wait(1);
+    const auto panels = hud->Panels();
+    ASSERT_EQ(panels.size(), 2u);
+    for (auto& panel : panels) {
+        auto& girl = *level.object->Find("Girl");
+        girl.SetPosition({panel.Center().x, panel.min.y - 0.5f});
+        Speaker::Of(girl).Say("got_it", 0);
+        Wait(0.5);
+        EXPECT_FALSE(panel.Overlaps(level.object->GetBelow<BubblesCtrl>()->Body()));
+    }
+}
+
 TEST_F(GameplayScreenTest, StarsGoOutWithTime) {
     struct Case {
         GameModeState mode;

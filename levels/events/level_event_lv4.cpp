@@ -1,10 +1,14 @@
 // EventHallowen/Level19: A magic show whose three eggs come back without any dragging: by a swipe, a tap and a shake,
 // in any order.
+#include <cmath>
+#include <utility>
+
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
 #include "core/items/item_shake.h"
 #include "core/scenery/cam_ctrl.h"
 #include "engine/animation/tween.h"
+#include "engine/platform/device.h"
 #include "levels/events/easter_level.h"
 
 namespace DragDrop {
@@ -64,8 +68,17 @@ class Tap_Rabbit_lv4 : public Item::ItemTapBase {
 class Shake_event_lv4 : public Item::ItemShake {
   public:
     Ref<Object> egg, eggTransform;  // it falls to the other's local height
+    Item::StepList TiltActions;     // play at a tilt to the side, which is not enough
 
-    FIELDS(Shake_event_lv4, egg, eggTransform)
+    void Update() override {
+        constexpr float slanting = 0.4f;
+        ItemShake::Update();
+        const bool isTilted = std::abs(device.acceleration.x) > slanting;
+        if (!std::exchange(wasTilted, isTilted) && isTilted && IsListening())
+            Item::ActionForStepManager::DoAll(*this, TiltActions);
+    }
+
+    FIELDS(Shake_event_lv4, egg, eggTransform, TiltActions)
     OPERATIONS(Shake_event_lv4, SuccessShake)  // something was thrown at it
     REQUIRED(Shake_event_lv4, egg, eggTransform)
 
@@ -91,6 +104,7 @@ class Shake_event_lv4 : public Item::ItemShake {
     }
 
     Ref<LevelEventLv4> level_4;
+    bool wasTilted = false;
 };
 
 }  // namespace DragDrop

@@ -58,6 +58,20 @@ class SettingsStoreTest : public testing::Test {
         EXPECT_EQ(sqlite3_exec(database, sql, nullptr, nullptr, nullptr), SQLITE_OK) << sqlite3_errmsg(database);
         sqlite3_close(database);
     }
+    /// In a process of its own. Whether it could save.
+    bool PlayUntilKilled(int stars) const {
+        const pid_t player = fork();
+        if (player == 0) {
+            SettingsStore store;
+            store.Open(path);
+            store.SetInt("stars", stars);
+            store.Flush();
+            _exit(store.CanSave() ? 0 : 1);
+        }
+        int status = -1;
+        waitpid(player, &status, 0);
+        return status == 0;
+    }
 
     fs::path folder;
     std::string path;
@@ -213,26 +227,15 @@ TEST_F(SettingsStoreTest, ADamagedStoreIsSetAsideAndWhatItHoldsTakenOver) {
 }
 
 TEST_F(SettingsStoreTest, AStoreThatWasPutBackWinsOverTheJournalThatOutlivedTheOther) {
-    const auto runUntilKilled = [&](int stars) {
-        const pid_t player = fork();
-        if (player == 0) {
-            SettingsStore store;
-            store.Open(path);
-            store.SetInt("stars", stars);
-            store.Flush();
-            _exit(0);
-        }
-        waitpid(player, nullptr, 0);
-    };
     const auto stars = [&] {
         SettingsStore store;
         store.Open(path);
         return store.GetInt("stars");
     };
-    runUntilKilled(1);
+    EXPECT_TRUE(PlayUntilKilled(1));
     EXPECT_EQ(stars(), 1);
     fs::copy(path, folder / "backup");
-    runUntilKilled(2);
+    EXPECT_TRUE(PlayUntilKilled(2));
     ASSERT_GT(fs::file_size(path + "-wal"), 0u);
     fs::copy(folder / "backup", path, fs::copy_options::overwrite_existing);
     EXPECT_EQ(stars(), 1);
@@ -283,11 +286,8 @@ TEST_F(SettingsStoreTest, WhatATableOfAnotherShapeHoldsIsTakenOver) {
     for (auto table : {"settings (key TEXT, value)", "settings (name TEXT PRIMARY KEY, number) WITHOUT ROWID"}) {
         fs::remove_all(folder);
         fs::create_directories(folder);
-        sqlite3* made = nullptr;
-        sqlite3_open(path.c_str(), &made);
         const std::string sql = std::string("CREATE TABLE ") + table + "; INSERT INTO settings VALUES ('coins', 3)";
-        ASSERT_EQ(sqlite3_exec(made, sql.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
-        sqlite3_close(made);
+        Execute(path, sql.c_str());
         for (int coins : {3, 4}) {
             SettingsStore store;
             store.Open(path);
@@ -300,9 +300,8 @@ TEST_F(SettingsStoreTest, WhatATableOfAnotherShapeHoldsIsTakenOver) {
 
 TEST_F(SettingsStoreTest, WhatIsStoredIsReadWhereNothingCanBeWritten) {
     auto fillDisk = [] {
-        signal(SIGXFSZ, SIG_IGN);
-        const rlimit noRoom{0, 0};
-        return setrlimit(RLIMIT_FSIZE, &noRoom) == 0;
+        LeaveRoom(0);
+        return true;
     };
     auto loseRights = [&] {
         fs::permissions(folder.parent_path(), fs::perms::group_exec | fs::perms::others_exec, fs::perm_options::add);
@@ -432,19 +431,6 @@ TEST_F(SettingsStoreTest, WhatIsLostWhileTheGameRunsIsWrittenAgain) {
 }
 
 TEST_F(SettingsStoreTest, AnotherProgramThatReadsItCostsNothing) {
-    const auto run = [&](int stars) {
-        const pid_t player = fork();
-        if (player == 0) {
-            SettingsStore store;
-            store.Open(path);
-            store.SetInt("stars", stars);
-            store.Flush();
-            _exit(store.CanSave() ? 0 : 1);
-        }
-        int status = -1;
-        waitpid(player, &status, 0);
-        EXPECT_EQ(status, 0);
-    };
     SettingsStore().Open(path);
     int ready[2];
     ASSERT_EQ(pipe(ready), 0);
@@ -460,8 +446,8 @@ TEST_F(SettingsStoreTest, AnotherProgramThatReadsItCostsNothing) {
     char none;
     ASSERT_EQ(read(ready[0], &none, 1), 0);
     close(ready[0]);
-    run(2);
-    run(3);
+    EXPECT_TRUE(PlayUntilKilled(2));
+    EXPECT_TRUE(PlayUntilKilled(3));
     kill(reader, SIGKILL);
     waitpid(reader, nullptr, 0);
     SettingsStore store;

@@ -196,7 +196,7 @@ static std::string NextHelp() {
     if (!DavirGameCtrl::HasHintList())
         help = level->HelpInScene();
     else if (auto hint = level->GetHint(); hint && !hint->IsFree)
-        help = hint->MultiLangKey.empty() ? hint->DemoValue : hint->MultiLangKey;
+        help = hint->Key();
     return help.empty() ? "" : level->object->Folder() + "/" + help;
 }
 

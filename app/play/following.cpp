@@ -46,13 +46,11 @@ void Ways::AddText(std::string_view text, bool isStated) {
     }
 }
 
-static std::string KeyOf(const Hint& hint) { return hint.MultiLangKey.empty() ? hint.DemoValue : hint.MultiLangKey; }
-
 static std::set<std::string> PassedKeys() {
     std::set<std::string> keys;
     auto level = DavirGameCtrl::CurrentLevel();
     for (auto hint : level ? level->GetHints() : std::vector<Hint*>())
-        if (hint->IsPassed) keys.insert(KeyOf(*hint));
+        if (hint->IsPassed) keys.insert(hint->Key());
     return keys;
 }
 
@@ -69,7 +67,7 @@ Ways LearnFrom(const std::vector<PlayStep>& steps) {
             if (!level || level->IsEnding()) break;
             if (Gestures::IsGesture(step)) {
                 auto hint = level->GetHint();
-                const std::string now = hint ? KeyOf(*hint) : "";
+                const std::string now = hint ? hint->Key() : "";
                 if (now != key) {
                     offered.Add(key, std::exchange(during, ""));
                     key = now;
@@ -190,7 +188,7 @@ Hint* Follower::Told() {
     std::erase_if(open, &Hint::IsPassed);
     if (open.empty()) return nullptr;
     std::ranges::shuffle(open, random);
-    return *std::ranges::min_element(open, {}, [&](auto line) { return asked[KeyOf(*line)]; });
+    return *std::ranges::min_element(open, {}, [&](auto line) { return asked[line->Key()]; });
 }
 
 /// The key of the hint that the level tells now, or soon.
@@ -201,7 +199,7 @@ std::string Follower::Ask() {
     for (double waited = 0; waited < longest && !IsOver(); waited += step) {
         auto hint = Told();
         if (hint && (DavirGameCtrl::CurrentLevel()->IsHintReady() || waited >= Level::longestActBeforeHint)) {
-            const std::string key = KeyOf(*hint);
+            const std::string key = hint->Key();
             if (help == Help::ReadHints)
                 player.Do("store user_hint_points 9; tap Hints; wait for popup Hint; wait 4; tap Thanks; wait 0.4");
             return key;
@@ -215,7 +213,7 @@ static std::vector<BaseInteractableObject*> ItemsOf(const std::string& key) {
     auto items = DavirGameCtrl::CurrentLevel()->object->GetAllBelow<BaseInteractableObject>();
     std::erase_if(items, [&](auto item) {
         auto hint = item->GetHint();
-        return !hint || KeyOf(*hint) != key || hint->IsPassed;
+        return !hint || hint->Key() != key || hint->IsPassed;
     });
     return items;
 }
@@ -281,7 +279,7 @@ void Follower::Settle(const std::string& key) {
     player.Wait(1);
     for (int i = 0; i < looks && !IsOver(); ++i) {
         auto hint = DavirGameCtrl::CurrentLevel()->GetHint();
-        if (hint && KeyOf(*hint) != key && Conditions::TakesInput()) return;
+        if (hint && hint->Key() != key && Conditions::TakesInput()) return;
         player.Wait(0.5);
     }
 }

@@ -24,8 +24,9 @@ class Hint {
     void SetIsPassed(bool passed);
     void SetIsSuggested(bool suggested) { IsSuggested = suggested; }
     void SetMultiLangKey(std::string key) { MultiLangKey = std::move(key); }
-    /// Whether it has a key or a text.
-    bool IsSet() const { return !DemoValue.empty() || !MultiLangKey.empty(); }
+    /// The key of its text, or the text that has none.
+    const std::string& Key() const { return MultiLangKey.empty() ? DemoValue : MultiLangKey; }
+    bool IsSet() const { return !Key().empty(); }
     /// nullptr when it is not set.
     Hint* OrNone() { return IsSet() ? this : nullptr; }
     /// The first that is still to be done, or nullptr.

@@ -34,11 +34,6 @@ static void Reveal(const std::string& event) {
     AudioCtrl::Instance().PlayUIOneShot("ui_show_hint", 0.75f);
 }
 
-/// A text without a key is shown as it is.
-static const std::string& KeyOf(const Hint& hint) {
-    return hint.MultiLangKey.empty() ? hint.DemoValue : hint.MultiLangKey;
-}
-
 // One hint
 
 void UIPopupHint::Show(std::function<void()> onClose) {
@@ -47,7 +42,7 @@ void UIPopupHint::Show(std::function<void()> onClose) {
     if (!hint) return Return();
     Reveal("use_hint");
     DavirGameCtrl::Instance->NoteTold();
-    UIExtention::SetText(text.Get(), KeyOf(*hint));
+    UIExtention::SetText(text.Get(), hint->Key());
 }
 
 COMPONENT(UIPopupHint, LevelOffer)
@@ -74,8 +69,8 @@ struct Step {
 std::vector<Step> StepsOf(const std::vector<Hint*>& hints) {
     std::vector<Step> steps;
     for (auto hint : hints) {
-        auto step = std::ranges::find(steps, KeyOf(*hint), &Step::key);
-        if (step == steps.end()) step = steps.insert(step, {KeyOf(*hint)});
+        auto step = std::ranges::find(steps, hint->Key(), &Step::key);
+        if (step == steps.end()) step = steps.insert(step, {hint->Key()});
         ++step->count;
         step->passed += hint->IsPassed;
     }

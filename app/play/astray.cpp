@@ -74,14 +74,19 @@ struct Outcome {
     }
 };
 
+/// Whether this line of a stack lies in what is on trial, not in a library or in what plays here.
+bool IsOfGame(std::string_view frame) {
+    constexpr std::string_view layers[] = {"/engine/", "/sdk/", "/core/", "/ui/", "/levels/"};
+    return std::ranges::any_of(layers, [&](auto layer) { return frame.find(layer) != frame.npos; });
+}
+
 Finding Breakdown(const std::string& lastWords) {
     Finding finding{.moves = Player::Told(lastWords)};
     std::string reason;  // as the sanitizers sum it up, or an assertion
     for (auto line : Split(lastWords, '\n')) {
-        auto has = [&](std::string_view part) { return line.find(part) != line.npos; };
         if (line.empty() || Player::IsTold(line)) continue;
-        if (has("Shadow bytes")) break;
-        if (has("    #") && (has("/c++/") || has(" /work") == has("/app/"))) continue;  // not the game itself
+        if (line.starts_with("Shadow bytes")) break;
+        if (line.starts_with("    #") && !IsOfGame(line)) continue;
         finding.report += std::string(line) + "\n";
         if (reason.empty() && (line.starts_with("SUMMARY: ") || line.find("ssertion") != line.npos)) reason = line;
     }

@@ -229,8 +229,7 @@ std::string Follower::Uncover(const BaseInteractableObject& item, const std::str
     for (auto other : AllInReach<BaseInteractableObject>())
         if (!dynamic_cast<BaseDraggableObject*>(other) && !dynamic_cast<BaseDroppableObject*>(other))
             add(*other->object, UseOf(*other));
-    for (auto answer : DavirGameCtrl::CurrentLevel()->object->GetAllBelow<Acting::OnTap>(false))
-        if (answer->IsOn()) add(*answer->object, "tap " + NameOf(*answer->object));
+    for (auto answer : AnswersInReach()) add(*answer->object, "tap " + NameOf(*answer->object));
     for (auto button : ButtonsInReach()) add(*button->object, "tap " + NameOf(*button->object));
     std::ranges::sort(tries);
     tries.resize(std::min(tries.size(), most));

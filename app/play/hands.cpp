@@ -93,8 +93,7 @@ std::string Hands::Somewhere() {
     if (auto screen = GameplayScreen::Current(); screen && Chance(0.3))
         for (auto button : screen->object->GetAllBelow<Button>(false)) targets.push_back(button->object);
     else if (Chance(0.6))
-        for (auto scenery : DavirGameCtrl::CurrentLevel()->object->GetAllBelow<Acting::OnTap>(false))
-            targets.push_back(scenery->object);
+        for (auto answer : AnswersInReach()) targets.push_back(answer->object);
     auto target = AnyOf(targets);
     const std::string name = target ? NameOf(*target) : "";
     return !name.empty() ? name

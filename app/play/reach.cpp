@@ -64,6 +64,12 @@ std::vector<Button*> ButtonsInReach() {
     return buttons;
 }
 
+std::vector<Acting::OnTap*> AnswersInReach() {
+    auto answers = DavirGameCtrl::CurrentLevel()->object->GetAllBelow<Acting::OnTap>(false);
+    std::erase_if(answers, [](auto one) { return !one->IsOn(); });
+    return answers;
+}
+
 std::vector<BaseDroppableObject*> TargetsOf(const BaseDraggableObject& thing) {
     auto targets = scene.Root().GetAllBelow<BaseDroppableObject>(false);
     std::erase_if(targets, [&](auto one) { return one->object == thing.object || !one->Accepts(thing); });
@@ -112,8 +118,7 @@ bool IsInLevel(const PlayStep& gesture) {
 
 Steps TapsInReach() {
     Steps taps;
-    for (auto answer : DavirGameCtrl::CurrentLevel()->object->GetAllBelow<Acting::OnTap>(false))
-        if (answer->IsOn()) taps.push_back("tap " + NameOf(*answer->object));
+    for (auto answer : AnswersInReach()) taps.push_back("tap " + NameOf(*answer->object));
     for (auto item : AllInReach<BaseTappableObject>()) taps.push_back("tap " + NameOf(*item->object));
     std::erase(taps, "tap ");
     return taps;

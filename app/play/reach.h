@@ -10,6 +10,9 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 
+namespace Acting {
+class OnTap;
+}
 class Button;
 class Pressable;
 
@@ -33,6 +36,8 @@ std::vector<Item*> AllInReach() {
 }
 /// Of a close-up: they work while the scene around it waits.
 std::vector<Button*> ButtonsInReach();
+/// What answers a tap without being an item, such as scenery.
+std::vector<Acting::OnTap*> AnswersInReach();
 /// A handset, or a pot to be stirred, which reads the finger while the scene around it waits; or nullptr.
 Pressable* HeldUp();
 

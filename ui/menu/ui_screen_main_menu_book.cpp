@@ -119,8 +119,9 @@ static UILevelPreview* FirstEarned() {
 
 /// One after the other, each as soon as it is seen.
 void UIScreenMainMenuBook::OpenEarnedCards() {
-    for (auto& mark : earnedMarks) mark->SetShown(FirstEarned());
-    if (std::ranges::any_of(normalCards, [](auto& card) { return Preview(card)->IsMoving(); })) return;
+    const bool isAnyEarned = FirstEarned();
+    for (auto& mark : earnedMarks) mark->SetShown(isAnyEarned);
+    if (!isAnyEarned || std::ranges::any_of(normalCards, [](auto& card) { return Preview(card)->IsMoving(); })) return;
     for (auto& card : normalCards)
         if (auto& preview = *Preview(card); preview.IsEarned() && preview.IsInSight()) return preview.Open();
 }

@@ -148,11 +148,9 @@ void ChoicePairs::Advance(const ActedStep& last) {
         if (level) level->TriggerUpdateProgress(level->currentPoint + 1, level->levelLength);
         return Fail();
     }
-    if (isLast)
-        last.Count();
-    else
-        OwnLevel::AddPoint(*object);
-    if (isLast) DoAll(*this, DoneActions);
+    if (!isLast) return OwnLevel::AddPoint(*object);
+    last.Count();
+    DoAll(*this, DoneActions);
 }
 
 void ChoicePairs::Fail() {

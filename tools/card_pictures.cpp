@@ -17,6 +17,7 @@
 #include "engine/animation/skeleton.h"
 #include "engine/base/files.h"
 #include "engine/base/random.h"
+#include "engine/graphics/occlusion.h"
 #include "engine/graphics/painter.h"
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
@@ -68,8 +69,7 @@ std::vector<Rect> WhoIsSeen(const Object& level) {
 }
 
 float SharedArea(const Rect& a, const Rect& b) {
-    const Vector2 size = {std::min(a.max.x, b.max.x) - std::max(a.min.x, b.min.x),
-                          std::min(a.max.y, b.max.y) - std::max(a.min.y, b.min.y)};
+    const Vector2 size = Common(a, b).Size();
     return std::max(size.x, 0.f) * std::max(size.y, 0.f);
 }
 

@@ -1,8 +1,7 @@
 #include "core/scenery/clear_view.h"
 
-#include <algorithm>
-
 #include "engine/animation/skeleton.h"
+#include "engine/graphics/occlusion.h"
 #include "engine/physics/collider.h"
 
 ClearView::ClearView(const Object& level) {
@@ -24,10 +23,8 @@ ClearView::ClearView(const Object& level) {
 float ClearView::HiddenBy(const Rect& panel) const {
     float hidden = 0;
     for (auto& [area, weight] : worthSeeing) {
-        const Vector2 size = area.Size();
-        const float width = std::min(area.max.x, panel.max.x) - std::max(area.min.x, panel.min.x);
-        const float height = std::min(area.max.y, panel.max.y) - std::max(area.min.y, panel.min.y);
-        if (width > 0 && height > 0) hidden += weight * width * height / (size.x * size.y);
+        const Vector2 size = area.Size(), covered = Common(area, panel).Size();
+        if (covered.x > 0 && covered.y > 0) hidden += weight * covered.x * covered.y / (size.x * size.y);
     }
     return hidden;
 }

@@ -219,7 +219,8 @@ struct SettingsStore::Storage {
         }
         copy.Close();
         if (problem == SQLITE_OK && !Rename(unfinished, CopyOf(path))) problem = SQLITE_CANTOPEN;
-        if (problem != SQLITE_OK) std::filesystem::remove(unfinished, none);
+        isCopied = problem == SQLITE_OK;
+        if (!isCopied) std::filesystem::remove(unfinished, none);
         return problem;
     }
 
@@ -440,5 +441,5 @@ void SettingsStore::Checkpoint() {
 
 void SettingsStore::KeepCopy() {
     Checkpoint();
-    if (storage->database && !std::exchange(storage->isCopied, true)) storage->KeepCopy();
+    if (storage->database && !storage->isCopied) storage->KeepCopy();
 }

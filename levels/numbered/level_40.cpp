@@ -386,8 +386,7 @@ Task Level40_WallDrop::Forgive(Ref<Level40_Drag> trap, Vector2 freePlace) {
     const int order = thing.Get<Renderer>()->Order();
     watcher->Forget();
     co_await LetBirdSing(freePlace);
-    auto warning = watcher->Warn();
-    co_await warning;
+    co_await watcher->Warn();
     co_await Item::ActionForStepManager::DoAll(*this, ForgiveActions);
     co_await MoveTo(thing, trap->home, 0.6f);
     trap->TakeOrigin();
@@ -398,8 +397,7 @@ Task Level40_WallDrop::Forgive(Ref<Level40_Drag> trap, Vector2 freePlace) {
 Task Level40_WallDrop::Lose(Vector2 freePlace) {
     watcher->Forget();
     co_await LetBirdSing(freePlace);
-    auto attack = watcher->Catch();
-    co_await attack;
+    co_await watcher->Catch();
     level->ActEnding();
 }
 
@@ -407,8 +405,7 @@ Task Level40_WallDrop::OnWin() {
     watcher->Miss();
     co_await Seconds(1);
     co_await MoveLocalXTo(*contentObject, -2.8f, 2);
-    auto look = watcher->LookTooLate();
-    co_await look;
+    co_await watcher->LookTooLate();
     level->ActEnding();
 }
 

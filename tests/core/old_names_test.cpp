@@ -48,9 +48,8 @@ TEST_F(OldNames, EachLeadsToAFieldThatIsRead) {
 }
 
 TEST_F(OldNames, ASceneThatUsesThemLoadsAndIsToldOnceWhatNothingReads) {
-    static std::vector<std::string> warnings;
-    warnings.clear();
-    ListenToLog([](LogLevel level, std::string_view line) {
+    std::vector<std::string> warnings;
+    ListenToLog([&](LogLevel level, std::string_view line) {
         if (level == LogLevel::Warning) warnings.emplace_back(line);
     });
     const Data scene = Data::Parse(R"(

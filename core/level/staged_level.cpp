@@ -18,8 +18,11 @@ void StagedLevel::SetFinalMessage(const FinalMessage& message) { finalMessage = 
 
 void StagedLevel::Update() {
     Level::Update();
-    if (IsActing()) return;  // what was just done may still be there
-    for (auto source : HintSources()) source->NoticeUndone();
+    const bool isActing = IsActing();  // what was just done may still be there
+    for (auto source : HintSources()) {
+        source->Watch();
+        if (!isActing) source->NoticeUndone();
+    }
 }
 
 // Start

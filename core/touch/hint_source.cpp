@@ -11,8 +11,12 @@ std::optional<bool> HintSource::IsDue() const {
     return can || hintIf.IsEmpty() ? can : true;
 }
 
+void HintSource::Watch() { hasBegun |= Applies(); }
+
 void HintSource::NoticeUndone() {
-    if (hint.IsPassed && (IsForOnce() || !hintIf.IsEmpty()) && Applies() && IsDue() == true) hint.SetIsPassed(false);
+    if (!hint.IsPassed || (hintIf.IsEmpty() && !WasUndone())) return;
+    // What was used before there was anything to do, and can be used again, was used for something else.
+    if (hasBegun ? Applies() && IsDue() == true : CanBeDone() == true) hint.SetIsPassed(false);
 }
 
 void StepHint::NoticeUndone() {

@@ -33,14 +33,18 @@ class HintSource {
     virtual bool IsInHand() const { return false; }
     /// Whether it belongs to the whole solution.
     virtual bool IsStep() const { return true; }
+    /// Called every frame, also while something is acted.
+    virtual void Watch();
     /// Opens it again if its step was undone.
     virtual void NoticeUndone();
 
   protected:
     virtual bool Applies() const;
     virtual std::optional<bool> CanBeDone() const { return {}; }
-    /// Whether what can be done again was undone.
-    virtual bool IsForOnce() const { return false; }
+    /// Whether its step was undone if it can be done now.
+    virtual bool WasUndone() const { return false; }
+
+    bool hasBegun = false;  // there was something to do
 };
 
 class StepHint : public Component, public HintSource {
@@ -48,7 +52,6 @@ class StepHint : public Component, public HintSource {
     bool isDetour = false;  // helps out when something went wrong
 
     bool IsStep() const override { return !isDetour; }
-    void Update() override { hasBegun |= Applies(); }
     /// What was to be done and no longer is counts as done, for as long as that holds.
     void NoticeUndone() override;
 
@@ -59,5 +62,5 @@ class StepHint : public Component, public HintSource {
     bool Applies() const override { return object->IsActive() && HintSource::Applies(); }
 
   private:
-    bool hasBegun = false, isOver = false;
+    bool isOver = false;
 };

@@ -73,6 +73,12 @@ bool BaseInteractableObject::IsInReach() const {
            std::ranges::any_of(corners, [&](auto corner) { return isReached(Mix(middle, corner, 0.6f)); });
 }
 
+void BaseInteractableObject::Watch() {
+    HintSource::Watch();
+    const auto collider = Get<Collider>();
+    wasAway = hint.IsPassed && (wasAway || !collider || !collider->IsOn());
+}
+
 std::optional<bool> BaseDraggableObject::CanBeDone() const {
     if (!IsInReach()) return false;
     bool isWanted = HasPlace();

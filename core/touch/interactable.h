@@ -43,13 +43,19 @@ class BaseInteractableObject : public Component, public HintSource, public Actin
     /// Whether a finger could take it now: it is free, and in sight.
     bool IsInReach() const;
 
+    void Watch() override;
+
     FIELDS(BaseInteractableObject, hint, hintIf)
 
   protected:
     std::optional<bool> CanBeDone() const override { return IsInReach(); }
-    bool IsForOnce() const override { return true; }
+    /// What stays there can be used again and again.
+    bool WasUndone() const override { return wasAway; }
     void BeTouchable(InteractionType type);
     void Follow(Object& followed, Vector2 position) const;
+
+  private:
+    bool wasAway = false;  // hidden or switched off, since its step was done
 };
 
 class BaseDroppableObject;
@@ -125,6 +131,7 @@ class BaseDraggableObject : public BaseInteractableObject {
     std::optional<bool> CanBeDone() const override;
     /// Whether it says where it belongs. That place may not take it yet.
     virtual bool HasPlace() const { return false; }
+    bool WasUndone() const override { return true; }
     Vector2 Origin() const;
     /// In front of everything, until PutBack.
     void BringToFront();
@@ -164,7 +171,7 @@ class BaseDroppableObject : public BaseInteractableObject {
 
   protected:
     std::optional<bool> CanBeDone() const override;
-    bool IsForOnce() const override { return false; }
+    bool WasUndone() const override { return false; }
 };
 
 class BaseTappableObject : public BaseInteractableObject {

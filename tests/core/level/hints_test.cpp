@@ -105,6 +105,31 @@ TEST_F(HintsTest, WhatWasUndoneIsToldAgain) {
     EXPECT_EQ(Told(), "key_2") << "a tool that has done its work is not undone";
 }
 
+TEST_F(HintsTest, WhatCanBeDoneAgainIsDone) {
+    for (std::string item : {"Item::ItemTap", "Item::ItemTapBase", "Item::ItemSwipe"}) {
+        Play("", "", "",
+             "  - {object: Bell, at: [0, -2], collider: {size: 1}, components: [" + item + ": {hint: key_0}]}\n");
+        Tap("Bell");
+        EXPECT_EQ(Told(), "key_1") << item;
+        Thing("Bell").Hide();
+        Pass(0.05f);
+        Thing("Bell").Show();
+        EXPECT_EQ(Told(), "key_0") << item << " was taken away, and is needed again";
+    }
+}
+
+TEST_F(HintsTest, WhatWasUsedBeforeItsTimeIsStillToBeDone) {
+    Play("", "", ", hintIf: {shown: Lamp}");
+    Drag("Key", "Lock");
+    EXPECT_EQ(Told(), "key_2");
+    EXPECT_EQ(Done(), 1) << "it is gone, and will not be needed";
+    Thing("Key").Show();
+    EXPECT_EQ(Told(), "key_2");
+    EXPECT_EQ(Done(), 0);
+    Thing("Lamp").Show();
+    EXPECT_EQ(Told(), "key_1");
+}
+
 TEST_F(HintsTest, EachStepIsRecordedOnceWhoeverAsksMeanwhile) {
     for (bool asks : {false, true}) {
         Play("", "", "",

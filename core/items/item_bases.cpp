@@ -50,8 +50,8 @@ bool NumberedDrop::DropIn(BaseDraggableObject& dropped) {
 }
 bool NumberedDrop::Take(NumberedDrag& thing) {
     BaseDroppableObject::DropIn(thing);
-    hint.SetIsPassed(true);  // before the lists, which may count the step
     thing.ActionEnd();
+    hint.SetIsPassed(true);
     finalMessage.Toast();
     OnMatch(thing);
     return true;

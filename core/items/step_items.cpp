@@ -38,6 +38,10 @@ void ItemDrag::ActionEnd() {
 
 void ItemDrop::Initialize(Level& owner) { level = &owner; }
 
+bool ItemDrop::Take(NumberedDrag& thing) {
+    hint.SetIsPassed(true);  // before the thing's own list, which may count the step
+    return NumberedDrop::Take(thing);
+}
 void ItemDrop::OnMatch(NumberedDrag&) {
     if (isEnableCollider) SetTouchable(false);
     DoAll(*this, DropInActions);

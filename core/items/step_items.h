@@ -50,6 +50,7 @@ class ItemDrop : public NumberedDrop {
     FIELDS(ItemDrop, isEnableCollider, DropInActions)
 
   protected:
+    bool Take(NumberedDrag& thing) override;
     void OnMatch(NumberedDrag& thing) override;
 };
 

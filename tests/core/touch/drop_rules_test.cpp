@@ -437,6 +437,11 @@ TEST_F(DropRules, ADropPassesItsHintsBeforeAnyListPlays) {
     DropAt({2, 0});
     EXPECT_EQ(Look("screen"),
               "toast passed pot, toast passed cup, toast done, toast taken, toast cup_used, toast pot_used");
+    Unload();
+
+    Load(Cup("Item::ItemDragBase: {hint: cup}") + Target("Pot", "[2, 0]", "Item::ItemDropBase: {hint: pot}"));
+    DropAt({2, 0});
+    EXPECT_EQ(Look("screen"), "toast passed cup, toast passed pot") << "of plain items, the thing's comes first";
 }
 
 TEST_F(DropRules, AThingWaitsOverATargetThatIsBusy) {

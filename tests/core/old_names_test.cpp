@@ -2,14 +2,17 @@
 #include <gtest/gtest.h>
 
 #include "core/audio/audio_ctrl.h"
+#include "core/characters/delay_action.h"
 #include "core/items/keypad.h"
 #include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/object_pool.h"
+#include "core/scenery/scene_motions.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/scene/template.h"
 #include "tests/support/world.h"
+#include "ui/settings/ui_popup_settings.h"
 
 namespace {
 
@@ -22,7 +25,10 @@ class OldNames : public testing::Test {
         static const std::map<std::string, std::vector<std::string_view>> records{
             {"VoiceInfo", FieldNames<VoiceInfo>()},
             {"PrefabPool", FieldNames<MyPool::PrefabPool>()},
-            {"AudioContainerSO", FieldNames<AudioContainerSO>()}};
+            {"AudioContainerSO", FieldNames<AudioContainerSO>()},
+            {"ContentSoundTextBubble", FieldNames<ContentSoundTextBubble>()},
+            {"ChangeAxisValue", FieldNames<ChangeAxisValue>()},
+            {"SoundSwitcher", FieldNames<SoundSwitcher>()}};
         if (auto record = records.find(owner); record != records.end()) return record->second;
         auto known = ClassDescription::All().find(owner);
         EXPECT_NE(known, ClassDescription::All().end()) << "there is no " << owner;

@@ -26,6 +26,8 @@ class Builder {
         for (auto& [component, fields, from] : pending) {
             Reader reader{component->object, from, validates ? &validations : nullptr};
             ReadComponent(reader, *fields, *component);
+            // Whoever asks for a place meanwhile has everything laid out, also what is still to be read.
+            if (component->object->GetBox()) component->object->Rearrange();
         }
         for (size_t i = 0; i < own.size(); ++i) std::exchange(own[i], nullptr)();  // it may add more
         afterwards = outer;

@@ -60,6 +60,19 @@ class InterfaceTest : public testing::Test {
     }
 };
 
+/// Asks for its place while the scene is still being read, as step lists do.
+class Surveyor : public Component {
+  public:
+    struct Spot {
+        Vector2 at;
+        void Read(Reader& reader, const Data&) { at = reader.place->Position(); }
+    };
+    Spot spot;
+
+    FIELDS(Surveyor, spot)
+};
+COMPONENT(Surveyor, Component)
+
 void ExpectNear(const Rect& is, const Rect& wanted, const std::string& about) {
     EXPECT_NEAR(is.min.x, wanted.min.x, 0.1f) << about;
     EXPECT_NEAR(is.min.y, wanted.min.y, 0.1f) << about;
@@ -200,6 +213,18 @@ children: [{object: Text, box: {size: [100, 100]}}]
 )");
     EXPECT_EQ(physics.Pick({2.9f, 3.9f}), bubble.Get<Collider>()) << "stands in the scene just as well";
     EXPECT_EQ(physics.Pick({0.9f, 3.9f}), nullptr);
+}
+
+TEST_F(InterfaceTest, BoxesAreLaidOutAnewWhenAPlaceWasAskedForBeforeTheyWereRead) {
+    Object& scenery = Build(R"(
+object: Scenery
+children:
+  - {object: Asks, components: [Surveyor: {spot: here}]}
+  - object: Bubble
+    box: {size: [200, 100]}
+    children: [{object: Tail, box: {anchor: bottom-left, size: [54, 57]}}]
+)");
+    EXPECT_EQ(scenery.Find("Bubble/Tail")->GetBox()->Size(), (Vector2{54, 57}));
 }
 
 TEST_F(InterfaceTest, AChangeDeepInsideMovesAllThatItWouldHaveMovedFromTheBeginning) {

@@ -201,16 +201,22 @@ bool Scene::IsCutOff(const Object& object, Vector2 place) {
 
 void Scene::DrawSurrounded(Renderer& renderer, Painter& painter) {
     Color tint;
+    float fade = 1;
     int clips = 0;
     for (auto around = renderer.object->surroundings; around; around = around->outer) {
         tint = tint * around->nearest->Tint();
+        fade *= around->nearest->Fade();
         auto clip = around->nearest->Clip();
         if (!clip || IsLifted(&renderer)) continue;
         painter.PushClip(*clip);
         ++clips;
     }
     painter.SetTint(tint);
-    if (tint.a > 0) renderer.Draw(painter);
+    if (tint.a * fade > 0) {
+        if (fade < 1) painter.BeginFade(fade);
+        renderer.Draw(painter);
+        if (fade < 1) painter.EndFade();
+    }
     painter.SetTint({});
     while (clips--) painter.PopClip();
 }

@@ -52,6 +52,12 @@ SDL_BlendMode KeepingOutside() { return Blending(SDL_BLENDFACTOR_ZERO, SDL_BLEND
 
 uint8_t Byte(float part) { return uint8_t(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f); }
 
+void SetSeen(SDL_Texture* texture, float alpha) {
+    const uint8_t part = Byte(alpha);
+    SDL_SetTextureColorMod(texture, part, part, part);
+    SDL_SetTextureAlphaMod(texture, part);
+}
+
 constexpr Color Transparent = {0, 0, 0, 0};
 constexpr Rect Nothing = {{1e9f, 1e9f}, {-1e9f, -1e9f}};
 void Include(Rect& rect, const Rect& other) {
@@ -280,13 +286,14 @@ struct Painter::State {
     std::vector<SDL_FPoint> places;
     int drawCalls = 0, finishedDrawCalls = 0, frameNumber = 0;
 
-    /// Where drawing goes: the frame at the bottom, above it a layer a mask.
+    /// Where drawing goes: the frame at the bottom, above it a layer for each mask or fade.
     struct Layer {
         SDL_Texture* canvas;
         Rect painted = Nothing;
         int mask = -1;
         MaskSide side = MaskSide::Inside;
-        bool isEnded = false;  // goes on if the next drawing wants the same mask
+        float alpha = 1;
+        bool isEnded = false;  // goes on if the next drawing wants the same
     };
     std::vector<Layer> layers;
     std::vector<SDL_Texture*> masks;
@@ -302,6 +309,8 @@ struct Painter::State {
     void LetDriverForget();
     void PushLayer(Layer layer, Color background);
     void PopLayer();
+    void BeginLayer(int mask, MaskSide side, float alpha);
+    void EndLayer();
     bool Place(Texture& texture);
     void Request(Texture& texture, const Packer::Slot& slot, int border);
     void UploadPending();
@@ -428,6 +437,22 @@ void Painter::State::PushLayer(Layer layer, Color background) {
 void Painter::State::PopLayer() {
     layers.pop_back();
     SDL_SetRenderTarget(renderer, layers.back().canvas);
+}
+
+void Painter::State::BeginLayer(int mask, MaskSide side, float alpha) {
+    Layer& top = layers.back();
+    if (top.isEnded && top.mask == mask && top.side == side && top.alpha == alpha) {
+        top.isEnded = false;
+        return;
+    }
+    CloseEndedLayer();
+    Flush();
+    PushLayer({TakeCanvas(), Nothing, mask, side, alpha}, Transparent);
+}
+
+void Painter::State::EndLayer() {
+    CloseEndedLayer();
+    layers.back().isEnded = true;
 }
 
 TexturePage& Painter::State::SharedPage() {
@@ -678,7 +703,7 @@ void Painter::State::Sum(const Paint& paint, std::span<const Corner> corners) {
     }
 }
 
-/// Cuts the topmost layer to its mask and lays it on the one below.
+/// Cuts the topmost layer to its mask, or fades it, and lays it on the one below.
 void Painter::State::CloseEndedLayer() {
     if (!layers.back().isEnded) return;
     Flush();
@@ -689,14 +714,19 @@ void Painter::State::CloseEndedLayer() {
                          std::min(size.y, std::ceil(layer.painted.max.y))};
     const SDL_Rect area{int(min.x), int(min.y), int(max.x - min.x), int(max.y - min.y)};
     if (area.w > 0 && area.h > 0) {
-        SDL_Texture* mask = masks[size_t(layer.mask)];
-        SDL_SetTextureBlendMode(mask, layer.side == MaskSide::Inside ? KeepingInside() : KeepingOutside());
-        SDL_RenderCopy(renderer, mask, &area, &area);
+        if (layer.mask >= 0) {
+            SDL_Texture* mask = masks[size_t(layer.mask)];
+            SDL_SetTextureBlendMode(mask, layer.side == MaskSide::Inside ? KeepingInside() : KeepingOutside());
+            SDL_RenderCopy(renderer, mask, &area, &area);
+            ++drawCalls;
+        }
         PopLayer();
         SDL_SetTextureBlendMode(layer.canvas, Covering());
+        SetSeen(layer.canvas, layer.alpha);
         SDL_RenderCopy(renderer, layer.canvas, &area, &area);
+        SetSeen(layer.canvas, 1);
         Include(layers.back().painted, {min, max});
-        drawCalls += 2;
+        ++drawCalls;
     } else {
         PopLayer();
     }
@@ -875,20 +905,20 @@ int Painter::AddMask(const std::function<void()>& draw) {
 }
 
 void Painter::BeginMask(int mask, MaskSide side) {
-    State& s = *state;
-    if (s.sum) return;
-    State::Layer& top = s.layers.back();
-    if (top.isEnded && top.mask == mask && top.side == side) {
-        top.isEnded = false;
-        return;
-    }
-    s.CloseEndedLayer();
-    s.Flush();
-    s.PushLayer({s.TakeCanvas(), Nothing, mask, side}, Transparent);
+    if (!state->sum) state->BeginLayer(mask, side, 1);
 }
 
 void Painter::EndMask() {
-    if (state->sum) return;
-    state->CloseEndedLayer();
-    state->layers.back().isEnded = true;
+    if (!state->sum) state->EndLayer();
+}
+
+void Painter::BeginFade(float alpha) {
+    if (state->sum)
+        state->tint.a *= alpha;  // until the next SetTint
+    else
+        state->BeginLayer(-1, MaskSide::Inside, alpha);
+}
+
+void Painter::EndFade() {
+    if (!state->sum) state->EndLayer();
 }

@@ -111,6 +111,9 @@ class Painter {
     /// Neighbours with the same mask cost hardly more than one.
     void BeginMask(int mask, MaskSide side);
     void EndMask();
+    /// Until EndFade, shows this much of what is drawn, as if it were one picture. Neighbours of one fade are one.
+    void BeginFade(float alpha);
+    void EndFade();
 
     /// From now on frames are not drawn, which needs no device, but summed up: those that look alike have one sum.
     void OnlySum();

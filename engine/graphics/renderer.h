@@ -62,6 +62,8 @@ class Surround {
   public:
     virtual ~Surround() = default;
     virtual Color Tint() const { return {}; }
+    /// Below 1 they are seen through together: what lies behind one of them stays hidden.
+    virtual float Fade() const { return 1; }
     /// A clip rectangle in the world, for drawing and picking. Renderers with an order above 0 escape it.
     virtual std::optional<Rect> Clip() const { return {}; }
 };

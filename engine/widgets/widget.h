@@ -14,7 +14,7 @@ class Widget : public Control {
 /// Swallows every press that reaches it, as a popup's background does.
 class Veil : public Widget {};
 
-/// Sets the alpha and the interactivity of all its descendants.
+/// Sets the interactivity of all its descendants, and fades them as one picture.
 class CanvasGroup : public Component, public Surround {
   public:
     float alpha = 1;
@@ -23,7 +23,7 @@ class CanvasGroup : public Component, public Surround {
     bool ignoresParentGroups = false;  // for those two
 
     void SetAlpha(float to) { alpha = to; }
-    Color Tint() const override { return {1, 1, 1, alpha}; }
+    float Fade() const override { return alpha; }
 
     /// Whether all groups around an object have this switched on.
     static bool Allow(const Object& object, bool CanvasGroup::*what);

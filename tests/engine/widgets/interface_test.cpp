@@ -288,6 +288,7 @@ children:
     box: {at: [0, 300], size: [200, 200]}
     components: [CanvasGroup: {alpha: 0.5}]
     children:
+      - {object: Behind, box: fill, image: {}}
       - {object: Off, box: fill, image: {}, button: {interactable: false, disabledColor: [1, 0, 0, 1]}}
   - object: List
     box: {size: [400, 200]}
@@ -308,7 +309,7 @@ children:
     painter.End();
     const std::tuple<Vector2, int, int> points[] = {
         {{50, 600}, 255, 255}, {{-50, 600}, 0, 0},  // right half of the clock
-        {{0, 300}, 128, 0},                         // half seen and red
+        {{0, 300}, 128, 0},                         // half seen and red, without what it hides
         {{150, 0}, 255, 255},  {{250, 0}, 0, 0},    // inside and outside the list
         {{450, 0}, 255, 255},                       // lifted out of it
     };

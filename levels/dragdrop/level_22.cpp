@@ -80,7 +80,7 @@ class Level_22 : public LevelDragDrop {
     std::vector<Ref<Cockroach_22>> cockroach_22s;
     Ref<AnimHander> animMother;
     Ref<Object> slipperTransform;  // where the tutorial hand starts
-    Ref<Pullable> key;             // that winds them up
+    Ref<Pullable> key;             // that winds them up, if any does
 
     Level_22() { secondsAfterWin = secondsAfterLose = 1.25f; }
     void Initialize() override;
@@ -98,7 +98,7 @@ class Level_22 : public LevelDragDrop {
     void NoteWoundUp() { isWoundUp = true; }
 
     FIELDS(Level_22, cockroach_22s, animMother, slipperTransform, key)
-    REQUIRED(Level_22, animMother, slipperTransform, key)
+    REQUIRED(Level_22, animMother, slipperTransform)
     OPERATIONS(Level_22, CheckForTut)
 
   protected:
@@ -125,7 +125,7 @@ void Level_22::Initialize() {
 Hint* Level_22::GetHint() { return CanBeWoundUp() ? &key->hint : LevelDragDrop::GetHint(); }
 
 bool Level_22::CanBeWoundUp() const {
-    auto collider = key->Get<Collider>();
+    auto collider = key ? key->Get<Collider>() : nullptr;
     return isWoundUp && collider && collider->IsOn();
 }
 

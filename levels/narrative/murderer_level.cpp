@@ -291,13 +291,14 @@ class MDKillerController : public CharacterController {
 
 // The level
 
-/// winActions begin when the pest's last fall is over and he is hidden. secondsAfterWin counts from the last step.
+/// winActions begin when the pest's last fall is over and he is hidden.
 class MurdererLevel : public LevelFind {
   public:
     Ref<MDKillerController> killer;
     Ref<MDGirlController> girl;
     std::vector<Ref<MDItemDrag>> itemsDragKiller, itemsDragGirl;
     int progressMax = 11;
+    bool learns = false;  // what he knows already only makes him laugh until he falls
 
     MurdererLevel() { secondsAfterWin = 4; }
 
@@ -314,7 +315,7 @@ class MurdererLevel : public LevelFind {
         girl->Initialize(*this);
     }
 
-    FIELDS(MurdererLevel, killer, girl, itemsDragKiller, itemsDragGirl, progressMax)
+    FIELDS(MurdererLevel, killer, girl, itemsDragKiller, itemsDragGirl, progressMax, learns)
     REQUIRED(MurdererLevel, killer, girl)
 
   protected:
@@ -325,7 +326,8 @@ class MurdererLevel : public LevelFind {
   private:
     void ActionKiller(int id) {
         Add();
-        if (tricks.insert(id == MudMask ? Socks : id).second)
+        const bool isNew = tricks.insert(id == MudMask ? Socks : id).second;
+        if (isNew || !learns)
             killer->StunAndFall(id);
         else
             killer->LaughAndFall();

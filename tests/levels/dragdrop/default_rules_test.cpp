@@ -206,6 +206,26 @@ children:
     EXPECT_TRUE(level.IsLost()) << "nobody has put in the right fruit";
 }
 
+TEST_F(DefaultRules, ASlappedCockroachStaysSo) {
+    auto& level = Play(R"(
+object: Level
+components: [DragDrop::Level_22: {cockroach_22s: [First, Second], animMother: Mother, slipperTransform: Slipper}]
+children:
+  - {object: Mother, components: [AnimHander]}
+  - {object: Slap}
+  - {object: Puff, particles: {art: cup}}
+  - {object: First, at: [3, 0], picture: cup, collider: {size: [1, 1]}, components: [DragDrop::Cockroach_22: {id: 1, hint: hm, animObj: Slap, smokeVFX: Puff, content: First}]}
+  - {object: Second, at: [3, 3], picture: cup, collider: {size: [1, 1]}, components: [DragDrop::Cockroach_22: {id: 1, hint: careful, animObj: Slap, smokeVFX: Puff, content: Second}]}
+  - {object: Slipper, at: [-3, 0], picture: cup, collider: {size: [1, 1]}, components: [DragDrop::ItemSlipper: {idTarget: 1}]}
+)");
+    for (auto cockroach : {"First", "Second"}) {
+        ASSERT_TRUE(level.GetHint());
+        Thing(cockroach).Show();
+        Drag("Slipper", cockroach);
+    }
+    EXPECT_EQ(level.Result(), LevelResult::Win);
+}
+
 TEST_F(DefaultRules, AChangeIsTakenWhenHeHasLookedAwayAgain) {
     auto& level = Play(R"(
 object: Level

@@ -9,7 +9,7 @@ using NarrativeDefaults = KitStage;
 TEST_F(NarrativeDefaults, ThePestIsDownAtOnceAndBeatenFourSecondsAfterTheLastThing) {
     auto& level = Play(R"(
 object: Level
-components: [Murderer::MurdererLevel: {killer: Pest, girl: Girl, itemsDragKiller: [Rod], progressMax: 1}]
+components: [Murderer::MurdererLevel: {killer: Pest, girl: Girl, itemsDragKiller: [Rod, Hook], progressMax: 2}]
 children:
   - {object: Oil, picture: cup}
   - {object: Puff, particles: {art: cup}}
@@ -31,8 +31,12 @@ children:
                                        smellEff: Effect, root_1: Up, root_2: Down, hairIdle: Wig, hairFall: Wig, dropArea: Target}
   - {object: Target, at: [2, 2], collider: {size: [1, 1]}, components: [Murderer::MDDropAreaKiller]}
   - {object: Rod, at: [-2, 2], collider: {size: [1, 1]}, components: [Murderer::MDItemDrag: {id: 3, itemDrop: Target}]}
+  - {object: Hook, at: [-2, 0], collider: {size: [1, 1]}, components: [Murderer::MDItemDrag: {id: 3, itemDrop: Target}]}
 )");
     Drag("Rod", "Target");
+    Pass(2.6f);
+    EXPECT_EQ(Look("Pest.at"), "0.0 0.0") << "he is up again";
+    Drag("Hook", "Target");
     EXPECT_TRUE(level.IsCompleted()) << "the four seconds have begun";
     EXPECT_EQ(Look("Pest.at") + " " + Look("Pest.shown"), "4.0 -4.0 yes");
     Pass(2.1f);

@@ -2,12 +2,10 @@
 // the clowns under them. The ringmaster's pie ends the turns at any time, and wins if both suits are just right then.
 #include <algorithm>
 #include <cmath>
-#include <optional>
 #include <string>
 #include <utility>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/items/pressable.h"
 #include "core/processors/level_processors.h"
 #include "core/touch/reactions.h"
 #include "core/views/gameplay_screen.h"
@@ -137,31 +135,6 @@ class Character_77 : public CharacterBase {
     Handle trying;
 };
 
-/// A swipe between the clowns swaps them, too.
-class Ring_77 : public PointerReader {
-  public:
-    Ref<Character_77> clown;  // either of them
-
-    bool Contains(Vector2 place) const override { return Get<Collider>()->Contains(place); }
-
-    FIELDS(Ring_77, clown)
-    REQUIRED(Ring_77, clown)
-
-  protected:
-    void Pressed(Vector2 place) override { pressedAt = place; }
-    void Held(Vector2 place) override {
-        constexpr float swipe = 0.8f;
-        if (!pressedAt || std::abs(place.x - pressedAt->x) < swipe) return;
-        pressedAt.reset();
-        clown->level->turnControl->isPaused = false;  // as when a clown is touched
-        clown->Swap();
-        clown->HopToOrigin();
-    }
-
-  private:
-    std::optional<Vector2> pressedAt;
-};
-
 class TurnControl_77 : public TurnControlBase {
   public:
     std::vector<FoodPair> foodPairs;
@@ -169,18 +142,16 @@ class TurnControl_77 : public TurnControlBase {
     Sound::Clip eatenSound, notEatSound;
     Ref<Character_77> boy, girl;
     Item::StepList balancedActions;  // a pair has left both suits just right
-    /// A pair comes again if the next would not mend one flat and one full suit, and the last one if both fit.
-    bool waitsForFlat = false;
+    bool waitsForPie = false;        // while both suits fit, the last pair comes again
 
     void Update() override;
 
-    FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, balancedActions, waitsForFlat)
+    FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, balancedActions, waitsForPie)
     REQUIRED(TurnControl_77, oldPerson, boy, girl)
 
   protected:
     std::vector<Pair> Pairs() const override;
     void OnPairStopped(size_t index) override;
-    bool ComesAgain(size_t index) override;
     void OnPairsOver() override;
     void OnChosen(const Object& thing, bool isGivenAcross) override;
     void OnSpecialGiven() override;
@@ -362,18 +333,9 @@ void TurnControl_77::Update() {
 void TurnControl_77::OnPairStopped(size_t index) {
     for (auto clown : {boy, girl}) clown->ChangeSkeleton(*foodPairs[index].foodA, *foodPairs[index].foodB);
     SetHintPassed(Suits, BothFit());
-    if (!BothFit() || (index + 1 == foodPairs.size() && !waitsForFlat)) return;
+    if (!BothFit() || (index + 1 == foodPairs.size() && !waitsForPie)) return;
     HideHand();
     DoAll(*this, balancedActions);
-}
-
-bool TurnControl_77::ComesAgain(size_t index) {
-    const bool isOneFlatAndOneFull = !boy->IsBalanced() && !girl->IsBalanced() && boy->weightState != girl->weightState;
-    if (!waitsForFlat || !isOneFlatAndOneFull || index + 1 == foodPairs.size()) return false;
-    auto &pair = foodPairs[index], &coming = foodPairs[index + 1];
-    if (coming.foodA->foodType != coming.foodB->foodType) return false;
-    std::swap(pair.foodA, pair.foodB);  // as every drink comes from the other side than the one before
-    return true;
 }
 
 /// What is dragged to the other side is for who stands there.
@@ -389,7 +351,10 @@ void TurnControl_77::OnChosen(const Object& thing, bool isGivenAcross) {
 }
 
 void TurnControl_77::OnPairsOver() {
-    if ((waitsForFlat && BothFit()) || level->Forgive()) return;
+    if ((waitsForPie && BothFit()) || level->Forgive()) {
+        std::swap(foodPairs.back().foodA, foodPairs.back().foodB);  // it comes again, from the other side
+        return;
+    }
     AudioCtrl::Instance().StopSound();
     AudioCtrl::Instance().PlayOneShot(notEatSound);
     level->ShowToastMessageById("sub_des_077_4", toastSeconds);
@@ -415,6 +380,5 @@ void TurnControl_77::SetHintPassed(HintIndex index, bool isPassed) {
 COMPONENT(Food_77, SlidingThing)
 COMPONENT(FoodSpecial_77, SpecialHalf)
 COMPONENT(Character_77, CharacterBase)
-COMPONENT(Ring_77, PointerReader)
 COMPONENT(TurnControl_77, TurnControlBase)
 COMPONENT(Level_77, LevelChooseBase)

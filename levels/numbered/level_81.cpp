@@ -1,6 +1,7 @@
 // Level/Level81: Goat yoga: clothes come along the washing line in pairs, and the farmer puts on the piece of the side
 // she stands on. The soap ends the turns and counts as the last step; then the teacher walks in and judges.
 #include <algorithm>
+#include <cmath>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
@@ -106,8 +107,9 @@ class Character_81 : public CharacterBase {
     /// To that side of the line.
     void RunTo(float x);
 
+    void OnPress(Vector2 place) override;
     void OnHold(Vector2 place) override;
-    void OnRelease(Vector2) override {}  // she stays where she is left
+    void OnRelease(Vector2) override;
 
     FIELDS(Character_81, animHandle, lastTurnSound)
     REQUIRED(Character_81, animHandle)
@@ -117,6 +119,7 @@ class Character_81 : public CharacterBase {
     void NoteSide(float x);
 
     LevelOf<Level_81> level81{this};
+    bool isUndecided = false;  // the first pair still waits for her to take a side
 };
 
 /// Gets the pieces that the farmer leaves on its side: it eats the right ones, and tries on the others.
@@ -141,6 +144,7 @@ class TurnControl_81 : public TurnControlBase {
     Ref<Goat_81> leftGoat, rightGoat;
     Item::StepList missedActions;   // she took neither piece
     Item::StepList readyActions;    // only the soap is missing
+    Item::StepList earlyActions;    // she gets the soap before that, and gives it back
     bool endsWhenHopeless = false;  // once the steps that are left are too few; else after the last pair
     /// By number, from 1: their pieces change sides half way; named twice, they change back.
     std::vector<int> tuggedPairs;
@@ -148,8 +152,8 @@ class TurnControl_81 : public TurnControlBase {
 
     TurnControl_81() { specialSecondsPerUnit = 0.8f; }
 
-    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, readyActions, endsWhenHopeless,
-           tuggedPairs, tugActions)
+    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, readyActions, earlyActions,
+           endsWhenHopeless, tuggedPairs, tugActions)
     REQUIRED(TurnControl_81, character)
 
   protected:
@@ -198,9 +202,24 @@ void Character_81::Initialize(LevelChooseBase& owner) {
     animHandle->SetActiveAttachment("face_basic", "face_basic");
 }
 
+void Character_81::OnPress(Vector2 place) {
+    isUndecided = posState == PosState_81::Middle && level->turnControl->IsWaiting();
+    CharacterBase::OnPress(place);
+    level->turnControl->isPaused = isUndecided;
+}
+
 void Character_81::OnHold(Vector2 place) {
     CharacterBase::OnHold(place);
     NoteSide(object->Position().x);
+}
+
+/// She stays where she is left, but a mere touch of her, as to rub her face, is no choice.
+void Character_81::OnRelease(Vector2) {
+    constexpr float aside = 0.8f;
+    level->turnControl->isPaused = false;
+    if (!isUndecided || std::abs(object->Position().x) >= aside) return;
+    RunTo(0);
+    level->turnControl->WaitForPlayer();
 }
 
 void Character_81::RunTo(float x) {
@@ -302,7 +321,10 @@ void TurnControl_81::OnChosen(const Object& thing, bool) {
 
 void TurnControl_81::OnSpecialGiven() {
     const bool isLastStep = level_81->indexStep + 1 == level_81->maxStep;
-    if (!isLastStep && level->Forgive()) return;
+    if (!isLastStep && (IsWaiting() || level->Forgive())) {
+        DoAll(*this, earlyActions);
+        return;
+    }
     character->SetLastTurn();
     if (!level->hints.empty()) level->hints.back().SetIsPassed(true);
 }

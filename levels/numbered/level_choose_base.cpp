@@ -7,6 +7,7 @@
 #include "core/level/screen_pieces.h"
 #include "engine/animation/tween.h"
 #include "engine/base/log.h"
+#include "engine/physics/physics.h"
 
 using Item::ActionForStepManager::DoAll;
 
@@ -39,7 +40,7 @@ Hint* LevelChooseBase::GetHint() {
 
 void TurnControlBase::Initialize(LevelChooseBase& owner) {
     level = &owner;
-    isPaused = isLastTurn = false;
+    isPaused = isWaiting = isLastTurn = false;
     if (leftPos.size() < 2 || rightPos.size() < 2)
         return LogError(object->Path() + " needs two places on each side, to come from and to stop");
     turnCoroutine = PlayTurns();
@@ -56,11 +57,12 @@ Routine TurnControlBase::PlayTurns() {
         sliding.left->SetPosition(leftPos[0]->Position());
         sliding.right->SetPosition(rightPos[0]->Position());
         OnPairComes(next);
-        if (waitsForPlayer && !goesOn) WaitForPlayer();
+        if (!goesOn) WaitForPlayer();
         eachTurnCoroutine = SlideIn(next);
         co_await eachTurnCoroutine;
 
         both->Hide();
+        isPaused = false;  // a finger that touched one at the last moment is not heard when it lets go
         DoAll(*this, stopActions);
         OnPairStopped(next);
         const bool comesAgain = ComesAgain(next);
@@ -96,8 +98,8 @@ Routine TurnControlBase::MoveBoth(Ref<Object> objA, Vector2 targetA, Ref<Object>
 }
 Routine TurnControlBase::Move(std::vector<Way> ways, float duration) {
     for (float elapsed = 0; elapsed < duration;) {
-        if (level->IsPaused && waitsForPlayer && pace == 1 && !isLastTurn) WaitForPlayer();  // a hint was read
-        if (!isPaused && level->IsPlaying()) {
+        if (level->IsPaused && !isWaiting && pace == 1 && !isLastTurn) WaitForPlayer();  // a hint was read
+        if (!isPaused && (!isWaiting || isLastTurn) && level->IsPlaying()) {
             for (auto& way : ways) way.object->SetPosition(Mix(way.from, way.to, elapsed / duration));
             elapsed += gameTime.delta * pace;
         }
@@ -107,7 +109,8 @@ Routine TurnControlBase::Move(std::vector<Way> ways, float duration) {
 }
 
 void TurnControlBase::WaitForPlayer() {
-    if (!std::exchange(isPaused, true)) DoAll(*this, waitActions);
+    isWaiting = waitsForPlayer;
+    if (isWaiting) DoAll(*this, waitActions);
 }
 
 void TurnControlBase::Hurry() {
@@ -170,6 +173,7 @@ void SlidingThing::OnPress(Vector2 place) {
     pressedAt = place;
     heldFrom = object->Position();
     level->turnControl->isPaused = true;
+    level->turnControl->GoOn();
     DoAll(*level->turnControl, level->turnControl->touchActions);
 }
 void SlidingThing::OnHold(Vector2 place) {
@@ -196,12 +200,11 @@ void SidewaysDrag::Initialize(LevelChooseBase& owner) {
 
 bool SidewaysDrag::Contains(Vector2 place) const {
     auto collider = Get<Collider>();
-    return collider && collider->IsOn() && collider->Contains(place);
+    return collider && physics.Pick(place) == collider;
 }
 
 void SidewaysDrag::OnPress(Vector2 place) {
     offset = object->Position().x - place.x;
-    level->turnControl->isPaused = false;
     DoAll(*this, pressActions);
 }
 
@@ -226,6 +229,7 @@ float CharacterBase::Margin() const {
 void CharacterBase::OnPress(Vector2 place) {
     constexpr int inFront = 20;
     SidewaysDrag::OnPress(place);
+    level->turnControl->GoOn();
     if (figure) figure->SetOrder(inFront);
 }
 void CharacterBase::OnRelease(Vector2 place) {
@@ -242,7 +246,6 @@ float SpecialHalf::Gap() const { return std::abs(Apart()) - 2 * (Apart() < 0 ? -
 
 void SpecialHalf::OnPress(Vector2 place) {
     isHeld = true;
-    didTurnsWait = level->turnControl->waitsForPlayer && level->turnControl->isPaused;
     SidewaysDrag::OnPress(place);
     level->turnControl->isPaused = true;
 }
@@ -265,7 +268,7 @@ void SpecialHalf::OnCancel() {
     if (!std::exchange(isHeld, false)) return;
     ComeBack();
     anotherFood->ComeBack();
-    level->turnControl->isPaused = didTurnsWait;
+    level->turnControl->isPaused = false;
 }
 
 void SpecialHalf::ComeBack() {

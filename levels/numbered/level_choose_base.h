@@ -68,6 +68,10 @@ class TurnControlBase : public Component {
     bool IsLastTurn() const { return isLastTurn; }
     /// Whether it belongs to the pair that is sliding in.
     bool IsSliding(const Object& thing) const { return sliding.left == &thing || sliding.right == &thing; }
+    /// Where waitsForPlayer is set, the pair stands still until GoOn.
+    void WaitForPlayer();
+    bool IsWaiting() const { return isWaiting; }
+    void GoOn() { isWaiting = false; }
     /// The pair that is sliding in arrives at once.
     void Hurry();
     /// The player has chosen this thing of the pair, perhaps by dragging it to the other side.
@@ -111,14 +115,13 @@ class TurnControlBase : public Component {
     };
     Routine Move(std::vector<Way> ways, float duration);
     Routine SlideIn(size_t index);
-    void WaitForPlayer();
     Routine PlayTurns();
     Routine GiveSpecial(Vector2 from);
 
     Routine turnCoroutine, eachTurnCoroutine;
     Pair sliding;
     size_t next = 0;  // the pair that comes
-    bool isLastTurn = false;
+    bool isLastTurn = false, isWaiting = false;
     float pace = 1;
 };
 
@@ -215,5 +218,5 @@ class SpecialHalf : public SidewaysDrag, public Surround {
     void Merge();
 
     float alpha = 1;
-    bool isHeld = false, didTurnsWait = false;
+    bool isHeld = false;
 };

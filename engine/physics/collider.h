@@ -11,7 +11,7 @@ class Collider : public Component {
     /// Width and height, or a circle's diameter; 0 takes those of the object's box or picture.
     Vector2 size;
     Vector2 offset;
-    std::vector<Vector2> points;  // of a polygon, convex
+    std::vector<Vector2> points;  // of a polygon; convex, unless it is only touched
     /// Sends OnTriggerEnter and OnTriggerExit to its object's components.
     bool isTrigger = false;
 

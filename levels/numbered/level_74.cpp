@@ -12,6 +12,7 @@
 #include "core/views/gameplay_screen.h"
 #include "engine/base/format.h"
 #include "engine/graphics/picture.h"
+#include "engine/physics/collider.h"
 
 class Level_74;
 
@@ -111,6 +112,8 @@ class ItemTap_74 : public Pressable {
   private:
     /// Returns the part of the sock that is left.
     float Unravel();
+    /// Above the sock's edge there is nothing to pull, for a collider with points. A finger finds it to the last.
+    void LowerCollider();
     float GetTopEdgeY() const { return spriteMaskSock->Bounds().max.y; }
 
     Ref<Level_74> level_74;
@@ -266,6 +269,7 @@ float ItemTap_74::Unravel() {
     const float height = std::max(minScaleY, mask.LocalScale().y - shrinkSpeed * gameTime.delta);
     mask.SetLocalScale({mask.LocalScale().x, height});
     drawLine_74->DrawLine(GetTopEdgeY());
+    LowerCollider();
     for (auto& found : inside)
         if (found && found->Position().y > GetTopEdgeY()) found->Show();
 
@@ -274,6 +278,12 @@ float ItemTap_74::Unravel() {
     const float ballScale = Mix(1.f, startBallScale, left);
     if (woolBall) woolBall->SetLocalScale({ballScale, ballScale});
     return left;
+}
+
+void ItemTap_74::LowerCollider() {
+    constexpr float finger = 0.9f;
+    const float top = std::max(GetTopEdgeY(), spriteMaskSock->object->Position().y + finger);
+    for (auto& point : Get<Collider>()->points) point.y = std::min(point.y, top - object->Position().y);
 }
 
 void ItemTap_74::Released(Vector2 place, bool isCancelled) {

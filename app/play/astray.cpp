@@ -102,33 +102,40 @@ class Search {
         Startup::Launch({.level = options.folder});
         Open();
         Learn();
+        begun = std::chrono::steady_clock::now();
         const auto helps = HelpsOf(*DavirGameCtrl::CurrentLevel());
-        const auto begun = std::chrono::steady_clock::now();
-        auto seconds = [&] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count(); };
-        int tries = 0;
-        if (!options.script.empty()) {
-            for (auto help : std::set(helps.begin(), helps.end())) Note(0, Repeat({options.script}, help, 0)), ++tries;
-        } else {
-            // Without texts there is no solution for sale.
-            Note(0, Repeat({}, DavirGameCtrl::HasHintList() ? Help::Solution : helps[0], 0));
-            // A test is content with one finding.
-            auto goesOn = [&] {
-                return options.seconds > 0 ? seconds() < options.seconds : tries < options.tries && problems.empty();
-            };
-            for (; goesOn(); ++tries) {
-                const unsigned seed = options.seed + unsigned(tries);
-                const Help help = helps[seed % helps.size()];
-                auto finding = Try([&](Player& player) { Hands(player, moves, seed).Run(steps); }, help, seed);
-                if (finding && !problems.contains(finding->problem))
-                    Note(seed, Shorten(std::move(*finding), help, seed));
-            }
-        }
-        std::printf("%s: %d tries in %.0f seconds; findings: %d\n", options.folder.c_str(), tries, seconds(),
+        const int tries = options.script.empty() ? GoAstray(helps) : FollowScript(helps);
+        std::printf("%s: %d tries in %.0f seconds; findings: %d\n", options.folder.c_str(), tries, Seconds(),
                     int(problems.size()));
         return problems.empty();
     }
 
   private:
+    double Seconds() const { return std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count(); }
+    /// A test is content with one finding.
+    bool GoesOn(int tries) const {
+        return options.seconds > 0 ? Seconds() < options.seconds : tries < options.tries && problems.empty();
+    }
+
+    /// With each kind of help. Returns the number of tries.
+    int FollowScript(const std::vector<Help>& helps) {
+        const std::set<Help> kinds(helps.begin(), helps.end());
+        for (auto help : kinds) Note(0, Repeat({options.script}, help, 0));
+        return int(kinds.size());
+    }
+    int GoAstray(const std::vector<Help>& helps) {
+        // Without texts there is no solution for sale.
+        Note(0, Repeat({}, DavirGameCtrl::HasHintList() ? Help::Solution : helps[0], 0));
+        int tries = 0;
+        for (; GoesOn(tries); ++tries) {
+            const unsigned seed = options.seed + unsigned(tries);
+            const Help help = helps[seed % helps.size()];
+            auto finding = Try([&](Player& player) { Hands(player, moves, seed).Run(steps); }, help, seed);
+            if (finding && !problems.contains(finding->problem)) Note(seed, Shorten(std::move(*finding), help, seed));
+        }
+        return tries;
+    }
+
     /// As win.play does, until the level takes its first touch.
     void Open() {
         steps = ParseScript(Files::Read(*Files::Find(LevelFolders::File(options.folder, "win.play"))).value_or(""));
@@ -221,6 +228,7 @@ class Search {
     Steps opening;
     Ways ways;
     std::set<std::string> problems;  // that were reported
+    std::chrono::steady_clock::time_point begun;
 };
 
 }  // namespace

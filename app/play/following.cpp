@@ -54,43 +54,60 @@ static std::set<std::string> PassedKeys() {
     return keys;
 }
 
-Ways LearnFrom(const std::vector<PlayStep>& steps) {
+namespace {
+/// What a play does when a hint is passed, or while one is offered.
+class Lesson {
+  public:
+    void Before(const PlayStep& step) {
+        const bool isGesture = Gestures::IsGesture(step);
+        if (!isGesture && step.words[0] != "wait") return;
+        if (isGesture) NoteOffer();
+        if (isGesture || !during.empty()) during.push_back(step.text);
+        since.push_back(step.text);
+    }
+    void After() {
+        const size_t before = passed.size();
+        for (auto& one : PassedKeys())
+            if (passed.insert(one).second) NotePassed(one);
+        if (passed.size() > before) since.clear();
+    }
+    Ways Learnt() {
+        offered.Add(key, Join(during));
+        passing.AddText(offered.ToText());
+        return passing;
+    }
+
+  private:
+    void NoteOffer() {
+        auto hint = DavirGameCtrl::CurrentLevel()->GetHint();
+        const std::string now = hint ? hint->Key() : "";
+        if (now != key) offered.Add(std::exchange(key, now), Join(std::exchange(during, {})));
+    }
+    void NotePassed(const std::string& one) {
+        for (size_t count : {1, 3, 5, 9})
+            passing.Add(one, Join(Steps(since.end() - long(std::min(count, since.size())), since.end())));
+    }
+
     Ways passing, offered;
+    std::set<std::string> passed = PassedKeys();
+    std::string key;  // of the hint that is offered
+    Steps during;     // its offer
+    Steps since;      // the last hint was passed
+};
+}  // namespace
+
+Ways LearnFrom(const std::vector<PlayStep>& steps) {
+    Lesson lesson;
     Play play({});
-    auto passed = PassedKeys();
-    std::string during, key;
-    Steps since;  // the last hint was passed
-    bool isPassed = false;
     try {
-        for (auto& step : steps) {
-            auto level = DavirGameCtrl::CurrentLevel();
-            if (!level || level->IsEnding()) break;
-            if (Gestures::IsGesture(step)) {
-                auto hint = level->GetHint();
-                const std::string now = hint ? hint->Key() : "";
-                if (now != key) {
-                    offered.Add(key, std::exchange(during, ""));
-                    key = now;
-                }
-            }
-            const bool isPartOfIt = Gestures::IsGesture(step) || step.words[0] == "wait";
-            if (isPartOfIt && (!during.empty() || step.words[0] != "wait"))
-                during += (during.empty() ? "" : "; ") + step.text;
-            if (isPartOfIt) since.push_back(step.text);
-            play.RunStep(step);
-            for (auto& one : PassedKeys())
-                if (passed.insert(one).second) {
-                    for (size_t count : {1, 3, 5, 9})
-                        passing.Add(one, Join(Steps(since.end() - long(std::min(count, since.size())), since.end())));
-                    isPassed = true;
-                }
-            if (std::exchange(isPassed, false)) since.clear();
+        for (size_t i = 0; i < steps.size() && !IsOver(); ++i) {
+            lesson.Before(steps[i]);
+            play.RunStep(steps[i]);
+            lesson.After();
         }
     } catch (const std::exception&) {  // the play's own test tells
     }
-    offered.Add(key, during);
-    passing.AddText(offered.ToText());
-    return passing;
+    return lesson.Learnt();
 }
 
 static std::string Quoted(const std::string& key) {

@@ -179,11 +179,20 @@ bool ParseSpecial(Cf& cf) {
 
 // From remote values to stored texts
 
+/// Which of two that overlap holds is not fixed.
+void LogOverlaps(const std::vector<std::vector<int>>& ranges) {
+    for (auto one = ranges.begin(); one != ranges.end(); ++one)
+        for (auto earlier = ranges.begin(); earlier != one; ++earlier)
+            if (one->front() <= earlier->back() && earlier->front() <= one->back())
+                LogWarning(Format("mysdk: ads cf_day_active: the days {0} to {1} and {2} to {3} overlap",
+                                  earlier->front(), earlier->back(), one->front(), one->back()));
+}
+
 /// {"1,3;7,9": {"dtShow": 60, "dCall": 2}}
 std::string DayActiveText(Cf& cf, const JsonValue& days) {
     if (RemoteConfig::Members(days, "cf_day_active").empty()) return cf.fullDayActive;
     std::string text;
-    std::vector<std::pair<int, int>> earlier;
+    std::vector<std::vector<int>> all;
     for (auto& [ranges, pacing] : days.Entries()) {
         const int gap = RemoteConfig::IntegerIn(pacing, "dtShow", 0);
         const int calls = RemoteConfig::IntegerIn(pacing, "dCall", 0);
@@ -193,14 +202,11 @@ std::string DayActiveText(Cf& cf, const JsonValue& days) {
                 LogUnreadable(range);
                 continue;
             }
-            for (auto& [first, last] : earlier)
-                if (n[0] <= last && first <= n[1])
-                    LogWarning(Format("mysdk: ads cf_day_active: the days {0} to {1} and {2} to {3} overlap", first,
-                                      last, n[0], n[1]));
-            earlier.emplace_back(n[0], n[1]);
+            all.push_back(n);
             Append(text, ';', Format("{0},{1},{2},{3}", n[0], n[1], gap, calls));
         }
     }
+    LogOverlaps(all);
     return text;
 }
 

@@ -77,7 +77,8 @@ struct Outcome {
 /// Whether this line of a stack lies in what is on trial, not in a library or in what plays here.
 bool IsOfGame(std::string_view frame) {
     constexpr std::string_view layers[] = {"/engine/", "/sdk/", "/core/", "/ui/", "/levels/"};
-    return std::ranges::any_of(layers, [&](auto layer) { return frame.find(layer) != frame.npos; });
+    auto names = [&](std::string_view folder) { return frame.find(folder) != frame.npos; };
+    return !names("/c++/") && std::ranges::any_of(layers, names);
 }
 
 Finding Breakdown(const std::string& lastWords) {

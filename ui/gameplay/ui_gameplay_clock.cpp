@@ -106,7 +106,8 @@ void UIGameplayClock::PlaceStars() {
 
 void UIGameplayClock::SetStar(float left) {
     if (TimeStar.size() < 3) return;
-    const int state = left >= duration - TimeStar[0] ? 2 : left >= duration - TimeStar[1] ? 1 : 0;
+    int state = left >= duration - TimeStar[0] ? 2 : left >= duration - TimeStar[1] ? 1 : 0;
+    if (currentStarState >= 0) state = std::min(state, currentStarState);  // added time brings none back
     if (state == std::exchange(currentStarState, state)) return;
     for (int i = 0; i < int(starImg.size()); ++i) {
         auto& image = *starImg[size_t(i)];

@@ -206,6 +206,9 @@ TEST_F(GameplayScreenTest, StarsGoOutWithTime) {
         hud->SetClockTime(120);
         Wait(1 + played);  // it runs up for a second
         EXPECT_EQ(hud->CheckStar(), star) << "after " << played;
+        hud->AddTime(60);
+        Wait(1);
+        EXPECT_EQ(hud->CheckStar(), star) << "bought back after " << played;
     }
 }
 

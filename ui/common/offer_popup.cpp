@@ -37,10 +37,14 @@ void OfferPopup::WatchAd(const std::string& placement, std::function<void()> rew
 }
 
 void HideByItself(PopupUI& popup) {
-    constexpr double tooLate = 0.5;
     if (!popup.isShowing) return;
     auto& around = *popup.object->Parent();
     popup.Hide();
+    CatchLateTouches(around);
+}
+
+void CatchLateTouches(Object& around) {
+    constexpr double tooLate = 0.5;
     auto& veil = around.AddChild("LateTouches");
     veil.Add<Box>().Fill();
     veil.Add<Veil>().After(tooLate, [&veil] { veil.Destroy(); });

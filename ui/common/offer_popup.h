@@ -24,5 +24,6 @@ class OfferPopup : public PopupUI {
     bool isLeft = false, isWatching = false;
 };
 
-/// For a popup that goes without a touch: one that was meant for it, but comes too late, hits nothing beneath.
+/// For what goes without a touch: one that was meant for it, but comes too late, hits nothing beneath.
 void HideByItself(PopupUI& popup);
+void CatchLateTouches(Object& around);

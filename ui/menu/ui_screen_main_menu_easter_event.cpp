@@ -1,20 +1,18 @@
 #include "ui/menu/ui_screen_main_menu_easter_event.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/davir_game_ctrl.h"
+#include "core/player/event_chests.h"
 #include "core/player/user_data.h"
 #include "engine/scene/template.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/player_prefs_util.h"
+#include "ui/common/offer_popup.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 
-static constexpr float wholeEvent = 10;  // levels that fill the bar
-
-static std::string GiftKey(int index) { return "Gift" + std::to_string(index + 1); }
-static bool IsTaken(int index) { return settings.GetInt(GiftKey(index)) == 1; }
+using EventChests::IsTaken;
 
 void UIScreenMainMenuEasterEvent::Initialize(UICtrl& controller) {
     ScreenUI::Initialize(controller);
@@ -56,16 +54,14 @@ void UIScreenMainMenuEasterEvent::Active() {
 
 void UIScreenMainMenuEasterEvent::ShowProgress() {
     for (auto& card : levelPreviewEvents) card->UpdateLogic();
-    const float part = std::clamp((float(PlayerPrefsUtil::levelEvent) - 1) / wholeEvent, 0.0f, 1.0f);
-    fillBar->SetAmount(part);
-    giftPass = int(part * float(gifts.size()));
+    constexpr float wholeEvent = EventChests::LastLevel(EventChests::count - 1);
+    fillBar->SetAmount(std::clamp((float(PlayerPrefsUtil::levelEvent) - 1) / wholeEvent, 0.0f, 1.0f));
     for (int i = 0; i < int(gifts.size()); ++i) {
         auto& gift = gifts[size_t(i)];
         gift.giftBtn->SetShown(!IsTaken(i));
         gift.giftLockObj->SetShown(IsTaken(i));
-        gift.notiObj->SetShown(giftPass == i + 1);
-        const int lastLevel = int(std::ceil(wholeEvent * float(i + 1) / float(gifts.size())));
-        UIExtention::SetText(gift.wishText.Get(), "chest_wish", StateCapText::None, lastLevel);
+        gift.notiObj->SetShown(EventChests::Filled() == i + 1);
+        UIExtention::SetText(gift.wishText.Get(), "chest_wish", StateCapText::None, EventChests::LastLevel(i));
     }
 }
 
@@ -87,7 +83,7 @@ void UIScreenMainMenuEasterEvent::BackHome() {
 void UIScreenMainMenuEasterEvent::OpenPopupGift(int index) {
     if (IsTaken(index)) return;
     UISounds::Tap();
-    if (giftPass <= index) return RefuseGift(gifts.at(size_t(index)));
+    if (EventChests::Filled() <= index) return RefuseGift(gifts.at(size_t(index)));
     curIndex = index;
     UIExtention::SetValue(giftTxt.Get(), "X" + std::to_string(gifts.at(size_t(index)).giftValue));
     SetClaimable(true);
@@ -129,17 +125,27 @@ void UIScreenMainMenuEasterEvent::Claimx2() {
 void UIScreenMainMenuEasterEvent::TakeGift(int index, int times, const char* where) {
     if (IsTaken(index)) return;
     const int points = gifts.at(size_t(index)).giftValue * times;
-    settings.SetInt(GiftKey(index), 1);
+    EventChests::Take(index);
     UserData::AddHintPoints(points);
     LogInGame::LogTracker::LogUseHints("reward", where, true, -1, points);
     SetClaimable(false);
     ShowProgress();
     hints->Show();
     giftHints->FlyIn(giftObj->Position(), points, "claim_reward");
+    constexpr double secondsToSee = 3;
+    After("OffObject", secondsToSee, [this] {
+        HidePopupGift();
+        CatchLateTouches(*popupGift->Parent());
+    });
 }
 
 void UIScreenMainMenuEasterEvent::ClosePopupGift() {
     UISounds::Close();
+    HidePopupGift();
+}
+
+void UIScreenMainMenuEasterEvent::HidePopupGift() {
+    CancelCalls("OffObject");
     auto anim = popupGift->Get<ClipPlayer>();
     auto clip = anim ? anim->clips.Find("hide") : nullptr;
     if (!clip) return popupGift->Hide();

@@ -45,6 +45,7 @@ class UIScreenMainMenuEasterEvent : public ScreenUI {
     static void RefuseGift(const Gift& gift);
     void SetClaimable(bool isClaimable);
     void TakeGift(int index, int times, const char* where);
+    void HidePopupGift();
 
     Ref<UILevelPreviewEvent> levelPreviewEvent;
     std::vector<Ref<Object>> meadows;  // stretches of road from the first on, each with its stops; the last one repeats
@@ -52,7 +53,6 @@ class UIScreenMainMenuEasterEvent : public ScreenUI {
     Ref<ScrollView> map;
     std::vector<Ref<UILevelPreviewEvent>> levelPreviewEvents;
     std::vector<Gift> gifts;
-    int giftPass = 0;                       // gifts that are earned
     int curIndex = 0;                       // the gift that the panel shows
     Ref<UIResourceHints> hints, giftHints;  // on the map, and below the gift panel
     Ref<Image> fillBar;

@@ -93,7 +93,9 @@ void UIPopupDailyGift::GiveToday(int times) {
 
     cell.UpdateLogic(true, true);
     DayToday();
-    After(2, [this] { HideByItself(*this); });
+    constexpr double secondsToTake = 2, secondsToRead = 4;
+    After(secondsToTake, [this] { OfferAgain(); });
+    After(secondsToRead, [this] { HideByItself(*this); });
 }
 
 void UIPopupDailyGift::AddGift(const DailyBtn& cell, ResourcesState kind, int amount) {

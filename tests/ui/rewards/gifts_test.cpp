@@ -61,7 +61,7 @@ TEST_F(GiftsTest, EveryDayGivesOnce) {
             TapTwice(*popup, "Close");
             EXPECT_TRUE(popup) << "the gift is shown first";
             const Vector2 cross = Part(*popup, "Close").Position();
-            for (int frame = 0; frame < 40 && popup; ++frame) Wait(0.05);
+            for (int frame = 0; frame < 80 && popup; ++frame) Wait(0.05);
             EXPECT_FALSE(popup);
             EXPECT_TRUE(IsCovered(cross)) << "from a touch that was meant for the popup";
             Wait(0.5);

@@ -110,10 +110,13 @@ const std::vector<int>& UserData::UnlockedLevelStorys() { return storyLevels.Ids
 
 const std::vector<int>& UserData::LoadUnlockedLevels(EventType event) { return ListOf(event).Ids(); }
 
+static std::string EndingKey(const std::string& ending) { return "user_saw_" + ending; }
+
+bool UserData::HasSeenEnding(const std::string& ending) { return settings.GetInt(EndingKey(ending)) != 0; }
+
 bool UserData::SeeEnding(const std::string& ending) {
-    const std::string key = "user_saw_" + ending;
-    const bool isNew = settings.GetInt(key) == 0;
-    settings.SetInt(key, 1);
+    const bool isNew = !HasSeenEnding(ending);
+    settings.SetInt(EndingKey(ending), 1);
     return isNew;
 }
 

@@ -64,7 +64,7 @@ class WholeBook : public testing::Test {
                    auto screen = UICtrl::Instance->GetActiveScreen();
                    return screen && screen->screenState == state && !UICtrl::Instance->GetPopup<PopupUI>();
                }) &&
-               Run("wait 2") && Until([] { return true; });
+               Run("wait 4") && Until([] { return true; });
     }
 
     /// The first of these levels is being entered; each win's button leads to the next.
@@ -99,7 +99,8 @@ TEST_F(WholeBook, IsWonFromAFreshInstallAndTheServerAgrees) {
     const int firstGold = GameRes::getRes(RES_type::GOLD, 0);
 
     ASSERT_NO_FATAL_FAILURE(WinInTurn(MenuOrder::Arrange(catalogue, true)));
-    ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("tap LevelsTab; wait 1; tap Cards/Card(1)"));
+    // The book has opened at the first golden card.
+    ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("swipe Cards/Card(8) down 5; wait 2; tap Cards/Card(1)"));
     ASSERT_NO_FATAL_FAILURE(WinInTurn(MenuOrder::Arrange(catalogue, false)));
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("tap Event"));
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuEasterEvent) && Run("tap Stop(Level 1)"));

@@ -117,11 +117,16 @@ static UILevelPreview* FirstEarned() {
     return earned == normalCards.end() ? nullptr : Preview(*earned);
 }
 
+bool UIScreenMainMenuBook::IsAnyCardMoving() {
+    return std::ranges::any_of(normalCards, [](auto& card) { return Preview(card)->IsMoving(); }) ||
+           std::ranges::any_of(storyCards, [](auto& card) { return Preview(card)->IsMoving(); });
+}
+
 /// One after the other, each as soon as it is seen.
 void UIScreenMainMenuBook::OpenEarnedCards() {
     const bool isAnyEarned = FirstEarned();
     for (auto& mark : earnedMarks) mark->SetShown(isAnyEarned);
-    if (!isAnyEarned || std::ranges::any_of(normalCards, [](auto& card) { return Preview(card)->IsMoving(); })) return;
+    if (!isAnyEarned || IsAnyCardMoving()) return;
     for (auto& card : normalCards)
         if (auto& preview = *Preview(card); preview.IsEarned() && preview.IsInSight()) return preview.Open();
 }
@@ -140,7 +145,7 @@ void UIScreenMainMenuBook::Active() {
     WinCoins::PayOwed();
     DavirGameCtrl::statePLay = StatePLay::Home;
     if (!settings.GetInt("first_launch_game")) return void(BeginFirstLevel());
-    if (wasBookSeen) OpenOneWindowWhenDue();
+    isWindowDue = wasBookSeen;
     wasBookSeen = true;
 }
 
@@ -154,6 +159,10 @@ void UIScreenMainMenuBook::Update() {
     iconNotiGift->SetShown(UIPopupDailyGift::IsClaimable());
     iconNotiLucky->SetShown(UIPopupLuckyPlinko::IsBallReady());
     OpenEarnedCards();
+    if (isWindowDue && !IsAnyCardMoving()) {
+        isWindowDue = false;
+        if (!uiCtrl->GetPopup<PopupUI>()) OpenOneWindowWhenDue();
+    }
 }
 
 void UIScreenMainMenuBook::OnPopupClosed(PopupState popup) {
@@ -215,6 +224,10 @@ void UIScreenMainMenuBook::OpenWherePlayerIs() {
     if (last) lastChapter = LevelProgress::IsStory(lastLevel) ? Stories : Puzzles;
     const bool isStory = lastChapter == Neither ? FirstLeft(storyCards) < storyCards.size() : lastChapter == Stories;
     auto& cards = isStory ? storyCards : normalCards;
+    if (auto earned = FirstEarned()) {
+        TurnTo(false);
+        return normal.page->Center(*earned->object);
+    }
     TurnTo(isStory);
     size_t place = last ? last - 1 : FirstLeft(cards);
     if (place < cards.size()) (isStory ? story : normal).page->Center(*cards[place]->object);

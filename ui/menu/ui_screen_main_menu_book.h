@@ -59,6 +59,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     void FillUpLevelStorys();
     void FillUp(const std::vector<DataOfLevel*>& levels, const Chapter& chapter, Cards& cards);
     static void OpenReached(const std::vector<DataOfLevel*>& levels, const std::vector<DataOfLevel*>& openers);
+    static bool IsAnyCardMoving();
     void OpenEarnedCards();
     void TurnTo(bool isStory);
     /// Opens the book at the level that was played last, or at the first one without a star.
@@ -77,5 +78,6 @@ class UIScreenMainMenuBook : public ScreenUI {
     Ref<Object> iconNotiReward, iconNotiGift, iconNotiLucky;
     std::vector<Ref<Object>> earnedMarks;  // on the puzzles' tab while a card there waits to be seen opening
     bool hasInvitation = false;
+    bool isWindowDue = false;  // once the cards have had their moment
     Chapter normal, story;
 };

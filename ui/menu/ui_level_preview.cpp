@@ -122,8 +122,9 @@ bool UILevelPreview::IsOpen() const { return IsOffered() || LevelProgress::IsUnl
 
 // Opened with stars
 
-bool UILevelPreview::IsEarned() const {
-    return isSpecial && HasStars() && !LevelProgress::IsUnlocked(*level) && !IsOffered();
+std::optional<int> UILevelPreview::StarsMissing() const {
+    if (!isSpecial || LevelProgress::IsUnlocked(*level) || IsOffered()) return {};
+    return std::max(0, StarsNeeded() - UserData::GetTotalStar());
 }
 
 void UILevelPreview::ShowClosed() { ShowLock(true); }

@@ -2,6 +2,7 @@
 // it.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -43,8 +44,10 @@ class UILevelPreview : public LevelCard {
     /// Marks it until it is shown again.
     void ShowAsNext();
 
+    /// How many open a golden card ahead of its turn; nothing once it is open.
+    std::optional<int> StarsMissing() const;
     /// Whether the stars for it are there, and the player has not yet seen it open.
-    bool IsEarned() const;
+    bool IsEarned() const { return StarsMissing() == 0; }
     /// Looks closed until it is shown again, or opened.
     void ShowClosed();
     /// Before the player's eyes, and for good.

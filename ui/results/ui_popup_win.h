@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "engine/widgets/button.h"
 #include "ui/results/ui_popup_result.h"
 
 class UIPopupWin : public UIPopupResult {
@@ -10,24 +11,27 @@ class UIPopupWin : public UIPopupResult {
     UIPopupWin() : UIPopupResult({"popup_win", -400, true}) {}
 
     void Show(std::function<void()> onClose) override;
+    void SetDataOfLevel(const DataOfLevel& dataOfLevel) override;
     void SetStars(int stars) override { SoundStar(stars); }
 
     // Buttons
 
     void Claim();
-    /// Twice as much for an ad. It is seen before the next level begins.
+    /// Twice as much for an ad. The player goes on when he likes.
     void Claimx2();
     void ReturnToMenu();
 
-    FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn, hintOffer, coinText)
-    REQUIRED(UIPopupWin, vfxStars, claimBtn, claimX2Btn)
+    FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn, hintOffer, coinText, confetti, news, newsText, goldenCard,
+           chests, waitingMark)
+    REQUIRED(UIPopupWin, vfxStars, claimBtn, claimX2Btn, news, newsText, goldenCard, waitingMark)
     OPERATIONS(UIPopupWin, Claim, Claimx2, ReturnToMenu)
 
   private:
     std::string PictureLink() const override { return data.linkWinSprite; }
     bool IsTimeToRate() const;
     Routine SoundStar(int stars);
-    void TakeCoins(int coins);
+    void TellNews();
+    void Tell(Object& picture, const char* text, int number);
     void NextLevel();
     void GoToMenu();
     /// After an interstitial, or when it is time, after the question for a rating.
@@ -37,5 +41,11 @@ class UIPopupWin : public UIPopupResult {
     Ref<Object> claimBtn, claimX2Btn;
     Ref<Label> coinText;    // what the win pays
     Ref<Object> hintOffer;  // what the coins buy, for whoever has no hint left
-    bool isShowRate = false;
+    Ref<Object> confetti;
+    Ref<Button> news;  // what the win brings the player nearer to. It leads to what waits for him.
+    Ref<Label> newsText;
+    Ref<Object> goldenCard;
+    std::vector<Ref<Object>> chests;
+    Ref<Object> waitingMark;  // on the way to what has been earned, until it is taken
+    bool isShowRate = false, isPaid = false;
 };

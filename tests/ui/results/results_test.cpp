@@ -7,6 +7,7 @@
 #include "sdk/foundation/game_res.h"
 #include "tests/support/game_test.h"
 #include "ui/gameplay/level_offers.h"
+#include "ui/menu/ui_screen_main_menu_book.h"
 #include "ui/results/ui_popup_lose.h"
 #include "ui/results/ui_popup_win.h"
 
@@ -51,17 +52,19 @@ TEST_F(ResultsTest, AWinIsPaidOnceAndLeadsOnOnce) {
         int level;
         std::vector<const char*> taps;
         int gold, next;
+        const char* afterAd = nullptr;  // the player chooses then
     };
     const Case cases[] = {
         {firstLevel, {"Claim"}, 50, lastLevel},
         {firstLevel, {"Claim", "Claim", "Home"}, 50, lastLevel},
-        {firstLevel, {"ClaimTwice"}, 100, lastLevel},
-        {firstLevel, {"ClaimTwice", "Claim", "ClaimTwice", "Home"}, 100, lastLevel},
+        {firstLevel, {"ClaimTwice"}, 100, lastLevel, "Claim"},
+        {firstLevel, {"ClaimTwice", "Claim", "ClaimTwice", "Home"}, 100, lastLevel, "Claim"},
+        {firstLevel, {"ClaimTwice"}, 150, 0, "Home"},
         {firstLevel, {"Home", "Claim"}, 50, 0},
         {lastLevel, {"Claim"}, 100, 0},
-        {lastLevel, {"ClaimTwice", "Home"}, 150, 0},
+        {lastLevel, {"ClaimTwice", "Home"}, 150, 0, "Claim"},
     };
-    for (auto& [level, taps, gold, next] : cases) {
+    for (auto& [level, taps, gold, next, afterAd] : cases) {
         TearDown();
         SetUp();
         Play(level);
@@ -70,11 +73,55 @@ TEST_F(ResultsTest, AWinIsPaidOnceAndLeadsOnOnce) {
         for (auto tap : taps) about += std::string(" ") + tap;
         ClickAll(popup, taps);
         Wait(4);
+        if (afterAd) {
+            ASSERT_TRUE(IsOpen(PopupState::Win)) << about;
+            EXPECT_FALSE(popup.object->FindBelow("ClaimTwice")->IsActive()) << about;
+            ClickAll(popup, {afterAd, afterAd});
+            Wait(4);
+        }
         EXPECT_EQ(Gold(), gold) << about;
         EXPECT_EQ(DavirGameCtrl::CurrentLevel() ? game->LevelCtrl->levelId : 0, next) << about;
         EXPECT_FALSE(gameTime.IsStill()) << about;
         EXPECT_FALSE(IsOpen(PopupState::Win)) << about;
         EXPECT_FALSE(IsOpen(PopupState::Loading)) << about;
+    }
+}
+
+TEST_F(ResultsTest, AWinTellsTheGreatestThingThatItBringsNearer) {
+    struct Case {
+        int stars, hints;
+        int reached;  // on the event's road; 0 for a level of the book
+        const char* told;
+        bool waits;
+    };
+    const char *hint = "Enough for a hint!", *card = "A golden card waits for you!", *chest = "A gift for you";
+    for (auto [stars, hints, reached, told, waits] :
+         {Case{0, 3, 0, "5<sprite=star-small> to the next golden card!", false},
+          {0, 0, 0, hint, false},
+          {2, 0, 0, "3<sprite=star-small> to the next golden card!", false},
+          {5, 0, 0, card, true},
+          {5, 3, 5, "Win level 5, and it opens!", false},
+          {5, 0, 5, hint, false},
+          {5, 0, 6, chest, true}}) {
+        TearDown();
+        SetUp();
+        MutilLanguage::Instance().setLang("en");
+        PlayerPrefsUtil::cf_level_special = std::to_string(lastLevel);
+        PlayerPrefsUtil::cf_star_level_special = std::string("5");
+        game->difficultyLevel->Initialize();
+        dynamic_cast<UIScreenMainMenuBook*>(game->UIController->GetActiveScreen())->Initialize(*game->UIController);
+        UserData::UpdateLevelProgresStorys(1, std::min(stars, 3));
+        UserData::UpdateLevelProgresStorys(2, std::max(stars - 3, 0));
+        UserData::SetHintPoints(hints);
+        PlayerPrefsUtil::levelEvent = reached;
+        auto& popup = Open<UIPopupWin>(PopupState::Win);
+        popup.SetDataOfLevel({.Id = firstLevel, .isOfEvent = reached > 0});
+        Wait(0.1);
+        auto& worth = *popup.object->FindBelow("Worth");
+        auto& text = worth.IsActive() ? worth : *popup.object->FindBelow("News")->Find("Text");
+        EXPECT_TRUE(text.IsActive());
+        EXPECT_EQ(text.Get<Label>()->text, told);
+        EXPECT_EQ(popup.object->FindBelow("Waiting")->IsActive(), waits) << told;
     }
 }
 

@@ -1,7 +1,6 @@
 #include "core/scenery/clear_view.h"
 
 #include "engine/animation/skeleton.h"
-#include "engine/graphics/occlusion.h"
 #include "engine/physics/collider.h"
 
 ClearView::ClearView(const Object& level) {

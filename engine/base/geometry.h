@@ -61,6 +61,12 @@ struct Rect {
     }
 };
 
+/// What they share. Where that is nothing, the size is negative.
+constexpr Rect Common(const Rect& a, const Rect& b) {
+    return {{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y)},
+            {std::min(a.max.x, b.max.x), std::min(a.max.y, b.max.y)}};
+}
+
 /// Distances inwards from a rectangle's four sides.
 struct Edges {
     float left = 0, top = 0, right = 0, bottom = 0;

@@ -8,10 +8,6 @@
 
 #include "engine/base/geometry.h"
 
-constexpr Rect Common(const Rect& a, const Rect& b) {
-    return {{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y)},
-            {std::min(a.max.x, b.max.x), std::min(a.max.y, b.max.y)}};
-}
 constexpr bool Contains(const Rect& outer, const Rect& inner) {
     return outer.Contains(inner.min) && outer.Contains(inner.max);
 }

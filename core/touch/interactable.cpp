@@ -123,7 +123,7 @@ void BaseDraggableObject::ResetDrag() {
     state = State::Resting;
     if (cameBackAt != gameTime.now) letGoAt = Display().Position();
     cameBackAt = gameTime.now;
-    Display().SetPosition(Origin());
+    ClipPose::Beneath([&] { Display().SetPosition(Origin()); });
 }
 
 void BaseDraggableObject::UseUp() {

@@ -344,6 +344,18 @@ TEST_F(DropRules, AThingGoesBackToWhereItWasTakenUp) {
     EXPECT_EQ(Look("Cup.at"), "-1.0 -3.0") << "not into the air, where it was caught";
 }
 
+TEST_F(DropRules, AThingThatIsTouchedAsAClipMovesItEndsWhereTheClipLeadsIt) {
+    Load(
+        "{object: Cup, picture: cup, collider: {size: 1}, components: [Item::ItemDrag, ClipPlayer: {plays: true, "
+        "clips: "
+        "{fall: {time: 1, once: true, 0: {at: [0, 2]}, 1: {at: [0, 0]}}}}]}");
+    Pass(0.5f);
+    Press("Cup");
+    Point(&Input::Release, {0, 1}, 3);
+    Pass(1);
+    EXPECT_EQ(Look("Cup.at"), "0.0 0.0");
+}
+
 TEST_F(DropRules, AThingGoesBackToWhereverItsPlaceIsNow) {
     Load(
         "{object: Tray, scale: 0, children: [{object: Cup, at: [1, 0], picture: cup, collider: {size: 1}, components: "

@@ -259,7 +259,7 @@ TEST_F(PopupsTest, AllLevelsAreOpenForADay) {
         double hoursLater;
         const char* text;
     };
-    for (auto [hours, text] : {Case{1, "Time left: 22:59:59"}, {22.5, "Time left: 00:29:59"}, {1, "Watch 3 more!"}}) {
+    for (auto [hours, text] : {Case{1, "Time left: 22:59:59"}, {22.5, "Time left: 00:29:59"}, {1, "Ads to go: 3"}}) {
         popup->Hide();
         Wait(0.1);
         device.Step(hours * 3600);

@@ -1,7 +1,7 @@
 // EventHallowen/Level18: A rabbit that runs after a carrot wherever it is dragged, and takes the eggs on its way. One
 // egg has to be dug up.
 #include <algorithm>
-#include <cmath>
+#include <optional>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/items/item_bases.h"
@@ -32,11 +32,7 @@ class RabbitImg_lv3 : public Component {
     void SetAniMove() { skeletonAnimation->Play("move"); }
     void SetAniIdle() { skeletonAnimation->Play("idle"); }
     void SetAniSmile() { skeletonAnimation->PlayToEnd("cuoi"); }
-    void FlipX(bool flipped) {
-        looksLeft = flipped;
-        skeletonAnimation->Flip(flipped);
-    }
-    bool LooksLeft() const { return looksLeft; }
+    void FlipX(bool flipped) { skeletonAnimation->Flip(flipped); }
     void SetOrderInLayer(int order) { skeletonAnimation->SetOrder(order); }
     /// Bobs for ever.
     void PlayAnimation() {
@@ -50,9 +46,6 @@ class RabbitImg_lv3 : public Component {
     FIELDS(RabbitImg_lv3, skeletonAnimation)
     REQUIRED(RabbitImg_lv3, skeletonAnimation)
     OPERATIONS(RabbitImg_lv3, SetAniMove, SetAniIdle, SetAniSmile, FlipX, SetOrderInLayer, PlayAnimation)
-
-  private:
-    bool looksLeft = false;
 };
 
 /// His body: runs to the last place it was called to, as far as stones let it.
@@ -72,7 +65,6 @@ class Rabbit_event_lv3 : public Component {
         goal = ClampInto(*boundingBox, place);
         if (Distance(*goal, object->Position()) < stopDistance) Stop();
     }
-    bool IsRunning() const { return goal.has_value(); }
     void Update() override {
         if (!goal) return;
         if (!OwnLevel::IsPlaying(*object)) return Rest();
@@ -100,7 +92,7 @@ class Rabbit_event_lv3 : public Component {
   private:
     /// He may touch it at every leap, but is hurt only now and then.
     void Bump() {
-        constexpr float seconds = 1.8f;
+        constexpr float seconds = 4;
         if (BumpActions.empty() || !OwnLevel::IsPlaying(*object) || gameTime.now < painless) return;
         painless = gameTime.now + seconds;
         AudioCtrl::Instance().PlayOneShot("thud");
@@ -156,14 +148,21 @@ class Carrot_event_lv3 : public Drag_event_lv3 {
     Ref<Rabbit_event_lv3> rabbit;
     Ref<RabbitImg_lv3> rabbitImg;
     Ref<Renderer> boundingBox;
-    float reach = 0;  // the rabbit comes no nearer than this: the carrot moves on, past his nose if there is room
-    float room = 0;   // to each side of the middle
+    Ref<Object> hanging;  // what is seen above the spot
+    float reach = 0;      // with the rabbit so near,
+    float lift = 0;       // it hangs so much higher
 
     void BeginDrag() override {
         Drag_event_lv3::BeginDrag();
         rabbitImg->SetAniMove();
+        pressedAt.reset();
+        isPulled = false;
     }
     void SetPosition(Vector2 position) override {
+        constexpr float longestTap = 0.3f;
+        if (!pressedAt) pressedAt = position;
+        isPulled |= Distance(position, *pressedAt) > longestTap;
+        if (!isPulled) return;
         const Vector2 place = ClampInto(*boundingBox, position);
         Drag_event_lv3::SetPosition(place);
         TakeOrigin();
@@ -171,19 +170,22 @@ class Carrot_event_lv3 : public Drag_event_lv3 {
     }
     void Update() override {
         constexpr float speed = 4;
-        if (reach <= 0 || IsBeingDragged() || rabbit->IsRunning() || !OwnLevel::IsPlaying(*object)) return;
-        const Vector2 his = rabbit->object->Position(), place = object->Position();
-        if (Distance(his, place) >= reach) return;
-        float side = rabbitImg->LooksLeft() ? -1.f : 1.f;
-        if (std::abs(his.x + side * reach) > room) side = -side;
-        const float way = his.x + side * reach - place.x, step = speed * gameTime.delta;
-        object->SetPosition(place + Vector2{std::clamp(way, -step, step), 0});
-        TakeOrigin();
-        rabbitImg->FlipX(side < 0);
+        if (!hanging) return;
+        const bool isReached = !IsBeingDragged() && OwnLevel::IsPlaying(*object) &&
+                               Distance(rabbit->object->Position(), object->Position()) < reach;
+        const Vector2 place = hanging->LocalPosition();
+        const float way = (isReached ? lift : 0) - place.y, step = speed * gameTime.delta;
+        const float rise = std::clamp(way, -step, step);
+        hanging->SetLocalPosition({place.x, place.y + rise});
+        Get<Collider>()->offset.y += rise;
     }
 
-    FIELDS(Carrot_event_lv3, rabbit, rabbitImg, boundingBox, reach, room)
+    FIELDS(Carrot_event_lv3, rabbit, rabbitImg, boundingBox, hanging, reach, lift)
     REQUIRED(Carrot_event_lv3, rabbit, rabbitImg, boundingBox)
+
+  private:
+    std::optional<Vector2> pressedAt;
+    bool isPulled = false;
 };
 
 // What he takes

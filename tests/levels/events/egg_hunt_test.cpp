@@ -60,7 +60,11 @@ children:
     collider: {size: [0.2, 0.2]}
     character: {who: {animations: {idle: {}, move: {}}}}
     components: [Body: {gravityScale: 0}, DragDrop::RabbitImg_lv3: Rabbit, DragDrop::Rabbit_event_lv3: {rabbitImg: Rabbit, boundingBox: Fence}]
-  - {object: Carrot, at: [0, -1.5], collider: {size: [0.5, 0.5]}, components: [DragDrop::Carrot_event_lv3: {rabbit: Rabbit, rabbitImg: Rabbit, boundingBox: Fence}]}
+  - object: Carrot
+    at: [0, -1.5]
+    collider: {size: [0.5, 0.5]}
+    components: [DragDrop::Carrot_event_lv3: {rabbit: Rabbit, rabbitImg: Rabbit, boundingBox: Fence, hanging: Lure, reach: 1, lift: 2}]
+    children: [{object: Lure}]
   - {object: Near, at: [-1, 1]}
   - {object: Outside, at: [-4, 1]}
 )");
@@ -68,7 +72,8 @@ children:
     const std::string place = Look("Carrot.at");
     Pass(5);
     EXPECT_EQ(Look("Carrot.at") + ", " + Look("Rabbit.at"), place + ", " + place);
-    Drag("Carrot", "Outside");
+    EXPECT_EQ(Look("Lure.at"), "-1.0 3.0");  // out of his reach
+    Drag("Lure", "Outside");
     Pass(5);
     EXPECT_EQ(Look("Carrot.at").substr(0, 4), "-2.0");
 }

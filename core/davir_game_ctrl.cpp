@@ -202,11 +202,16 @@ static std::string NextHelp() {
 
 void DavirGameCtrl::NoteTold() { UserData::NoteTold(NextHelp()); }
 
-bool DavirGameCtrl::CheckHint() { return HasHintList() && UserData::WasTold(NextHelp()); }
+/// By itself, or with the whole solution.
+static bool WasTold(const std::string& help) {
+    return UserData::WasTold(help) || DavirGameCtrl::Instance->LevelCtrl->HasShowedAnswers();
+}
+
+bool DavirGameCtrl::CheckHint() { return HasHintList() && WasTold(NextHelp()); }
 
 bool DavirGameCtrl::IsHelpFree() {
     const std::string help = NextHelp();
-    return help.empty() || UserData::WasTold(help);
+    return help.empty() || WasTold(help);
 }
 
 /// Hands on what the player has asked for.

@@ -119,10 +119,13 @@ TEST_F(PopupsTest, WhatCanBeDoneNowIsTheFirstOpenAnswer) {
     EXPECT_EQ(Text(Open(PopupState::Answers), "Steps"), "<color=#6E8B1E>1. wash</color>\n2. plant\n3. dig\n4. rest\n");
 }
 
-TEST_F(PopupsTest, ASolutionThatWasOpenedStaysOpenWhenItsLevelIsReplayed) {
+TEST_F(PopupsTest, ASolutionThatWasOpenedStaysFreeWithItsHintsWhenItsLevelIsReplayed) {
     for (bool isKnown : {false, true}) {
         Play({"look"});
         EXPECT_EQ(game->LevelCtrl->HasShowedAnswers(), isKnown);
+        EXPECT_EQ(game->IsHelpFree(), isKnown);
+        for (const char* button : {"Hints", "Answers"})
+            EXPECT_EQ(ui->GetActiveScreen()->object->FindBelow(button)->Find("Badge")->IsShown(), !isKnown) << button;
         Open(PopupState::Answers).Hide();
         game->LevelCtrl->UnloadLevel();
         Wait(0.1);
@@ -253,7 +256,8 @@ TEST_F(PopupsTest, AllLevelsAreOpenForADay) {
         EXPECT_EQ(lateAds.Asked(), watched);
         EXPECT_EQ(PlayerPrefsUtil::unlock_all_level, watched == 3);
     }
-    EXPECT_FALSE(Part(*popup, "Watch").Get<Button>()->interactable);
+    EXPECT_FALSE(Part(*popup, "Watch").IsShown());
+    EXPECT_TRUE(Part(*popup, "Play").IsShown());
 
     struct Case {
         double hoursLater;

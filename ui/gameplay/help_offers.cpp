@@ -2,7 +2,6 @@
 
 #include "core/davir_game_ctrl.h"
 #include "core/player/win_coins.h"
-#include "core/views/gameplay_screen.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/startup/sdk_manager.h"
@@ -30,7 +29,6 @@ void HelpOffer::LogUse() const {
 
 void HelpOffer::Give(void (*give)()) {
     give();
-    if (auto screen = GameplayScreen::Current()) screen->UpdateHint();
     Hide();
 }
 

@@ -1,18 +1,26 @@
 #include "ui/gameplay/point_counters.h"
 
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "core/player/user_data.h"
 #include "ui/common/ui_extention.h"
 
-void PointBadge::UpdateLogic() {
+void PointBadge::Update() {
     const int points = Points();
+    const bool isFree = IsFree();
     countText->SetText(std::to_string(points));
-    addObj->SetShown(points <= 0);
-    countHintObj->SetShown(points > 0);
+    addObj->SetShown(!isFree && points <= 0);
+    countHintObj->SetShown(!isFree && points > 0);
 }
 
 int UIHint::Points() const { return UserData::HintPoints(); }
+bool UIHint::IsFree() const {
+    auto level = DavirGameCtrl::CurrentLevel();
+    return level && level->IsStarted() && DavirGameCtrl::Instance->IsHelpFree();
+}
+
 int UIAnswers::Points() const { return UserData::QuestionPoints; }
+bool UIAnswers::IsFree() const { return DavirGameCtrl::Instance->LevelCtrl->HasShowedAnswers(); }
 
 void UIHintCounter::Awake() {
     UserData::OnChangeUserHintPoints.Add(this, [this](int points) { UpdateTextValue(points); });

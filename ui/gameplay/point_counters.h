@@ -4,27 +4,30 @@
 #include "engine/scene/description.h"
 #include "engine/widgets/label.h"
 
-/// On a button of the gameplay screen: a number, or the offer to get more.
+/// On a button of the gameplay screen: a number, or the offer to get more. What costs nothing shows neither.
 class PointBadge : public Component {
   public:
     Ref<Label> countText;
     Ref<Object> countHintObj;  // where the number stands
     Ref<Object> addObj;        // shown instead when none are left
 
-    void UpdateLogic();
+    void Update() override;
 
     FIELDS(PointBadge, countText, countHintObj, addObj)
     REQUIRED(PointBadge, countText, countHintObj, addObj)
 
   protected:
     virtual int Points() const = 0;
+    virtual bool IsFree() const = 0;
 };
 
 class UIHint : public PointBadge {
     int Points() const override;
+    bool IsFree() const override;
 };
 class UIAnswers : public PointBadge {
     int Points() const override;
+    bool IsFree() const override;
 };
 
 /// The player's hints as "x3", kept up to date.

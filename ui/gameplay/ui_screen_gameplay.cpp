@@ -251,7 +251,6 @@ void UIScreenGameplay::UseHint() {
                                            DavirGameCtrl::Instance->LevelCtrl->GetCurrentLevelId(), 1);
     }
     LevelHelp::ShowHint();
-    uIHint->UpdateLogic();
 }
 
 void UIScreenGameplay::OpenGetAnswersPopup() {
@@ -266,14 +265,9 @@ void UIScreenGameplay::OpenGetAnswersPopup() {
         LogInGame::LogTracker::LogUseHints("reward", "use_answer", false, levels.GetCurrentLevelId(), 1);
         LevelHelp::ShowAnswers();
     }
-    uIAnswers->UpdateLogic();
 }
 
-void UIScreenGameplay::UpdateHint() {
-    uIHint->UpdateLogic();
-    uIAnswers->UpdateLogic();
-    openGetAnswersPopupBtn->object->SetShown(DavirGameCtrl::HasHintList());
-}
+void UIScreenGameplay::UpdateHint() { openGetAnswersPopupBtn->object->SetShown(DavirGameCtrl::HasHintList()); }
 
 // Lists and what flies into them
 

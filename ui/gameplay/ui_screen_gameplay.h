@@ -14,7 +14,6 @@
 #include "engine/widgets/label.h"
 #include "ui/gameplay/draggable_and_droppable_ui.h"
 #include "ui/gameplay/hand_tut.h"
-#include "ui/gameplay/point_counters.h"
 #include "ui/gameplay/ui_gameplay_clock.h"
 #include "ui/gameplay/ui_list_item_drag.h"
 #include "ui/gameplay/ui_list_item_find.h"
@@ -38,8 +37,6 @@ class UIScreenGameplay : public GameplayScreen {
     Ref<FxFindItem> fxFindItemPrf;
     Ref<UserInterface::DraggableAndDroppableUI> draggableAndDroppableUI;
     Ref<ClipPlayer> bulb;  // plays while a hint waits for the scene to rest
-    Ref<UIHint> uIHint;
-    Ref<UIAnswers> uIAnswers;
 
     void Initialize(UICtrl& controller) override;
     void Active() override;
@@ -111,11 +108,11 @@ class UIScreenGameplay : public GameplayScreen {
     FIELDS(UIScreenGameplay, clock, titleText, progressBarBG, progressBarFill, progressBarStateText, ProcessText,
            centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
            openRestartLevelPopupBtn, btnSkip, sideButtons, beginText, contentObj, handTut, uiListItemFind,
-           uiListItemDrag, fxFindItemPrf, draggableAndDroppableUI, bulb, uIHint, uIAnswers)
+           uiListItemDrag, fxFindItemPrf, draggableAndDroppableUI, bulb)
     REQUIRED(UIScreenGameplay, clock, progressBarBG, progressBarFill, progressBarStateText, ProcessText,
              centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
              openRestartLevelPopupBtn, btnSkip, beginText, contentObj, handTut, uiListItemFind, uiListItemDrag,
-             fxFindItemPrf, draggableAndDroppableUI, bulb, uIHint, uIAnswers)
+             fxFindItemPrf, draggableAndDroppableUI, bulb)
     OPERATIONS(UIScreenGameplay, OpenSkipLevelPopup, OpenGetHintPopup, OpenGetAnswersPopup, OpenRestartLevelPopup,
                OpenPausePopup, OpenSkipIntro, OnCheckClear)
 

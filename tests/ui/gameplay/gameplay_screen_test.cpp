@@ -17,6 +17,7 @@
 #include "tests/support/world.h"
 #include "ui/common/ui_extention.h"
 #include "ui/gameplay/level_help.h"
+#include "ui/gameplay/point_counters.h"
 #include "ui/gameplay/ui_screen_gameplay.h"
 
 namespace {

@@ -49,7 +49,10 @@ void UIUnlockAllLevel::Show(std::function<void()> onClose) {
 
 void UIUnlockAllLevel::ShowOffer() {
     const int watched = std::clamp(adsCount.Get(), 0, AdsNeeded());
-    watchAdsBtn->interactable = OpenDay::SecondsLeft() == 0;
+    const bool isOpen = OpenDay::SecondsLeft() > 0;
+    for (auto& part : offerObjs) part->SetShown(!isOpen);
+    for (auto& part : openObjs) part->SetShown(isOpen);
+    watchAdsBtn->interactable = !isOpen;
     UIExtention::SetText(description.Get(), "unlock_all_level_des", StateCapText::FirstCap, AdsNeeded() - watched);
     fillBar->SetAmount(float(watched) / float(AdsNeeded()));
 }
@@ -71,7 +74,14 @@ void UIUnlockAllLevel::CountAd() {
 void UIUnlockAllLevel::UnlockAllLevelIn24Hours() {
     OpenDay::Begin();
     adsCount = 0;
+    AudioCtrl::Instance().PlayUIOneShot("ui_level_unlock", 0.75f);
     ReloadCards();
+}
+
+void UIUnlockAllLevel::ShowPuzzles() {
+    if (!Leave()) return;
+    if (auto book = uiCtrl->GetScreen<UIScreenMainMenuBook>()) book->OpenChapter(false);
+    Hide();
 }
 
 void UIUnlockAllLevel::ReloadCards() const {

@@ -32,15 +32,18 @@ class UIUnlockAllLevel : public OfferPopup {
     Ref<Button> watchAdsBtn;
     Ref<Label> description;
     Ref<Image> fillBar;
+    std::vector<Ref<Object>> offerObjs, openObjs;  // shown before, and while they are open
 
     void Show(std::function<void()> onClose) override;
     void Update() override { CheckUpdate(); }
     void WatchAds();
+    /// Closes the popup, and turns the book to what is open now.
+    void ShowPuzzles();
     void ClosePopup() { Close(); }
 
-    FIELDS(UIUnlockAllLevel, watchAdsBtn, description, fillBar)
+    FIELDS(UIUnlockAllLevel, watchAdsBtn, description, fillBar, offerObjs, openObjs)
     REQUIRED(UIUnlockAllLevel, watchAdsBtn, fillBar)
-    OPERATIONS(UIUnlockAllLevel, WatchAds, ClosePopup)
+    OPERATIONS(UIUnlockAllLevel, WatchAds, ShowPuzzles, ClosePopup)
 
   private:
     static inline Setting<int> adsCount{"ads_count_unlock_all_level", 0};

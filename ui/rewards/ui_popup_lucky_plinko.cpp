@@ -112,6 +112,8 @@ void UIPopupLuckyPlinko::ShowBalls() {
     const std::string untilTomorrow = Format("{0:00}:{1:00}:{2:00}", left / 3600, left / 60 % 60, left % 60);
     UIExtention::SetText(timeWorld.Get(), "spin_reset_after", StateCapText::FirstCap,
                          "<color=#77FF31>" + untilTomorrow + "</color>");
+    timeWorld->object->SetShown(countSpin <= 0);
+    rule->SetShown(countSpin > 0);
 
     const int pause = SecondsOfPause();
     const bool isReady = countSpin > 0 && pause == 0;
@@ -183,9 +185,12 @@ void UIPopupLuckyPlinko::CompleteSpawmBall(const Ball& ball, CheckPoint& jar, st
         fillSpecial->SetAmount(0);
     else
         FlyToGauge(place, std::move(picture));
-    CheckSpinSpecial();
-    OfferAgain();
-    EnableButton(true);
+    constexpr double secondsOfFlight = 1.6;
+    After(secondsOfFlight, [this] {  // until then the jars show what this ball has found in them
+        CheckSpinSpecial();
+        OfferAgain();
+        EnableButton(true);
+    });
 }
 
 void UIPopupLuckyPlinko::FlyToGauge(Vector2 from, std::shared_ptr<Art> picture) {

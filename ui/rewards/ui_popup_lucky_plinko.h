@@ -25,7 +25,7 @@ class UIPopupLuckyPlinko : public OfferPopup {
     static bool IsBallReady();
 
     FIELDS(UIPopupLuckyPlinko, uiResourceHints, goBtn, goAdsBtn, goSpecialBtn, homeBtn, spawmBallBtn,
-           spawmBallBtnDisable, spawmBallBtnDisableAds, timeWorld, countBall, countBallAds, timeActiveSpawmBall,
+           spawmBallBtnDisable, spawmBallBtnDisableAds, timeWorld, rule, countBall, countBallAds, timeActiveSpawmBall,
            freeWait, adWait, iconEnegry, iconBall, fillSpecial, freeLook, adLook, feverLook)
     REQUIRED(UIPopupLuckyPlinko, uiResourceHints, goBtn, goAdsBtn, goSpecialBtn, homeBtn, spawmBallBtn,
              spawmBallBtnDisable, spawmBallBtnDisableAds, iconEnegry, iconBall, fillSpecial, freeLook, adLook,
@@ -55,7 +55,8 @@ class UIPopupLuckyPlinko : public OfferPopup {
     Ref<UIResourceHints> uiResourceHints;
     Ref<Button> goBtn, goAdsBtn, goSpecialBtn, homeBtn;
     Ref<Object> spawmBallBtn, spawmBallBtnDisable, spawmBallBtnDisableAds;  // looks of the buttons
-    Ref<Label> timeWorld;                                                   // until tomorrow's balls
+    Ref<Label> timeWorld;  // until tomorrow's balls, once today's are gone
+    Ref<Object> rule;      // shown before
     Ref<Label> countBall, countBallAds;
     Ref<Label> timeActiveSpawmBall;  // until the next free ball
     Wait freeWait, adWait;           // over a button that has no ball

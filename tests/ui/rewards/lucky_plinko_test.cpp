@@ -26,8 +26,11 @@ class LuckyPlinkoTest : public ViewsTest {
     }
     void WaitForBall() {
         EXPECT_TRUE(IsFalling());
+        const auto jars = Jars();
         for (int frame = 0; frame < 20 * 60 && IsFalling(); ++frame) Wait(1 / 60.0);
         EXPECT_FALSE(IsFalling());
+        EXPECT_EQ(Jars(), jars) << "what it found there can still be read";
+        Wait(1.7);
     }
     /// One of which counts.
     void DropBall(const char* button = "Go") {

@@ -34,6 +34,7 @@ void Fill(Label& label, const std::string& text, int fewestCharacters, const Tex
 
 void PopupRateCtl::onclickStar(int count) {
     countStar = count;
+    if (Rate) Rate->interactable = count > 0;
     for (int i = 0; i < std::ssize(stars); ++i) stars[size_t(i)]->SetShown(i < count);
 }
 

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "engine/platform/settings_store.h"
+#include "engine/widgets/button.h"
 #include "engine/widgets/label.h"
 #include "sdk/foundation/text_mutil.h"
 
@@ -13,6 +14,7 @@ class PopupRateCtl : public Component {
 
     /// The lit stars, in order.
     std::vector<Ref<Object>> stars;
+    Ref<Button> Rate;                // usable once a star is chosen
     std::function<void()> onClosed;  // once
 
     void OnEnable() override { onclickStar(0); }
@@ -21,7 +23,7 @@ class PopupRateCtl : public Component {
     void onClickRate();
     void onClose();
 
-    FIELDS(PopupRateCtl, stars)
+    FIELDS(PopupRateCtl, stars, Rate)
     REQUIRED(PopupRateCtl, stars)
     OPERATIONS(PopupRateCtl, onclickStar, onClickRate, onClose)
 

@@ -407,6 +407,7 @@ TEST_F(SdkStartup, OnlyRatingEndsTheQuestionAndOnlyFourStarsLeadToTheStore) {
         Click("NotNow");
         ASSERT_TRUE(sdk->showRate());
         EXPECT_FALSE(Shown("Star1")->Find("Lit")->IsShown());
+        EXPECT_FALSE(Shown("Rate")->Get<Button>()->interactable);
         Click("Star" + std::to_string(stars));
         Click("Rate");
         EXPECT_EQ(events.Count("game_rate_" + std::to_string(stars)), 1);

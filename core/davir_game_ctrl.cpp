@@ -258,9 +258,19 @@ int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void(
         result = AdsHelper::Instance->showGift(request);
         return result == GiftResult::Showing;
     });
+    const bool isEarly = result == GiftResult::Paced;
+    if (isEarly && AwaitGift([=, this] { ShowAdsGift(placement, action1, action2); })) return int(result);
     if (!isShown && action2) action2();
     if (result != GiftResult::Showing && result != GiftResult::AnotherAdShowing) SDKManager::Tell("sdk_no_video");
     return int(result);
+}
+
+bool DavirGameCtrl::AwaitGift(std::function<void()> askAgain) {
+    const float seconds = AdsHelper::Instance->pacing.SecondsToGift();
+    if (seconds <= 0) return false;
+    auto popup = UIController->ShowPopup<LoadingPopup>(PopupState::Loading, std::move(askAgain));
+    if (popup) popup->Begin(seconds, true);
+    return popup;
 }
 
 bool DavirGameCtrl::ShowAdsFull(const std::string& placement, std::function<void()> action, int index, bool isShow2) {

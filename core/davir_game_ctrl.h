@@ -70,7 +70,8 @@ class DavirGameCtrl : public Component {
     /// What help tells now is free from here on, until the level is won.
     void NoteTold();
 
-    /// Returns 0 when the ad is shown. action1 runs on the reward, action2 when the ad fails or closes.
+    /// Returns 0 when the ad is shown. action1 runs on the reward, action2 when the ad fails or closes. Asked for too
+    /// soon after the last one, it comes by itself, after the loading popup.
     int ShowAdsGift(const std::string& placement, std::function<void()> action1, std::function<void()> action2);
     /// The action runs once, after the ad or at once.
     bool ShowAdsFull(const std::string& placement, std::function<void()> action, int index = 1, bool isShow2 = true);
@@ -95,6 +96,8 @@ class DavirGameCtrl : public Component {
     void OpenLoading();
     void OpenGameplay();
     LevelController::Done WhenLoaded(bool isFirst);
+    /// False when no rewarded ad is on its way.
+    bool AwaitGift(std::function<void()> askAgain);
 
     bool testMode = false;  // the scene data's value for isTest
     bool firstPlay = false;

@@ -214,7 +214,12 @@ void AdPacing::OnFull2Ended(bool followedInterstitial) {
 
 Pace AdPacing::checkShowGift() const {
     if (countGiftShowOfDay <= 0) return Pace::SpentToday;
-    return Now() - tGiftShow >= config.giftDeltatime ? Pace::Now : Pace::TooEarly;
+    return SecondsToGift() > 0 ? Pace::TooEarly : Pace::Now;
+}
+
+float AdPacing::SecondsToGift() const {
+    if (countGiftShowOfDay <= 0) return 0;
+    return std::max(0.f, float(config.giftDeltatime - (Now() - tGiftShow)) / 1000);
 }
 
 void AdPacing::OnGiftStarted() {

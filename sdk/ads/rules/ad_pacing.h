@@ -58,6 +58,8 @@ class AdPacing {
     // Rewarded ads
 
     Pace checkShowGift() const;
+    /// Until the next one may show; 0 when that is now, or not today any more.
+    float SecondsToGift() const;
     void OnGiftStarted();
     /// After a high-priority ad, interstitials wait for fullDeltaTime4Gift.
     void OnGiftEnded(bool wasHighPriority);

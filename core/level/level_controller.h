@@ -19,7 +19,7 @@ class LevelController : public Component {
     DataOfLevel dataOfLevel;  // its record, from the beginning of its loading; an empty one between levels
     int levelId = 0;          // catalogue id of the last loaded level
     int level = 0;            // its place in the menu, from 1
-    DataOfLevel lastInBook;   // the last loaded level that was not of an event; Index 0 before the first
+    DataOfLevel lastInBook;   // the last loaded level that was not of an event, until the book has opened there
 
     void Initialize();
     /// The seconds for three stars, from remote configuration.

@@ -123,7 +123,7 @@ bool UILevelPreview::IsOpen() const { return IsOffered() || LevelProgress::IsUnl
 // Opened with stars
 
 std::optional<int> UILevelPreview::StarsMissing() const {
-    if (!isSpecial || LevelProgress::IsUnlocked(*level) || IsOffered()) return {};
+    if (!isSpecial || LevelProgress::IsUnlocked(*level)) return {};
     return std::max(0, StarsNeeded() - UserData::GetTotalStar());
 }
 

@@ -219,7 +219,7 @@ void UIScreenMainMenuBook::TurnTo(bool isStory) {
 }
 
 void UIScreenMainMenuBook::OpenWherePlayerIs() {
-    auto& lastLevel = DavirGameCtrl::Instance->LevelCtrl->lastInBook;
+    const DataOfLevel lastLevel = std::exchange(DavirGameCtrl::Instance->LevelCtrl->lastInBook, {});
     size_t last = size_t(lastLevel.Index);
     if (last) lastChapter = LevelProgress::IsStory(lastLevel) ? Stories : Puzzles;
     const bool isStory = lastChapter == Neither ? FirstLeft(storyCards) < storyCards.size() : lastChapter == Stories;
@@ -228,6 +228,7 @@ void UIScreenMainMenuBook::OpenWherePlayerIs() {
         TurnTo(false);
         return normal.page->Center(*earned->object);
     }
+    if (std::exchange(wasOpened, true) && !last) return;
     TurnTo(isStory);
     size_t place = last ? last - 1 : FirstLeft(cards);
     if (place < cards.size()) (isStory ? story : normal).page->Center(*cards[place]->object);

@@ -62,7 +62,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     static bool IsAnyCardMoving();
     void OpenEarnedCards();
     void TurnTo(bool isStory);
-    /// Opens the book at the level that was played last, or at the first one without a star.
+    /// Opens the book at the level that was just played, else as it was left, and first at a level without a star.
     void OpenWherePlayerIs();
     /// At most one, and none on the first visit. What waits has a badge as well.
     void OpenOneWindowWhenDue();
@@ -77,7 +77,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     Ref<Object> levelPreviewPrefab;
     Ref<Object> iconNotiReward, iconNotiGift, iconNotiLucky;
     std::vector<Ref<Object>> earnedMarks;  // on the puzzles' tab while a card there waits to be seen opening
-    bool hasInvitation = false;
+    bool hasInvitation = false, wasOpened = false;
     bool isWindowDue = false;  // once the cards have had their moment
     Chapter normal, story;
 };

@@ -205,6 +205,12 @@ TEST_F(MenuTest, TurnsToWhereThePlayerIs) {
     EXPECT_TRUE(view.Contains(Card(20).object->Position())) << "the first without a star";
     EXPECT_FALSE(view.Contains(Card(0).object->Position()));
     EXPECT_FALSE(book.object->FindBelow("StoryTab")->IsActive()) << "there is no story to turn to";
+
+    book.object->FindBelow("Levels")->Get<ScrollView>()->Center(*Card(0).object);
+    game->UIController->DeactivateAllScreen();
+    OpenBook();
+    Wait(0.1);
+    EXPECT_TRUE(view.Contains(Card(0).object->Position())) << "as it was left";
 }
 
 // Taps
@@ -318,6 +324,7 @@ TEST_F(MenuTest, AGoldenCardOpensBeforeThePlayersEyes) {
     EXPECT_EQ(opened(), "1,5") << "the other one is further down";
     EXPECT_TRUE(isMarked("LevelsOpenTab"));
 
+    OpenDay::Begin();         // takes nothing from what was earned
     book.OpenChapter(false);  // leads there
     Wait(0.1);
     EXPECT_EQ(opened(), "1,5,30");

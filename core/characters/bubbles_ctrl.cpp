@@ -46,6 +46,7 @@ void BubblesCtrl::SetInfo(const ContentBubble& content, float seconds, bool isRi
     }
     if (contentRect) contentRect->SetPivot({side, 0});
     timeDeactive = seconds;
+    makesWay = false;
     said = content;
     Write();
 }
@@ -72,7 +73,23 @@ void BubblesCtrl::SetSide(bool isRight) {
 void BubblesCtrl::Update() {
     if (timeDeactive <= 0) return;
     timeDeactive -= gameTime.delta;
-    if (timeDeactive <= 0) Leave();
+    if (timeDeactive <= 0 || (makesWay && IsCovered())) Leave();
+}
+
+bool BubblesCtrl::IsCovered() const {
+    return std::ranges::any_of(Others(), [this](auto other) { return !other->makesWay && other->body.Overlaps(body); });
+}
+
+const Object& BubblesCtrl::Around() const {
+    auto stage = object->GetAbove<Stage>();
+    return stage ? *stage->object : object->Root();
+}
+
+std::vector<BubblesCtrl*> BubblesCtrl::Others() const {
+    std::vector<BubblesCtrl*> others;
+    for (auto other : Around().GetAllBelow<BubblesCtrl>(false))
+        if (other != this && other->contentRect) others.push_back(other);
+    return others;
 }
 
 void BubblesCtrl::Leave() {
@@ -98,17 +115,12 @@ void BubblesCtrl::LateUpdate() {
 Vector2 BubblesCtrl::FreePlace() {
     constexpr float otherWords = 40, speaker = 2, gap = 0.05f, tolerable = 0.5f;
     constexpr float costOfDistance = 0.15f, costOfMissing = 10, costOfLeaving = 10;
-    auto stage = object->GetAbove<Stage>();
-    const Object& around = stage ? *stage->object : object->Root();
-    ClearView view(around);
+    ClearView view(Around());
     const Vector2 tip = object->Position(), head{0.4f, std::min(1.f, speakersHeight)};
     view.Add({tip - head, {tip.x + head.x, tip.y}}, speaker);
-    std::vector<BubblesCtrl*> others;
-    for (auto other : around.GetAllBelow<BubblesCtrl>(false)) {
-        if (other == this || !other->contentRect) continue;
-        others.push_back(other);
+    const auto others = Others();
+    for (auto other : others)
         view.Add({other->body.min - Vector2{0, gap}, other->body.max + Vector2{0, gap}}, otherWords);
-    }
     if (auto screen = GameplayScreen::Current())
         for (auto& panel : screen->Panels()) view.Add(panel, otherWords);
 

@@ -30,6 +30,7 @@ class BubblesCtrl : public Component {
     Ref<Label> textContent;
     Ref<Box> contentRect, tail;
     float timeDeactive = 0;    // seconds until it hides itself; 0: never
+    bool makesWay = false;     // to the words of others that come over it
     float speakersHeight = 1;  // below the point that the tail points at
     bool standsBelow = false;  // where there is no room above a speaker, who has to be small
 
@@ -53,6 +54,9 @@ class BubblesCtrl : public Component {
     FIELDS(BubblesCtrl, textContent, contentRect, tail)
 
   private:
+    const Object& Around() const;
+    std::vector<BubblesCtrl*> Others() const;
+    bool IsCovered() const;
     /// In the language that is chosen now.
     void Write();
     void Leave();

@@ -84,10 +84,12 @@ void Speaker::Hush() {
 void Speaker::EndLine(float secondsToRead) {
     CancelCalls("EndLine");
     state = State::Silent;
-    if (bubble && secondsToRead > 0)
+    if (bubble && secondsToRead > 0) {
         bubble->timeDeactive = secondsToRead;
-    else if (bubble)
+        bubble->makesWay = true;
+    } else if (bubble) {
         bubble->object->Hide();
+    }
     onLineEnd();
 }
 

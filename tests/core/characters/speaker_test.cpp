@@ -132,6 +132,15 @@ TEST_F(SpeakerTest, WordsOfASceneCanBeReadWhileItGoesOn) {
         EXPECT_EQ(Look("GirlBubble.shown"), "no") << line;
     }
     Call("Girl", "Say", "[wait, 0.5]");
+    Call("Boy", "Say", "[hm, 9]");
+    Pass(1);
+    EXPECT_EQ(Look("GirlBubble.shown"), "yes");
+    Thing("Boy").SetPosition(Thing("Girl").Position() + Vector2{0, 1});
+    Pass(0.1);
+    EXPECT_EQ(Look("GirlBubble.shown") + Look("BoyBubble.shown"), "noyes") << "over which others speak now";
+    Call("Boy", "Hush", "");
+
+    Call("Girl", "Say", "[wait, 0.5]");
     Pass(1);
     Call("Girl", "Hush", "");
     EXPECT_EQ(Look("GirlBubble.shown"), "no");

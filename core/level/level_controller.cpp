@@ -287,7 +287,7 @@ void LevelController::Update() {
     if (!currentLevel || !currentLevel->IsEndingActed()) {
         secondsOfEnding = -1;
     } else if (secondsOfEnding < 0) {
-        const char* how = currentLevel->IsLost() ? "/lost" : currentLevel->IsSkipped() ? "/skipped" : "/won";
+        const char* how = currentLevel->IsLost() ? "/lost" : "/won";
         secondsOfEnding = UserData::SeeEnding(currentLevel->object->Folder() + how) ? 0 : secondsOfJoke;
     } else {
         secondsOfEnding += gameTime.realDelta;

@@ -110,13 +110,10 @@ const std::vector<int>& UserData::UnlockedLevelStorys() { return storyLevels.Ids
 
 const std::vector<int>& UserData::LoadUnlockedLevels(EventType event) { return ListOf(event).Ids(); }
 
-static std::string EndingKey(const std::string& ending) { return "user_saw_" + ending; }
-
-bool UserData::HasSeenEnding(const std::string& ending) { return settings.GetInt(EndingKey(ending)) != 0; }
-
 bool UserData::SeeEnding(const std::string& ending) {
-    const bool isNew = !HasSeenEnding(ending);
-    settings.SetInt(EndingKey(ending), 1);
+    const std::string key = "user_saw_" + ending;
+    const bool isNew = settings.GetInt(key) == 0;
+    settings.SetInt(key, 1);
     return isNew;
 }
 

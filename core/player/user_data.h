@@ -49,7 +49,6 @@ class UserData {
     static const std::vector<int>& LoadUnlockedLevels(EventType event);
     /// True the first time. `ending` is any name that no other ending has.
     static bool SeeEnding(const std::string& ending);
-    static bool HasSeenEnding(const std::string& ending);
 
     // Help that was paid for stays free until its level is won. Its name begins with the level's folder.
     static bool WasTold(const std::string& help);

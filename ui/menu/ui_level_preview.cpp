@@ -14,15 +14,9 @@
 #include "ui/common/ui_sounds.h"
 #include "ui/menu/unlock_popups.h"
 
-/// A skipped level has one star, too, and keeps its ending for later.
-static bool IsWon(const DataOfLevel& level) {
-    const int stars = LevelProgress::Stars(level);
-    return stars > 1 || (stars == 1 && UserData::HasSeenEnding(LevelFolders::Of(level) + "/won"));
-}
-
 std::shared_ptr<Art> CardPicture(const DataOfLevel& level, const std::string& link) {
     if (!link.empty()) return LevelFolders::PictureOf(level, link);
-    auto ending = IsWon(level) ? Art::Find(LevelFolders::CardPicture(level, true)) : nullptr;
+    auto ending = LevelProgress::Stars(level) > 0 ? Art::Find(LevelFolders::CardPicture(level, true)) : nullptr;
     return ending ? ending : Art::Find(LevelFolders::CardPicture(level, false));
 }
 

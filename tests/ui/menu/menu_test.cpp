@@ -107,7 +107,7 @@ TEST_F(MenuTest, ACardShowsHowItsLevelEnded) {
     };
     const Case cases[] = {
         {"not won", {.Id = 52}, 0, "card-52"},
-        {"skipped", {.Id = 52}, 1, "card-52"},
+        {"skipped, or hardly won", {.Id = 52}, 1, "card-52-won"},
         {"of the story", {.Id = 1, .gameModeState = GameModeState::Story}, 2, "card-story-1-won"},
         {"of the event", {.Id = 1, .isOfEvent = true}, 3, "card-event-1-won"},
         {"it names its own", {.Id = 52, .linkSprite = "rainbow"}, 3, "rainbow"},
@@ -132,11 +132,6 @@ TEST_F(MenuTest, ACardTurnsToItsEndingBeforeThePlayersEyes) {
     EXPECT_EQ(picture(1), "card-84-won") << "at once: it is no news";
 
     UserData::UpdateLevelProgress(52, 1, GameModeState::Normal);
-    book.ReloadLevelPreviews();
-    Wait(2);
-    EXPECT_EQ(picture(0), "card-52") << "skipped, it keeps its ending for later";
-
-    UserData::SeeEnding("Level/Level52/won");
     auto popup = game->UIController->ShowPopup(PopupState::Setting);
     book.ReloadLevelPreviews();
     Wait(2);

@@ -124,6 +124,7 @@ TEST_F(PopupsTest, ASolutionThatWasOpenedStaysFreeWithItsHintsWhenItsLevelIsRepl
         Play({"look"});
         EXPECT_EQ(game->LevelCtrl->HasShowedAnswers(), isKnown);
         EXPECT_EQ(game->IsHelpFree(), isKnown);
+        Wait(0.3);
         for (const char* button : {"Hints", "Answers"})
             EXPECT_EQ(ui->GetActiveScreen()->object->FindBelow(button)->Find("Badge")->IsShown(), !isKnown) << button;
         Open(PopupState::Answers).Hide();

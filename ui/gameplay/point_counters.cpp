@@ -6,6 +6,9 @@
 #include "ui/common/ui_extention.h"
 
 void PointBadge::Update() {
+    constexpr double secondsBetween = 0.25;  // what is free depends on the whole scene: too much to ask in every frame
+    if (gameTime.now < nextLook) return;
+    nextLook = gameTime.now + secondsBetween;
     const int points = Points();
     const bool isFree = IsFree();
     countText->SetText(std::to_string(points));

@@ -19,6 +19,9 @@ class PointBadge : public Component {
   protected:
     virtual int Points() const = 0;
     virtual bool IsFree() const = 0;
+
+  private:
+    double nextLook = 0;
 };
 
 class UIHint : public PointBadge {

@@ -102,7 +102,8 @@ TEST_F(WholeBook, IsWonFromAFreshInstallAndTheServerAgrees) {
     // The book has opened at the first golden card.
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("swipe Cards/Card(8) down 5; wait 2; tap Cards/Card(1)"));
     ASSERT_NO_FATAL_FAILURE(WinInTurn(MenuOrder::Arrange(catalogue, false)));
-    ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("tap Event"));
+    ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("wait for popup DailyGift; wait 1; tap Close; wait 1"));
+    ASSERT_TRUE(Run("tap Event"));
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuEasterEvent) && Run("tap Stop(Level 1)"));
     std::vector<DataOfLevel*> road;
     for (auto& level : catalogue.levels_Event.data) road.push_back(&level);

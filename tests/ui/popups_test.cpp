@@ -249,6 +249,7 @@ TEST_F(PopupsTest, OneLevelIsUnlockedForAnAd) {
 }
 
 TEST_F(PopupsTest, AllLevelsAreOpenForADay) {
+    PlayerPrefsUtil::cf_number_of_ads_to_unlock_all_level = 3;
     Ref<PopupUI> popup = &Open(PopupState::UnlockAllLevel);
     for (int watched : {1, 2, 3}) {
         TapTwice(*popup, "Watch");

@@ -12,6 +12,7 @@ void PointBadge::Update() {
     const int points = Points();
     const bool isFree = IsFree();
     countText->SetText(std::to_string(points));
+    freeObj->SetShown(isFree);
     addObj->SetShown(!isFree && points <= 0);
     countHintObj->SetShown(!isFree && points > 0);
 }
@@ -19,7 +20,7 @@ void PointBadge::Update() {
 int UIHint::Points() const { return UserData::HintPoints(); }
 bool UIHint::IsFree() const {
     auto level = DavirGameCtrl::CurrentLevel();
-    return level && level->IsStarted() && DavirGameCtrl::Instance->IsHelpFree();
+    return level && level->IsStarted() && level->GetHint() && DavirGameCtrl::Instance->IsHelpFree();
 }
 
 int UIAnswers::Points() const { return UserData::QuestionPoints; }

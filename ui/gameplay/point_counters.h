@@ -4,17 +4,18 @@
 #include "engine/scene/description.h"
 #include "engine/widgets/label.h"
 
-/// On a button of the gameplay screen: a number, or the offer to get more. What costs nothing shows neither.
+/// On a button of the gameplay screen: a number, the offer to get more, or a tick where help is the player's already.
 class PointBadge : public Component {
   public:
     Ref<Label> countText;
     Ref<Object> countHintObj;  // where the number stands
     Ref<Object> addObj;        // shown instead when none are left
+    Ref<Object> freeObj;       // shown instead when it costs nothing
 
     void Update() override;
 
-    FIELDS(PointBadge, countText, countHintObj, addObj)
-    REQUIRED(PointBadge, countText, countHintObj, addObj)
+    FIELDS(PointBadge, countText, countHintObj, addObj, freeObj)
+    REQUIRED(PointBadge, countText, countHintObj, addObj, freeObj)
 
   protected:
     virtual int Points() const = 0;

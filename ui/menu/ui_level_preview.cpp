@@ -56,6 +56,7 @@ void UILevelPreview::Reload() {
     if (!isUnlocked) return;
     starsCount = LevelProgress::Stars(*level);
     SetShown(tickObject, isCompleted);
+    SetShown(nextObject, isSpecial && !starsCount && LevelProgress::IsUnlocked(*level));
     for (size_t i = 0; i < stars.size(); ++i) SetShown(stars[i], int(i) < starsCount);
 }
 

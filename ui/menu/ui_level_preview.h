@@ -87,7 +87,7 @@ class UILevelPreview : public LevelCard {
     Ref<Object> lockSign;             // gives way to the price in stars
     Ref<TextMutil> lockText;          // what opens it
     Ref<Object> lockObject, unlockObject, tickObject, newObject, hotObject;
-    Ref<Object> nextObject;  // on the card to play next
+    Ref<Object> nextObject;  // on what to play next: the first card that is left, and golden ones
     std::vector<Ref<Object>> stars;
     bool isTurnDue = false;  // to another picture than the player has seen on it
 };

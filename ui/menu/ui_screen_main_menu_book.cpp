@@ -145,7 +145,7 @@ void UIScreenMainMenuBook::Active() {
     WinCoins::PayOwed();
     DavirGameCtrl::statePLay = StatePLay::Home;
     if (!settings.GetInt("first_launch_game")) return void(BeginFirstLevel());
-    isWindowDue = wasBookSeen;
+    isWindowDue = wasBookSeen && !FirstEarned();  // a golden card that opens has the visit to itself
     wasBookSeen = true;
 }
 
@@ -171,7 +171,13 @@ void UIScreenMainMenuBook::OnPopupClosed(PopupState popup) {
 }
 
 void UIScreenMainMenuBook::OpenOneWindowWhenDue() {
-    if (!ShowRewardExchangeWhenDue() && hasInvitation) InviteToEvent();
+    if (!GreetWithGift() && !ShowRewardExchangeWhenDue() && hasInvitation) InviteToEvent();
+}
+
+/// Once. After that only its badge tells of it.
+bool UIScreenMainMenuBook::GreetWithGift() {
+    const bool isDue = UIPopupDailyGift::IsClaimable(), wasOffered = std::exchange(wasGiftOffered, isDue);
+    return isDue && !wasOffered && uiCtrl->ShowPopup(PopupState::DailyGift);
 }
 
 bool UIScreenMainMenuBook::ShowRewardExchangeWhenDue() {

@@ -66,6 +66,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     void OpenWherePlayerIs();
     /// At most one, and none on the first visit. What waits has a badge as well.
     void OpenOneWindowWhenDue();
+    bool GreetWithGift();
     bool ShowRewardExchangeWhenDue();
     void InviteToEvent();
     Routine BeginFirstLevel();
@@ -77,7 +78,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     Ref<Object> levelPreviewPrefab;
     Ref<Object> iconNotiReward, iconNotiGift, iconNotiLucky;
     std::vector<Ref<Object>> earnedMarks;  // on the puzzles' tab while a card there waits to be seen opening
-    bool hasInvitation = false, wasOpened = false;
+    bool hasInvitation = false, wasOpened = false, wasGiftOffered = false;
     bool isWindowDue = false;  // once the cards have had their moment
     Chapter normal, story;
 };

@@ -62,6 +62,7 @@ void UIScreenMainMenuEasterEvent::ShowProgress() {
         gift.giftLockObj->SetShown(IsTaken(i));
         gift.notiObj->SetShown(EventChests::Filled() == i + 1);
         UIExtention::SetText(gift.wishText.Get(), "chest_wish", StateCapText::None, EventChests::LastLevel(i));
+        UIExtention::SetValue(gift.valueText.Get(), "x" + std::to_string(gift.giftValue));
     }
 }
 

@@ -33,9 +33,9 @@ class UIScreenMainMenuEasterEvent : public ScreenUI {
     struct Gift {
         Ref<Object> giftBtn, notiObj, giftLockObj;  // the chest, the sign that it is ready, and what is left of it
         Ref<Tip> wish;                              // what it takes to open it
-        Ref<Label> wishText;
+        Ref<Label> wishText, valueText;
         int giftValue = 0;  // hints
-        FIELDS(Gift, giftBtn, notiObj, giftLockObj, wish, wishText, giftValue)
+        FIELDS(Gift, giftBtn, notiObj, giftLockObj, wish, wishText, valueText, giftValue)
         REQUIRED(Gift, giftBtn, notiObj, giftLockObj, wish)
     };
 

@@ -6,6 +6,7 @@
 #include "core/davir_game_ctrl.h"
 #include "core/level/level.h"
 #include "core/player/event_chests.h"
+#include "core/player/level_progress.h"
 #include "core/player/user_data.h"
 #include "core/player/win_coins.h"
 #include "engine/animation/clip.h"
@@ -29,6 +30,7 @@ void UIPopupWin::Show(std::function<void()> onClose) {
     UIExtention::SetValue(coinText.Get(), Format("+{0}", WinCoins::reward));
     claimBtn->Show();
     claimX2Btn->Show();
+    if (hintOffer) hintOffer->SetShown(UserData::HintPoints() <= 0);
     isPaid = false;
     for (auto& star : vfxStars) star->Hide();
     isShowRate = IsTimeToRate();
@@ -65,10 +67,7 @@ Routine UIPopupWin::SoundStar(int stars) {
         if (stars <= star) break;
         co_await Seconds(0.45);
     }
-    if (!waitingMark->IsShown()) co_return;
-    co_await Seconds(0.45);
-    AudioCtrl::Instance().PlayUIOneShot("claim_reward", 0.75f);
-    if (auto jump = news->Get<ClipPlayer>()) jump->PlayDefault();
+    if (news->object->IsShown()) FillNews();
 }
 
 // What else it brings
@@ -89,31 +88,38 @@ void UIPopupWin::SetDataOfLevel(const DataOfLevel& dataOfLevel) {
     TellNews();
 }
 
-/// One thing: what waits for the player, a golden card that one more win can open, a hint for whoever has none, or how
-/// far the road's next chest or the next golden card is.
+/// How near the next golden card is, or on the event's road the next chest.
 void UIPopupWin::TellNews() {
-    constexpr int starsOfAWin = 3;
-    const bool isOnRoad = data.isOfEvent;
-    const int chest = EventChests::Next();
-    const auto stars = StarsToGoldenCard();
-    const bool isWaiting = isOnRoad ? chest < EventChests::Filled() : stars == 0;
-    const bool isNear = isWaiting || (!isOnRoad && stars && *stars <= starsOfAWin);
-    const bool needsHint = !isNear && UserData::HintPoints() <= 0;
-    waitingMark->SetShown(isWaiting);
-    news->SetInteractable(isWaiting);
-    if (hintOffer) hintOffer->SetShown(needsHint);
     news->object->Hide();
-    if (needsHint) return;
-    if (isOnRoad && size_t(chest) < chests.size())
-        Tell(*chests[size_t(chest)], isWaiting ? "thank_you_gift" : "chest_wish", EventChests::LastLevel(chest));
-    else if (!isOnRoad && stars)
-        Tell(*goldenCard, isWaiting ? "golden_card_waits" : "golden_card_stars", *stars);
+    waitingMark->Hide();
+    if (data.isOfEvent) {
+        const int chest = EventChests::Next(), last = EventChests::LastLevel(chest);
+        const int won = PlayerPrefsUtil::levelEvent - 1, left = std::max(0, last - won);
+        if (size_t(chest) < chests.size())
+            Tell(*chests[size_t(chest)], left ? "chest_wish" : "thank_you_gift", last, won, left);
+    } else if (auto left = StarsToGoldenCard()) {
+        Tell(*goldenCard, *left ? "golden_card_stars" : "golden_card_waits", *left, UserData::GetTotalStar(), *left);
+    }
 }
 
-void UIPopupWin::Tell(Object& picture, const char* text, int number) {
+void UIPopupWin::Tell(Object& picture, const char* text, int number, int done, int left) {
     for (auto& other : picture.Parent()->Children()) other->SetShown(other.get() == &picture);
     UIExtention::SetText(newsText.Get(), text, StateCapText::None, number);
+    newsFill->SetAmount(0);
+    partDone = left ? float(done) / float(done + left) : 1;
+    waitingMark->SetShown(!left);
+    news->SetInteractable(!left);
     news->object->Show();
+}
+
+Routine UIPopupWin::FillNews() {
+    constexpr float secondsToFill = 0.8f;
+    co_await Seconds(0.45);
+    Change(*this, "news", 0, partDone, secondsToFill, [this](float amount) { newsFill->SetAmount(amount); });
+    if (partDone < 1) co_return;
+    co_await Seconds(secondsToFill);
+    AudioCtrl::Instance().PlayUIOneShot("claim_reward", 0.75f);
+    if (auto jump = news->Get<ClipPlayer>()) jump->PlayDefault();
 }
 
 // Ways out
@@ -140,8 +146,23 @@ void UIPopupWin::ReturnToMenu() {
     if (Leave()) GoToMenu();
 }
 
+/// A golden card can be played ahead of its turn. Then the book goes on at the first card that was left out.
+static DataOfLevel* LeftBefore(const DataOfLevel& level) {
+    auto& cards = DavirGameCtrl::uILevelPreviews;
+    auto isGolden = [&](auto& card) {
+        auto preview = dynamic_cast<UILevelPreview*>(card.Get());
+        return preview && preview->isSpecial && preview->level->Id == level.Id;
+    };
+    if (level.isOfEvent || LevelProgress::IsStory(level)) return nullptr;
+    auto golden = std::ranges::find_if(cards, isGolden);
+    if (golden == cards.end()) return nullptr;
+    auto left = std::find_if(cards.begin(), golden, [](auto& card) { return !LevelProgress::Stars(*card->Level()); });
+    return left == golden ? nullptr : (*left)->Level();
+}
+
 void UIPopupWin::NextLevel() {
-    auto next = NextOf(data);
+    auto next = LeftBefore(data);
+    if (!next) next = NextOf(data);
     if (!next) return GoToMenu();
     Go("win_continue", [next] {
         DavirGameCtrl::statePLay = StatePLay::NextPlay;

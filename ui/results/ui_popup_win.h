@@ -21,9 +21,9 @@ class UIPopupWin : public UIPopupResult {
     void Claimx2();
     void ReturnToMenu();
 
-    FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn, hintOffer, coinText, confetti, news, newsText, goldenCard,
-           chests, waitingMark)
-    REQUIRED(UIPopupWin, vfxStars, claimBtn, claimX2Btn, news, newsText, goldenCard, waitingMark)
+    FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn, hintOffer, coinText, confetti, news, newsText, newsFill,
+           goldenCard, chests, waitingMark)
+    REQUIRED(UIPopupWin, vfxStars, claimBtn, claimX2Btn, news, newsText, newsFill, goldenCard, waitingMark)
     OPERATIONS(UIPopupWin, Claim, Claimx2, ReturnToMenu)
 
   private:
@@ -31,7 +31,9 @@ class UIPopupWin : public UIPopupResult {
     bool IsTimeToRate() const;
     Routine SoundStar(int stars);
     void TellNews();
-    void Tell(Object& picture, const char* text, int number);
+    /// Of a way to something, in wins or stars.
+    void Tell(Object& picture, const char* text, int number, int done, int left);
+    Routine FillNews();
     void NextLevel();
     void GoToMenu();
     /// After an interstitial, or when it is time, after the question for a rating.
@@ -44,6 +46,8 @@ class UIPopupWin : public UIPopupResult {
     Ref<Object> confetti;
     Ref<Button> news;  // what the win brings the player nearer to. It leads to what waits for him.
     Ref<Label> newsText;
+    Ref<Image> newsFill;
+    float partDone = 0;  // of the way
     Ref<Object> goldenCard;
     std::vector<Ref<Object>> chests;
     Ref<Object> waitingMark;  // on the way to what has been earned, until it is taken

@@ -327,22 +327,23 @@ TEST_F(MenuTest, AGoldenCardOpensBeforeThePlayersEyes) {
     EXPECT_FALSE(isMarked("LevelsOpenTab")) << "40 costs more";
 }
 
-TEST_F(MenuTest, AWindowThatOpensByItselfWaitsForTheGoldenCard) {
+TEST_F(MenuTest, AGoldenCardThatOpensHasTheVisitToItself) {
     PlayerPrefsUtil::cf_level = std::string();
     PlayerPrefsUtil::cf_level_special = std::string("5");
     PlayerPrefsUtil::cf_star_level_special = std::string("3");
     Fill(game->DataController->levels, {1, 2, 3, 4, 5});
     Fill(game->DataController->levelStorys, {1, 2}, GameModeState::Story);
     UserData::UpdateLevelProgresStorys(1, 3);
-    UserData::WatchedAdVideosStreak = 4;
     settings.SetInt("was_book_seen", 1);
     game->difficultyLevel->Initialize();
     OpenBook();
     Wait(0.5);
     EXPECT_EQ(settings.GetText("user_unlocked_levels"), "1,5") << "the book opens where it is";
-    EXPECT_FALSE(IsOpen(PopupState::RewardExchange));
-    Wait(2);
-    EXPECT_TRUE(IsOpen(PopupState::RewardExchange));
+    for (bool isNextVisit : {false, true}) {
+        Wait(3);
+        EXPECT_EQ(IsOpen(PopupState::DailyGift), isNextVisit);
+        OpenBook();
+    }
 }
 
 TEST_F(MenuTest, EventLevelsOpenOneAfterTheOther) {

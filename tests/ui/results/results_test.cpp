@@ -44,6 +44,11 @@ class ResultsTest : public GameTest {
         for (auto name : names) buttons.push_back(popup.object->FindBelow(name)->Get<Button>());
         for (auto button : buttons) button->Click();
     }
+    /// With the golden cards that are configured now.
+    void OpenBookAnew() {
+        game->difficultyLevel->Initialize();
+        dynamic_cast<UIScreenMainMenuBook*>(game->UIController->GetActiveScreen())->Initialize(*game->UIController);
+    }
     static int Gold() { return GameRes::getRes(RES_type::GOLD, 0); }
 };
 
@@ -87,41 +92,46 @@ TEST_F(ResultsTest, AWinIsPaidOnceAndLeadsOnOnce) {
     }
 }
 
-TEST_F(ResultsTest, AWinTellsTheGreatestThingThatItBringsNearer) {
+TEST_F(ResultsTest, AGoldenCardLeadsBackToWhatWasLeftOut) {
+    PlayerPrefsUtil::cf_level_special = std::to_string(lastLevel);
+    OpenBookAnew();
+    for (int next : {firstLevel, 0}) {
+        Play(lastLevel);
+        ClickAll(End<UIPopupWin>(PopupState::Win), {"Claim"});
+        Wait(4);
+        EXPECT_EQ(DavirGameCtrl::CurrentLevel() ? game->LevelCtrl->levelId : 0, next);
+        UserData::UpdateLevelProgress(firstLevel, 1, GameModeState::Normal);
+    }
+}
+
+TEST_F(ResultsTest, AWinTellsWhatItBringsNearer) {
     struct Case {
-        int stars, hints;
+        int stars;
         int reached;  // on the event's road; 0 for a level of the book
         const char* told;
-        bool waits;
+        float part;
     };
-    const char *hint = "Enough for a hint!", *card = "A golden card waits for you!", *chest = "A gift for you";
-    for (auto [stars, hints, reached, told, waits] :
-         {Case{0, 3, 0, "5<sprite=star-small> to the next golden card!", false},
-          {0, 0, 0, hint, false},
-          {2, 0, 0, "3<sprite=star-small> to the next golden card!", false},
-          {5, 0, 0, card, true},
-          {5, 3, 5, "Win level 5, and it opens!", false},
-          {5, 0, 5, hint, false},
-          {5, 0, 6, chest, true}}) {
+    for (auto [stars, reached, told, part] : {Case{0, 0, "5<sprite=star-small> to the next golden card!", 0},
+                                              {3, 0, "2<sprite=star-small> to the next golden card!", 0.6f},
+                                              {5, 0, "A golden card waits for you!", 1},
+                                              {5, 4, "Win level 5, and it opens!", 0.6f},
+                                              {5, 6, "A gift for you", 1}}) {
         TearDown();
         SetUp();
         MutilLanguage::Instance().setLang("en");
         PlayerPrefsUtil::cf_level_special = std::to_string(lastLevel);
         PlayerPrefsUtil::cf_star_level_special = std::string("5");
-        game->difficultyLevel->Initialize();
-        dynamic_cast<UIScreenMainMenuBook*>(game->UIController->GetActiveScreen())->Initialize(*game->UIController);
+        OpenBookAnew();
         UserData::UpdateLevelProgresStorys(1, std::min(stars, 3));
         UserData::UpdateLevelProgresStorys(2, std::max(stars - 3, 0));
-        UserData::SetHintPoints(hints);
         PlayerPrefsUtil::levelEvent = reached;
         auto& popup = Open<UIPopupWin>(PopupState::Win);
         popup.SetDataOfLevel({.Id = firstLevel, .isOfEvent = reached > 0});
-        Wait(0.1);
-        auto& worth = *popup.object->FindBelow("Worth");
-        auto& text = worth.IsActive() ? worth : *popup.object->FindBelow("News")->Find("Text");
-        EXPECT_TRUE(text.IsActive());
-        EXPECT_EQ(text.Get<Label>()->text, told);
-        EXPECT_EQ(popup.object->FindBelow("Waiting")->IsActive(), waits) << told;
+        popup.SetStars(3);
+        Wait(5);
+        EXPECT_EQ(popup.object->FindBelow("State")->Get<Label>()->text, told);
+        EXPECT_FLOAT_EQ(popup.object->FindBelow("News")->FindBelow("Fill")->Get<Image>()->amount, part) << told;
+        EXPECT_EQ(popup.object->FindBelow("Waiting")->IsActive(), part == 1) << told;
     }
 }
 

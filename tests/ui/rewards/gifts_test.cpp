@@ -40,14 +40,14 @@ TEST_F(GiftsTest, EveryDayGivesOnce) {
     };
     for (auto [laterDays, way, today, hints, coins, answers] : {Case{0, "Claim", 1, 4, 0, 1},
                                                                 {0.1, nullptr, 0, 4, 0, 1},
-                                                                {1, "ClaimTwice", 2, 4, 100, 1},
-                                                                {3, "Claim", 3, 6, 100, 1},
-                                                                {1, "ClaimTwice", 4, 6, 100, 3},
-                                                                {1, "Claim", 5, 6, 200, 3},
-                                                                {1, "Claim", 6, 9, 200, 3},
-                                                                {1, "ClaimTwice", 7, 19, 600, 5},
-                                                                {0.1, nullptr, 0, 19, 600, 5},
-                                                                {1, "Claim", 1, 20, 600, 5}}) {
+                                                                {1, "ClaimTwice", 2, 4, 300, 1},
+                                                                {3, "Claim", 3, 6, 300, 1},
+                                                                {1, "ClaimTwice", 4, 6, 300, 3},
+                                                                {1, "Claim", 5, 6, 550, 3},
+                                                                {1, "Claim", 6, 9, 550, 3},
+                                                                {1, "ClaimTwice", 7, 19, 1550, 5},
+                                                                {0.1, nullptr, 0, 19, 1550, 5},
+                                                                {1, "Claim", 1, 20, 1550, 5}}) {
         SCOPED_TRACE(today);
         device.Step(laterDays * day);
         Ref<PopupUI> popup = &Open(PopupState::DailyGift);
@@ -110,16 +110,14 @@ TEST_F(GiftsTest, OneWindowAtMostOpensByItselfInAVisitToTheBook) {
     game->DataController->levels_Event.data = {{.Id = 1, .Index = 1}};
     UserData::WatchedAdVideosStreak = 4;
     const std::optional<PopupState> none;
-    for (auto expected : {none, {PopupState::RewardExchange}, {PopupState::EasterCelebreation}, none}) {
+    for (auto expected :
+         {none, {PopupState::DailyGift}, {PopupState::RewardExchange}, {PopupState::EasterCelebreation}, none}) {
         ui->ShowScreen(ScreenState::MainMenuBook);
         Wait(0.1);
-        for (auto popup : {PopupState::RewardExchange, PopupState::EasterCelebreation})
+        for (auto popup : {PopupState::DailyGift, PopupState::RewardExchange, PopupState::EasterCelebreation})
             EXPECT_EQ(ui->IsOpen(popup), popup == expected);
-        if (expected) {
-            ui->GetPopup<PopupUI>()->Hide();
-            UserData::WatchedAdVideosStreak = 0;
-        }
-        Open(PopupState::DailyGift).Hide();
+        if (expected == PopupState::RewardExchange) UserData::WatchedAdVideosStreak = 0;
+        if (expected) ui->GetPopup<PopupUI>()->Hide();
         EXPECT_FALSE(ui->GetPopup<PopupUI>()) << "a gift leads to the event at a later visit";
     }
 }

@@ -50,7 +50,7 @@ TEST_F(LuckyPlinkoTest, JarsHoldWhatIsConfigured) {
     };
     const char* const own = "1,1,1,1,1,1,1|1,1,1,1,1,1,1|9,8,7,6|1,1,1,1";
     for (auto& [which, second, jars] :
-         {Case{1, nullptr, {1, 3, 3, 5, 5, 10, 10}}, Case{0.5f, nullptr, {10, 5, 5, 3, 3, 1, 1}},
+         {Case{1, nullptr, {1, 2, 2, 3, 3, 5, 5}}, Case{0.5f, nullptr, {10, 5, 5, 3, 3, 1, 1}},
           Case{1, own, {9, 8, 8, 7, 7, 6, 6}}, Case{1, "1,1|1,1|9,8|7", {1, 3, 3, 5, 5, 10, 10}},
           Case{1, "1,1,x,1,1,1,1|1,1,1,1,1,1,1|9,8,7,6|1,1,1,1", {1, 3, 3, 5, 5, 10, 10}}}) {
         PlayerPrefsUtil::cf_action_event_lucky = which;

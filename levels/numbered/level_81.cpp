@@ -78,12 +78,14 @@ class Level_81 : public LevelChooseBase {
     }
     void IncreaseStep() { ++indexStep; }
     void CheckResultStep() { indexStep == maxStep ? Win() : Lose(); }
+    /// What was forgiven before is forgotten.
+    void ForgiveAgain() { forgiven = 1; }
     /// nullptr, with an error logged, when the scene has too few hints.
     Hint* HintAt(size_t index);
 
     FIELDS(Level_81, maxStep, pt, bubblesCtrl, voiceWin, voiceLose)
     REQUIRED(Level_81, pt, bubblesCtrl)
-    OPERATIONS(Level_81, IncreaseStep, CheckResultStep)
+    OPERATIONS(Level_81, IncreaseStep, CheckResultStep, ForgiveAgain)
 
   protected:
     void OnWon() override { BringTeacher("cuoi", "sub_des_081_16", voiceWin); }

@@ -99,11 +99,12 @@ class Character_77 : public CharacterBase {
     Item::StepList pumpActions, deflateActions;  // the snack has reached the mouth
     Item::StepList roundActions;                 // the suit has become full, or is tapped then
     Item::StepList overflowActions;              // after pumpActions, when the suit was full already
-    Item::StepList emptyActions;                 // after deflateActions, when it was flat already
+    Item::StepList emptyActions;                 // after deflateActions, when it was flat already, or is tapped then
     Item::StepList swapActions;                  // this one was dragged past the other
     float hopSeconds = 0;                        // of the way to their new places
     Ref<Collider> car;                           // where it can be dropped, to try whether it fits
-    Item::StepList tooRoundActions, tooFlatActions, fitsActions;
+    Item::StepList tooRoundActions, tooFlatActions;
+    Item::StepList fitsActions;  // also when a suit that is just right is tapped
 
     /// Eats the food of its side.
     void ChangeSkeleton(const Food_77& foodA, const Food_77& foodB);
@@ -260,8 +261,8 @@ void Character_77::OnRelease(Vector2 place) {
     if (level->IsEnding()) return;  // the ending moves the clowns
     RestoreOrder();
     constexpr float tap = 0.1f;
-    if (weightState == WeightState::Fat && std::abs(object->Position().x - originPos.x) < tap)
-        DoAll(*this, roundActions);
+    if (std::abs(object->Position().x - originPos.x) < tap)
+        DoAll(*this, weightState == WeightState::Fat ? roundActions : IsBalanced() ? fitsActions : emptyActions);
     if (car && car->Contains(place))
         trying = TryCar();
     else

@@ -104,8 +104,12 @@ void BubblesCtrl::LateUpdate() {
     const bool isInView = Camera::Main()->View().Overlaps(speaker);
     if (!std::exchange(isPlaced, true)) {
         wasInView = false;
-        away = FreePlace();
+        away = restsAt = FreePlace();
+    } else if (inItsPlace && !inItsPlace->object->IsShown()) {
+        restsAt = FreePlace();
     }
+    constexpr float quickly = 8;
+    away = Mix(away, restsAt, std::min(1.f, quickly * float(gameTime.delta)));
     wasInView |= isInView;
     contentRect->object->SetShown(isInView || !wasInView);
     PutBody(away);
@@ -138,8 +142,11 @@ Vector2 BubblesCtrl::FreePlace() {
                costOfMissing * miss * miss + costOfLeaving * below;
     });
 
+    PutBody({});
+    inItsPlace = crossed = nullptr;
+    for (auto other : others)
+        if (other->body.Overlaps(body)) inItsPlace = other;
     PutBody(best);
-    crossed = nullptr;
     const Rect between{tip, {tip.x, body.min.y}};
     for (auto other : others) {
         if (other->body.Overlaps(body)) other->Leave();  // the newest can be read

@@ -74,10 +74,12 @@ class BubblesCtrl : public Component {
 
     ContentBubble said;
     Vector2 bodyPlace, bodyScale, tailAt, tailSize;
-    Vector2 away;   // where it wants to be, from the authored place
-    Vector2 moved;  // where the screen lets it be
-    Rect body;      // in the world
+    Vector2 restsAt;  // from the authored place
+    Vector2 away;     // on its way there
+    Vector2 moved;    // where the screen lets it be
+    Rect body;        // in the world
     bool isPlaced = false;
-    bool wasInView = false;    // the speaker; one who has never been is heard from outside
-    Ref<BubblesCtrl> crossed;  // another one, between this and its speaker
+    bool wasInView = false;       // the speaker; one who has never been is heard from outside
+    Ref<BubblesCtrl> crossed;     // another one, between this and its speaker
+    Ref<BubblesCtrl> inItsPlace;  // another one; when that has gone, this finds a better place
 };

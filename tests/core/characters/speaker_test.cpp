@@ -70,6 +70,12 @@ TEST_F(SpeakerTest, ABubbleCoversNoOtherOne) {
     EXPECT_FALSE(first.Overlaps(body("BoyBubble")));
     ExpectTailAtSpeaker("GirlBubble");
     EXPECT_FALSE(Thing("BoyBubble").FindBelow("Tail")->IsShown()) << "it would cross her words";
+
+    const float above = body("BoyBubble").min.y;
+    Call("Girl", "Hush", "[]");
+    Pass(1);
+    EXPECT_LT(body("BoyBubble").min.y, above - 0.5f) << "there is room beside him again";
+    ExpectTailAtSpeaker("BoyBubble");
 }
 
 TEST_F(SpeakerTest, ABubbleMovesAsideForAThingToTouch) {

@@ -46,12 +46,15 @@ std::vector<Help> HelpsOf(const Level& level) {
 }
 
 struct Finding {
-    Steps moves;     // that led there
-    Steps followed;  // what the help said then
-    std::string problem;
-    std::string report;  // of the sanitizers, when the game broke down
+    Steps moves;          // that led there
+    Steps followed;       // what the help said then
+    std::string problem;  // empty: there is none
+    std::string report;   // of the sanitizers, when the game broke down
 
+    bool IsFault() const { return !problem.empty(); }
     bool IsBreakdown() const { return !report.empty(); }
+    /// Nobody needed help any more.
+    bool IsLevelOver() const { return !IsFault() && followed.empty(); }
 };
 
 /// What a copy of the game tells of its try.
@@ -73,6 +76,14 @@ struct Outcome {
         return {{steps(parts[0]), steps(parts[1]), std::string(parts[2]), ""}, std::string(parts[3])};
     }
 };
+
+/// Without the last gesture, and what came of it.
+Steps TakenBack(Steps moves) {
+    auto isGesture = [](const std::string& step) { return Gestures::IsGesture(ParseScript(step)[0]); };
+    const auto last = std::find_if(moves.rbegin(), moves.rend(), isGesture);
+    moves.erase(last == moves.rend() ? moves.begin() : last.base() - 1, moves.end());
+    return moves;
+}
 
 /// Whether this line of a stack lies in what is on trial, not in a library or in what plays here.
 bool IsOfGame(std::string_view frame) {
@@ -132,7 +143,9 @@ class Search {
             const unsigned seed = options.seed + unsigned(tries);
             const Help help = helps[seed % helps.size()];
             auto finding = Try([&](Player& player) { Hands(player, moves, seed).Run(steps); }, help, seed);
-            if (finding && !problems.contains(finding->problem)) Note(seed, Shorten(std::move(*finding), help, seed));
+            if (finding.IsLevelOver()) finding = Repeat(TakenBack(finding.moves), help, seed);
+            if (finding.IsFault() && !problems.contains(finding.problem))
+                Note(seed, Shorten(std::move(finding), help, seed));
         }
         return tries;
     }
@@ -157,7 +170,7 @@ class Search {
         ways.AddText(System::InCopy([&] { return LearnFrom(steps).ToText(); }).value_or(""));
     }
 
-    std::optional<Finding> Try(const std::function<void(Player&)>& goAstray, std::optional<Help> help, unsigned seed) {
+    Finding Try(const std::function<void(Player&)>& goAstray, std::optional<Help> help, unsigned seed) {
         std::string lastWords;
         auto result = System::InCopy(
             [&] {
@@ -181,10 +194,10 @@ class Search {
         if (!result) return Breakdown(lastWords);
         auto outcome = Outcome::FromText(*result);
         ways.AddText(outcome.learnt);
-        return outcome.finding.problem.empty() ? std::nullopt : std::optional(outcome.finding);
+        return outcome.finding;
     }
 
-    std::optional<Finding> Repeat(const Steps& astray, std::optional<Help> help, unsigned seed) {
+    Finding Repeat(const Steps& astray, std::optional<Help> help, unsigned seed) {
         return Try(
             [&](Player& player) {
                 player.Do(Join(astray));
@@ -203,17 +216,16 @@ class Search {
                 fewer.erase(fewer.begin() + long(i), fewer.begin() + long(std::min(i + size, fewer.size())));
                 ++tries;
                 auto again = Repeat(fewer, finding.IsBreakdown() ? std::nullopt : std::optional(help), seed);
-                if (again && again->problem == finding.problem)
-                    finding = std::move(*again);
+                if (again.problem == finding.problem)
+                    finding = std::move(again);
                 else
                     i += size;
             }
         return finding;
     }
 
-    void Note(unsigned seed, const std::optional<Finding>& found) {
-        if (!found || !problems.insert(found->problem).second) return;
-        auto& finding = *found;
+    void Note(unsigned seed, const Finding& finding) {
+        if (!finding.IsFault() || !problems.insert(finding.problem).second) return;
         Steps all = opening;
         all.insert(all.end(), finding.moves.begin(), finding.moves.end());
         std::string play = Join(Merged(all));

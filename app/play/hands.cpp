@@ -15,8 +15,8 @@ const std::vector<Hands::Slip> Hands::slips{
     {3, &Hands::PutWhereItDoesNotBelong},
     {2, &Hands::TakeTwice},
     {2, &Hands::LetGoAnywhere},
-    {1, &Hands::TapAbout},
-    {1, &Hands::TurnPhone},
+    {2, &Hands::TapAbout},
+    {2, &Hands::TurnPhone},
     {1, &Hands::BeInterrupted},
     {0.3, &Hands::LetTimeRunOut},
 };
@@ -108,10 +108,20 @@ void Hands::PlayAsKnown() {
     if (!move.empty() && IsInLevel(ParseScript(move)[0])) Do(move);
 }
 
-/// Rather something new than the same again.
+/// Drops that an act has still to let the target take.
+static Steps DropsOnBusy() {
+    Steps drops;
+    for (auto thing : AllInReach<BaseDraggableObject>())
+        for (auto target : TargetsOf(*thing))
+            if (target->locks.Hold()) drops.push_back(Drag(*thing->object, *target->object));
+    return drops;
+}
+
+/// Rather too soon than in peace, and rather something new than the same again.
 void Hands::UseSomething() {
     constexpr int looks = 4;
     const auto items = AllInReach<BaseInteractableObject>();
+    if (const auto soon = DropsOnBusy(); !soon.empty() && Chance(0.8)) return Do(AnyOf(soon));
     std::string use;
     for (int i = 0; i < looks && !items.empty(); ++i) {
         auto item = AnyOf(items);
@@ -145,20 +155,27 @@ void Hands::TakeTwice() {
 
 void Hands::LetGoAnywhere() { Drag(Thing(), Somewhere()); }
 
-/// As a child does: what there are several of is soon used up.
+/// As a child does: all of a kind, one after the other, and what comes of each. So they are soon used up.
 void Hands::TapAbout() {
     Steps taps = TapsInReach();
+    const std::string one = AnyOf(taps), kind = one.substr(0, one.find_last_not_of("#0123456789") + 1);
+    std::erase_if(taps, [&](auto& tap) { return !tap.starts_with(kind); });
     std::ranges::shuffle(taps, random);
-    taps.resize(random() % (taps.size() + 1));
     for (auto& tap : taps) {
+        const Steps before = TapsInReach();
         Do(tap);
+        Pause();
+        if (IsOver()) return;
+        for (auto& next : TapsInReach())
+            if (!std::ranges::count(before, next)) Do(next);
         Pause();
     }
 }
 
 void Hands::TurnPhone() {
-    const std::string turn = AnyOf<std::string>(
-        {"shake", "tilt left 180 2", "tilt left 40 1", "tilt right 40 1", "tilt up 60 1", "charge on", "charge off"});
+    const std::string tilt = Format("tilt {0} {1:0} {2:0.0}", AnyOf<std::string>({"left", "right", "up"}),
+                                    Between(20, 180), Between(0.5, 6));
+    const std::string turn = AnyOf<std::string>({tilt, tilt, tilt, "shake", "charge on", "charge off"});
     const std::string thing = Chance(0.3) ? Thing() : "";
     Do(thing.empty() ? turn : Format("press {0}; move by 0.5 0.5; {1}; release", thing, turn));
 }

@@ -200,7 +200,7 @@ class LevelSwap : public Component {
     float delayReset = 0;     // seconds from its full size to the drop
     float maxValueScale = 1;
     float speedComing = 0;        // scale a frame
-    float secondsToMend = 0;      // after the last drop, while something lies in the wrong container
+    float secondsToMend = 0;      // after the last drop or pause, while something lies in the wrong container
     Ref<Object> wind;             // while it is shown, each picture falls into the container under the other
     std::optional<int> restless;  // the id of an item that changes containers by itself, after every later drop
     float secondsToHop = 1;       // after that drop
@@ -252,7 +252,10 @@ class LevelSwap : public Component {
         SetValue4ItemComing();
     }
     void Update() override {
-        if (!OwnLevel::IsPlaying(*object)) return;
+        if (!OwnLevel::IsPlaying(*object)) {
+            secondsMended = 0;  // who comes back from a hint has yet to do what it says
+            return;
+        }
         if (wrongOnesFidget) FidgetWrongOnes();
         if (endLevel) return FinishLevel();
         swapController->UpdateLogic();
@@ -367,15 +370,15 @@ class LevelSwap : public Component {
         if (hopping.IsRunning()) return;
         constexpr float every = 1.3f;
         const bool isAllRight = swapController->currLeft->IsAllItemCorrect();
-        secondsToMend -= gameTime.delta;
-        if (isAllRight || secondsToMend <= 0) return Finished(isAllRight);
+        secondsMended += gameTime.delta;
+        if (isAllRight || secondsMended >= secondsToMend) return Finished(isAllRight);
         if ((secondsToCall -= gameTime.delta) > 0) return;
         secondsToCall = every;
         DoAll(*this, lastCalls);
     }
 
     float currTime = 1;  // seconds until it grows
-    float secondsToFidget = 0, secondsToCall = 0;
+    float secondsMended = 0, secondsToFidget = 0, secondsToCall = 0;
     Vector2 defaultValScale;
     size_t count = 0;  // the current item
     bool endLevel = false;

@@ -56,14 +56,21 @@ class Rabbit_event_lv3 : public Component {
     Ref<RabbitImg_lv3> rabbitImg;
     Ref<Renderer> boundingBox;
     Item::StepList BumpActions;  // he has run into a stone
+    float recoil = 0;            // so far it throws him back when he does not get past it, and he lies down
 
     void Awake() override {
         rb = Get<Body>();
         rb->freezeRotation = true;
     }
     void ChangePos(Vector2 place) {
+        GetUp();
         goal = ClampInto(*boundingBox, place);
         if (Distance(*goal, object->Position()) < stopDistance) Stop();
+    }
+    void GetUp() {
+        if (!std::exchange(isThrownBack, false)) return;
+        StopTweens(*object);
+        rabbitImg->SetAniMove();
     }
     void Update() override {
         if (!goal) return;
@@ -79,14 +86,16 @@ class Rabbit_event_lv3 : public Component {
     /// Head over ears into a stone, and again as long as it stops him.
     void OnCollisionEnter(Collider&) override { Bump(); }
     void FixedUpdate() override {
-        constexpr float slowest = 0.2f, longStill = 0.3f;
+        constexpr float slowest = 0.2f, stuck = 0.05f, longStill = 0.3f;
         const Vector2 place = object->Position();
-        const bool isStill = Distance(std::exchange(lastPlace, place), place) < slowest * speed * Scene::fixedStep;
-        secondsStill = goal && isStill ? secondsStill + Scene::fixedStep : 0;
-        if (secondsStill > longStill) Bump();
+        const float pace = Distance(std::exchange(lastPlace, place), place) / (speed * Scene::fixedStep);
+        secondsStill = goal && OwnLevel::IsPlaying(*object) && pace < slowest ? secondsStill + Scene::fixedStep : 0;
+        if (secondsStill <= longStill) return;
+        Bump();
+        if (recoil > 0 && pace < stuck) ThrowBack();
     }
 
-    FIELDS(Rabbit_event_lv3, speed, stopDistance, rabbitImg, boundingBox, BumpActions)
+    FIELDS(Rabbit_event_lv3, speed, stopDistance, rabbitImg, boundingBox, BumpActions, recoil)
     REQUIRED(Rabbit_event_lv3, rabbitImg, boundingBox)
 
   private:
@@ -98,6 +107,16 @@ class Rabbit_event_lv3 : public Component {
         AudioCtrl::Instance().PlayOneShot("thud");
         Item::ActionForStepManager::DoAll(*this, BumpActions);
     }
+    /// So that one sees what stood in his way.
+    void ThrowBack() {
+        constexpr float seconds = 0.3f;
+        const Vector2 place = object->Position(), way = *goal - place;
+        Stop();
+        secondsStill = 0;
+        isThrownBack = true;
+        rabbitImg->SetAniIdle();
+        MoveTo(*object, ClampInto(*boundingBox, place - way / way.Length() * recoil), seconds).Ease(Ease::OutQuad);
+    }
     void Rest() { rb->velocity = {}; }
     void Stop() {
         goal.reset();
@@ -108,6 +127,7 @@ class Rabbit_event_lv3 : public Component {
     std::optional<Vector2> goal;
     Vector2 lastPlace;
     float secondsStill = 0;
+    bool isThrownBack = false;
     double painless = 0;  // until then
 };
 

@@ -189,6 +189,13 @@ void Level::ShowToastMessageById(const std::string& messageId, float seconds) {
     ShowToast(messageId, seconds);
     After("ResetIsShowingToast", seconds + 0.1f, [this] { IsShowingToast = false; });
 }
+void Level::ShowIntro(float seconds) {
+    constexpr float bytesPerSecond = 15, longest = 5;  // where a letter takes more of them, it says more
+    const std::string& key = configuration->IntroKey;
+    if (key.empty()) return;
+    const float toRead = float(MutilLanguage::getStringWithKeyNormal(key).size()) / bytesPerSecond;
+    ShowToastMessageById(key, std::max(seconds, std::min(toRead, longest)));
+}
 void Level::ValidateCall(std::string_view operation, const Data& arguments) const {
     if (!operation.starts_with("ShowToastMessage") || arguments.items.empty()) return;
     Reader reader{object, object->Folder()};

@@ -122,6 +122,8 @@ class Level : public Stage {
 
     void TriggerUpdateProgress(int current, int max);
     void ShowToastMessageById(const std::string& messageId, float seconds);
+    /// The opening instruction; a long one stays until it can be read.
+    void ShowIntro(float seconds);
     /// Plays one of the level's voice lines, unless it has used up its plays.
     virtual void TryToPlayVoice(const std::string& voiceId);
     void AddPassStep(std::string step);

@@ -65,7 +65,7 @@ void StagedLevel::Begin() {
 
 void StagedLevel::PlayGame() {
     TryToPlayVoice("Intro");
-    if (!configuration->IntroKey.empty()) ShowToastMessageById(configuration->IntroKey, introToastSeconds);
+    ShowIntro(introToastSeconds);
     LetPlayAfter(PlayerPrefsUtil::cf_timeDelayPlayGame);
 }
 

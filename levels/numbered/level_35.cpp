@@ -156,7 +156,7 @@ void Level_35::PlayGame() {
     constexpr float secondsOnTheRoof = 5;
     TryToPlayVoice("Intro");
     AudioCtrl::Instance().PlayOneShot("fire");
-    ShowToastMessageById(configuration->IntroKey, introToastSeconds);
+    ShowIntro(introToastSeconds);
     Item::ActionForStepManager::DoAll(*currentFloor, currentFloor->arriveActions);
     After("WaitForIntro", secondsOnTheRoof, [this] { MoveToNextFloor(); });
 }

@@ -207,7 +207,7 @@ void Level_74::TryToBegin() {
 
 void Level_74::PlayGame() {
     TryToPlayVoice("Intro");
-    ShowToastMessageById(configuration->IntroKey, 3.5f);
+    ShowIntro(3.5f);
 }
 
 std::vector<Hint*> Level_74::GetHints() {

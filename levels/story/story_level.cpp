@@ -64,7 +64,7 @@ float StoryLevel::Say(const Ref<BubblesCtrl>& bubble, int index, int clipIndex) 
     auto& speaker = Speaker::Of(bubble ? *bubble->object : *object);
     speaker.audioSource = audioSource;
     const float seconds = clip ? clip.Length() + lineStyle.secondsAfterClip : lineStyle.secondsWithoutClip;
-    return speaker.Say({bubble ? key : "", seconds, clip});
+    return speaker.Say({bubble ? key : "", seconds, clip, !IsOneLeft()});  // nothing hangs over the ending
 }
 
 void StoryLevel::Hush(const Ref<BubblesCtrl>& bubble) {

@@ -22,7 +22,7 @@ class Velmora_Level5 : public StoryLevel, public SkinOperations {
 
     void PlayGame() override {
         TryToPlayVoice("Intro");
-        ShowToastMessageById(configuration->IntroKey, introToastSeconds);
+        ShowIntro(introToastSeconds);
         PlayOpening(PlayerPrefsUtil::cf_timeDelayPlayGame);
     }
 

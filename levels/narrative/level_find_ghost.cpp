@@ -235,6 +235,8 @@ class ItemSwipeCabinet : public SwipeWing {
     Item::StepList warning;  // when its opening is forgiven
 
     void Initialize(Level&) override { ghostCtrl->Hide(); }
+    /// Without a direction of its own, so that a curious tap opens nothing.
+    bool IsCorrectSwipe() const override { return CheckHorizontalSwipe() == SwipeDirection::Right; }
     void SuccessSwipe() override;
 
     FIELDS(ItemSwipeCabinet, ghostCtrl, warning)

@@ -3,8 +3,8 @@
 //     {object: GirlBubble, from: views/pieces/bubble.yaml, at: [0.5, 1.2], hidden: true}
 //
 // A level authors its own, or takes them from the pool. Where a line would cover another bubble, a face or a thing to
-// touch, it finds a better place nearby, and stays there. It goes while the view has left its speaker, and for good
-// when there is room only for the next one.
+// touch, it finds a better place nearby, and stays there until that other bubble has gone. It goes while the view has
+// left its speaker, and for good when there is room only for the next one.
 #pragma once
 
 #include <string>

@@ -155,9 +155,12 @@ bool StagedLevel::Forgive() {
     if (IsEnding()) return false;
     if (forgiving.IsRunning()) return true;
     if (forgiven <= 0) return false;
-    --forgiven;
+    if (--forgiven == 0) SetLastTry(true);
     forgiving = ActForgiveness();
     return true;
+}
+void StagedLevel::SetLastTry(bool isLast) {
+    if (auto hud = GameplayScreen::Current()) hud->SetLastTry(isLast);
 }
 Task StagedLevel::ActForgiveness() {
     co_await Item::ActionForStepManager::DoAll(*this, forgivenActions);

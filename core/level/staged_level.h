@@ -95,6 +95,8 @@ class StagedLevel : public Level {
     ///     co_await MoveTo(*girl, ground, 1);
     ///     level->ActEnding();
     bool Forgive() override;
+    /// Tells the player whether the next mistake loses. Levels that forgive in lists of their own call it.
+    void SetLastTry(bool isLast);
     /// Follows BeginEnding: runs the ending's step list, then Conclude.
     Task ActEnding();
     void TryToFinish() override;
@@ -119,7 +121,7 @@ class StagedLevel : public Level {
     FIELDS(StagedLevel, levelLength, itemDrags, itemDrops, itemTaps, itemSwipes, finalMessageWin, finalMessageLose,
            finalMessageTimeout, winActions, loseActions, timeoutActions, forgiven, forgivenActions, secondsAfterWin,
            secondsAfterLose, correctSound, winSound, playsOn)
-    OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, ShowToastMessage, StopSound)
+    OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, SetLastTry, ShowToastMessage, StopSound)
 
   protected:
     // Options of a family or a level: set in its constructor, or overridden

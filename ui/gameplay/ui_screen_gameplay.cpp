@@ -61,6 +61,7 @@ void UIScreenGameplay::Refresh() {
     progressBarFill->SetAmount(0);
     progressBarStateText->SetText("");
     clock->object->Hide();
+    lastTry->Hide();
     centerGameObject->Hide();
     checkGameObject->Hide();
     crossGameObject->Hide();

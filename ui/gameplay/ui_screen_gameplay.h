@@ -26,6 +26,7 @@ class UIScreenGameplay : public GameplayScreen {
     Ref<Image> progressBarFill;
     Ref<Label> progressBarStateText;
     Ref<Label> ProcessText;  // what some levels show instead of the bar
+    Ref<Object> lastTry;
     Ref<Object> centerGameObject, checkGameObject, crossGameObject;
     Ref<Button> openGetHintsPopupBtn, openGetAnswersPopupBtn, openRestartLevelPopupBtn, btnSkip;
     std::vector<Ref<Object>> sideButtons;  // not to be seen while an ending is acted
@@ -59,6 +60,10 @@ class UIScreenGameplay : public GameplayScreen {
     int CheckStar() const override { return clock->CurrentStarState(); }
     void ShowResult(bool isWin) override;
     void HideResult() override { centerGameObject->Hide(); }
+    void SetLastTry(bool isLast) override {
+        lastTry->SetShown(isLast);
+        if (isLast) ExplainLastTry();
+    }
     void Refresh() override;
     void UpdateHint() override;
     void SetActiveShowHintsPopup(bool usable) override { openGetHintsPopupBtn->interactable = usable; }
@@ -101,20 +106,21 @@ class UIScreenGameplay : public GameplayScreen {
     void OpenRestartLevelPopup();
     void OpenPausePopup();
     void OpenSkipIntro();
+    void ExplainLastTry() { ShowToast("last_try", 3); }
     /// For a scene's own button: does what the level has given to OnClickCheck last.
     void OnCheckClear();
     void OnClickCheck(std::function<void()> action) { OnClickCheckClear = std::move(action); }
 
     FIELDS(UIScreenGameplay, clock, titleText, progressBarBG, progressBarFill, progressBarStateText, ProcessText,
-           centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
+           lastTry, centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
            openRestartLevelPopupBtn, btnSkip, sideButtons, beginText, contentObj, handTut, uiListItemFind,
            uiListItemDrag, fxFindItemPrf, draggableAndDroppableUI, bulb)
-    REQUIRED(UIScreenGameplay, clock, progressBarBG, progressBarFill, progressBarStateText, ProcessText,
+    REQUIRED(UIScreenGameplay, clock, progressBarBG, progressBarFill, progressBarStateText, ProcessText, lastTry,
              centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
              openRestartLevelPopupBtn, btnSkip, beginText, contentObj, handTut, uiListItemFind, uiListItemDrag,
              fxFindItemPrf, draggableAndDroppableUI, bulb)
     OPERATIONS(UIScreenGameplay, OpenSkipLevelPopup, OpenGetHintPopup, OpenGetAnswersPopup, OpenRestartLevelPopup,
-               OpenPausePopup, OpenSkipIntro, OnCheckClear)
+               OpenPausePopup, OpenSkipIntro, ExplainLastTry, OnCheckClear)
 
   private:
     void EmptyBars();

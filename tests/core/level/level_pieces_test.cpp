@@ -345,6 +345,7 @@ TEST_F(LevelPieces, MistakesLoseAtOnceUnlessTheSceneForgivesThem) {
         level->forgivenActions = {Item::ActionForStep([] { Thing("Lamp").Show(); }, 1)};
         mistake();
         EXPECT_EQ(Look("Lamp.shown"), "yes");
+        EXPECT_TRUE(screen->heard.ends_with("last try 1")) << screen->heard;
         Pass(0.5f);
         mistake();
         EXPECT_FALSE(level->IsEnding()) << "the warning is still being given";

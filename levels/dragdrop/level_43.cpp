@@ -55,6 +55,8 @@ class Level_43 : public LevelDragDrop {
   protected:
     void OnInputOn() override;
     void OnTimeUp() override { thermometerObj->Hide(); }
+    /// Drinking the wrong potion ends the level, and is no progress.
+    void CompleteStep(int step) override { IsOneLeft() && !feMale ? Win() : LevelDragDrop::CompleteStep(step); }
 
   private:
     void SetVfx(size_t index, bool isShown);
@@ -91,14 +93,22 @@ class MedicineDrop : public ItemDrop_DragDrop {
 /// The button that reads the knob.
 class ItemTapCheck : public Item::ItemTapBase {
   public:
-    Ref<Object> objOff;      // hidden by the tap
-    Ref<Object> numObj;      // its local angle is the reading
-    float min = 0, max = 0;  // a good reading, inclusive, in degrees from 0 to 360
+    Ref<Object> objOff;                  // hidden by the tap
+    Ref<Object> numObj;                  // its local angle is the reading
+    float min = 0, max = 0;              // a good reading, inclusive, in degrees from 0 to 360
+    std::shared_ptr<Art> warningSprite;  // optional: what it looks like at a bad reading
 
+    void Start() override { sprite = Get<ArtRenderer>()->art; }
+    void Update() override;
     void TapOn() override;
 
-    FIELDS(ItemTapCheck, objOff, numObj, min, max)
+    FIELDS(ItemTapCheck, objOff, numObj, min, max, warningSprite)
     REQUIRED(ItemTapCheck, objOff, numObj)
+
+  private:
+    bool IsGood() const;
+
+    std::shared_ptr<Art> sprite;
 };
 
 /// Turns clockwise while the finger that pressed it moves to the right.
@@ -236,11 +246,20 @@ void MedicineDrop::OnMatch(Item::NumberedDrag& item) {
     objTap->Show();
 }
 
+bool ItemTapCheck::IsGood() const {
+    const float reading = TurnKnob::ReadingOf(*numObj);
+    return min <= reading && reading <= max;
+}
+
+void ItemTapCheck::Update() {
+    ItemTapBase::Update();
+    if (warningSprite) Get<ArtRenderer>()->art = IsGood() ? sprite : warningSprite;
+}
+
 void ItemTapCheck::TapOn() {
     ItemTapBase::TapOn();
     objOff->Hide();
-    const float reading = TurnKnob::ReadingOf(*numObj);
-    if (auto level = object->GetAbove<Level_43>()) level->SuccessShake(min <= reading && reading <= max);
+    if (auto level = object->GetAbove<Level_43>()) level->SuccessShake(IsGood());
 }
 
 void TurnKnob::OnEnable() {

@@ -25,7 +25,6 @@ class Cockroach_22 : public Item::ItemDropBase {
 
     void Initialize(Level& level) override;
     void OnEnable() override;
-    bool IsOff() const { return isOff; }
     /// It runs again.
     void WindUp();
     /// Back under its cover, as in the beginning.
@@ -44,7 +43,7 @@ class Cockroach_22 : public Item::ItemDropBase {
     Task Vanish();
 
     LevelOf<Level_22> level_22{this};
-    bool isOff = false, isHomeAgain = false;
+    bool isHomeAgain = false;
 };
 
 /// Covers a cockroach until it has been pulled far enough.
@@ -93,9 +92,12 @@ class Level_22 : public LevelDragDrop {
     void EnableTut();
     void CheckForTut() { EnableTut(); }
     void DisableTut();
-    /// Counts how many have been off at once: what is wound up again takes no point back.
-    void UpdateCountCockroach();
-    void NoteWoundUp() { isWoundUp = true; }
+    void UpdateCountCockroach() { AddPoint(); }
+    /// It is no longer off, and the progress says so.
+    void UncountCockroach() {
+        isWoundUp = true;
+        TriggerUpdateProgress(--currentPoint, levelLength);
+    }
 
     FIELDS(Level_22, cockroach_22s, animMother, slipperTransform, key)
     REQUIRED(Level_22, animMother, slipperTransform)
@@ -127,10 +129,6 @@ Hint* Level_22::GetHint() { return CanBeWoundUp() ? &key->hint : LevelDragDrop::
 bool Level_22::CanBeWoundUp() const {
     auto collider = key ? key->Get<Collider>() : nullptr;
     return isWoundUp && collider && collider->IsOn();
-}
-
-void Level_22::UpdateCountCockroach() {
-    if (std::ranges::count_if(cockroach_22s, [](auto& one) { return one->IsOff(); }) > currentPoint) AddPoint();
 }
 
 void Level_22::MotherPanic() {
@@ -179,7 +177,6 @@ bool Cockroach_22::Take(Item::NumberedDrag& thing) {
     isHomeAgain = false;
     SetTouchable(false);
     if (!thing.Get<ItemSlipper>()) return true;
-    isOff = true;
     level_22->interactHandler->NoteUse(*this, object->Position());  // the stars burst here, not at the slipper
     level_22->UpdateCountCockroach();
     Vanish();
@@ -192,9 +189,8 @@ Task Cockroach_22::Vanish() {
 }
 
 void Cockroach_22::WindUp() {
-    isOff = false;
     content->SetColor({1, 1, 1, 1});
-    level_22->NoteWoundUp();
+    level_22->UncountCockroach();
 }
 
 void Cockroach_22::HideAgain() {

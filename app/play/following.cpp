@@ -142,11 +142,12 @@ std::string Follower::Run() {
             player.done.resize(been[1]);  // once shows it
             return Quoted(now) + " leads nowhere";
         }
-        // What cannot be done now is no try.
-        const size_t done = player.done.size();
-        for (size_t i = 0; i < known.size() && player.done.size() == done; ++i)
-            player.Do(known[(been.size() - 1 + i) % known.size()]);
-        hasFollowed |= player.done.size() > done;
+        // What cannot be done now is no try, nor is a thing taken up that has nowhere to go.
+        const auto done = long(player.done.size());
+        auto isIdle = [](auto& step) { return step.starts_with("press ") || step == "release"; };
+        auto hasTried = [&] { return !std::all_of(player.done.begin() + done, player.done.end(), isIdle); };
+        for (size_t i = 0; i < known.size() && !hasTried(); ++i) player.Do(known[(been.size() - 1 + i) % known.size()]);
+        hasFollowed |= hasTried();
         Settle(now);
     }
     return Outcome();

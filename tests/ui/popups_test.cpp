@@ -48,10 +48,10 @@ TEST_F(PopupsTest, HelpIsSoldForCoinsOnce) {
         PopupState offer, help;
         int coins, left;
     };
-    for (auto [offer, help, coins, left] : {Case{PopupState::GetHint, PopupState::Hint, 40, 40},
-                                            {PopupState::GetHint, PopupState::Hint, 500, 450},
-                                            {PopupState::GetAnswers, PopupState::Answers, 140, 140},
-                                            {PopupState::GetAnswers, PopupState::Answers, 500, 350}}) {
+    for (auto [offer, help, coins, left] : {Case{PopupState::GetHint, PopupState::Hint, 90, 90},
+                                            {PopupState::GetHint, PopupState::Hint, 500, 400},
+                                            {PopupState::GetAnswers, PopupState::Answers, 190, 190},
+                                            {PopupState::GetAnswers, PopupState::Answers, 500, 300}}) {
         auto& level = Play({"look"});
         settings.SetInt("game_res_gold", coins);
         Ref<PopupUI> popup = &Open(offer);

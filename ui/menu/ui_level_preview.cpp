@@ -183,4 +183,9 @@ void UILevelPreview::Hide() {
 }
 void UILevelPreview::ShowAsNext() { SetShown(nextObject, isUnlocked); }
 
+size_t FirstLeft(const std::vector<Ref<LevelCard>>& cards) {
+    auto isLeft = [](auto& card) { return !LevelProgress::Stars(*card->Level()); };
+    return size_t(std::ranges::find_if(cards, isLeft) - cards.begin());
+}
+
 COMPONENT(UILevelPreview, Component)

@@ -91,3 +91,6 @@ class UILevelPreview : public LevelCard {
     std::vector<Ref<Object>> stars;
     bool isTurnDue = false;  // to another picture than the player has seen on it
 };
+
+/// The place of the first card without a star, which is played next.
+size_t FirstLeft(const std::vector<Ref<LevelCard>>& cards);

@@ -34,12 +34,6 @@ static bool IsEventOn() {
     return PlayerPrefsUtil::cf_show_level_event == 1 && levels.GetTotalLevel() > 0;
 }
 
-/// The place of the first card without a star, which is played next.
-static size_t FirstLeft(const std::vector<Ref<LevelCard>>& cards) {
-    auto isLeft = [](auto& card) { return !LevelProgress::Stars(*card->Level()); };
-    return size_t(std::ranges::find_if(cards, isLeft) - cards.begin());
-}
-
 void UIScreenMainMenuBook::Initialize(UICtrl& controller) {
     ScreenUI::Initialize(controller);
     screenState = ScreenState::MainMenuBook;
@@ -211,8 +205,11 @@ void UIScreenMainMenuBook::OpenChapter(bool isStory) {
     UISounds::Tap();
     lastChapter = isStory ? Stories : Puzzles;
     TurnTo(isStory);
-    auto earned = isStory ? nullptr : FirstEarned();
-    if (earned && !earned->IsInSight()) normal.page->Center(*earned->object);
+    auto& cards = isStory ? storyCards : normalCards;
+    const size_t next = FirstLeft(cards);
+    auto wanted = isStory ? nullptr : FirstEarned();
+    if (!wanted && next < cards.size()) wanted = Preview(cards[next]);
+    if (wanted && !wanted->IsInSight()) (isStory ? story : normal).page->Center(*wanted->object);
 }
 
 void UIScreenMainMenuBook::TurnTo(bool isStory) {

@@ -24,13 +24,10 @@
 void UIPopupWin::Show(std::function<void()> onClose) {
     UIPopupResult::Show(std::move(onClose));
     auto level = DavirGameCtrl::CurrentLevel();
-    const bool isSkipped = level && level->IsSkipped();
-    if (titleText) titleText->setText(isSkipped ? "on_we_go" : "you_did_it");
-    if (confetti) confetti->SetShown(!isSkipped);
+    if (titleText) titleText->setText(level && level->IsSkipped() ? "on_we_go" : "you_did_it");
     UIExtention::SetValue(coinText.Get(), Format("+{0}", WinCoins::reward));
     claimBtn->Show();
     claimX2Btn->Show();
-    if (hintOffer) hintOffer->SetShown(UserData::HintPoints() <= 0);
     isPaid = false;
     for (auto& star : vfxStars) star->Hide();
     isShowRate = IsTimeToRate();
@@ -57,6 +54,11 @@ bool UIPopupWin::IsTimeToRate() const {
     return true;
 }
 
+void UIPopupWin::SetStars(int stars) {
+    if (confetti) confetti->SetShown(stars > 2);
+    SoundStar(stars);
+}
+
 Routine UIPopupWin::SoundStar(int stars) {
     for (auto& star : vfxStars) star->Hide();
     AudioCtrl::Instance().PlayOneShot("win");
@@ -72,15 +74,15 @@ Routine UIPopupWin::SoundStar(int stars) {
 
 // What else it brings
 
-/// The fewest that open a golden card; nothing once all are open.
-static std::optional<int> StarsToGoldenCard() {
-    std::optional<int> fewest;
+/// The golden card that the fewest stars open; nullptr once all are open.
+static UILevelPreview* NextGoldenCard() {
+    UILevelPreview* next = nullptr;
     for (auto& card : DavirGameCtrl::uILevelPreviews) {
         auto preview = dynamic_cast<UILevelPreview*>(card.Get());
         auto missing = preview ? preview->StarsMissing() : std::nullopt;
-        if (missing && (!fewest || missing < fewest)) fewest = missing;
+        if (missing && (!next || missing < next->StarsMissing())) next = preview;
     }
-    return fewest;
+    return next;
 }
 
 void UIPopupWin::SetDataOfLevel(const DataOfLevel& dataOfLevel) {
@@ -97,8 +99,10 @@ void UIPopupWin::TellNews() {
         const int won = PlayerPrefsUtil::levelEvent - 1, left = std::max(0, last - won);
         if (size_t(chest) < chests.size())
             Tell(*chests[size_t(chest)], left ? "chest_wish" : "thank_you_gift", last, won, left);
-    } else if (auto left = StarsToGoldenCard()) {
-        Tell(*goldenCard, *left ? "golden_card_stars" : "golden_card_waits", *left, UserData::GetTotalStar(), *left);
+    } else if (auto card = NextGoldenCard()) {
+        const int left = *card->StarsMissing();
+        goldenPicture->art = CardPicture(*card->level, card->level->linkSpriteIos);
+        Tell(*goldenCard, left ? "golden_card_stars" : "golden_card_waits", left, UserData::GetTotalStar(), left);
     }
 }
 
@@ -146,23 +150,12 @@ void UIPopupWin::ReturnToMenu() {
     if (Leave()) GoToMenu();
 }
 
-/// A golden card can be played ahead of its turn. Then the book goes on at the first card that was left out.
-static DataOfLevel* LeftBefore(const DataOfLevel& level) {
-    auto& cards = DavirGameCtrl::uILevelPreviews;
-    auto isGolden = [&](auto& card) {
-        auto preview = dynamic_cast<UILevelPreview*>(card.Get());
-        return preview && preview->isSpecial && preview->level->Id == level.Id;
-    };
-    if (level.isOfEvent || LevelProgress::IsStory(level)) return nullptr;
-    auto golden = std::ranges::find_if(cards, isGolden);
-    if (golden == cards.end()) return nullptr;
-    auto left = std::find_if(cards.begin(), golden, [](auto& card) { return !LevelProgress::Stars(*card->Level()); });
-    return left == golden ? nullptr : (*left)->Level();
-}
-
+/// Of the book, the card that it marks: after a golden one, or one that was played again, the player goes on where he
+/// was.
 void UIPopupWin::NextLevel() {
-    auto next = LeftBefore(data);
-    if (!next) next = NextOf(data);
+    auto& cards = LevelProgress::IsStory(data) ? DavirGameCtrl::uILevelPreviewStorys : DavirGameCtrl::uILevelPreviews;
+    const size_t left = data.isOfEvent ? cards.size() : FirstLeft(cards);
+    auto next = left < cards.size() ? cards[left]->Level() : NextOf(data);
     if (!next) return GoToMenu();
     Go("win_continue", [next] {
         DavirGameCtrl::statePLay = StatePLay::NextPlay;

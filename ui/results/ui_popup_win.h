@@ -12,7 +12,7 @@ class UIPopupWin : public UIPopupResult {
 
     void Show(std::function<void()> onClose) override;
     void SetDataOfLevel(const DataOfLevel& dataOfLevel) override;
-    void SetStars(int stars) override { SoundStar(stars); }
+    void SetStars(int stars) override;
 
     // Buttons
 
@@ -21,9 +21,10 @@ class UIPopupWin : public UIPopupResult {
     void Claimx2();
     void ReturnToMenu();
 
-    FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn, hintOffer, coinText, confetti, news, newsText, newsFill,
-           goldenCard, chests, waitingMark)
-    REQUIRED(UIPopupWin, vfxStars, claimBtn, claimX2Btn, news, newsText, newsFill, goldenCard, waitingMark)
+    FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn, coinText, confetti, news, newsText, newsFill, goldenCard,
+           goldenPicture, chests, waitingMark)
+    REQUIRED(UIPopupWin, vfxStars, claimBtn, claimX2Btn, news, newsText, newsFill, goldenCard, goldenPicture,
+             waitingMark)
     OPERATIONS(UIPopupWin, Claim, Claimx2, ReturnToMenu)
 
   private:
@@ -41,14 +42,14 @@ class UIPopupWin : public UIPopupResult {
 
     std::vector<Ref<Object>> vfxStars;  // one for each star, in order
     Ref<Object> claimBtn, claimX2Btn;
-    Ref<Label> coinText;    // what the win pays
-    Ref<Object> hintOffer;  // what the coins buy, for whoever has no hint left
-    Ref<Object> confetti;
-    Ref<Button> news;  // what the win brings the player nearer to. It leads to what waits for him.
+    Ref<Label> coinText;   // what the win pays
+    Ref<Object> confetti;  // for three stars
+    Ref<Button> news;      // what the win brings the player nearer to. It leads to what waits for him.
     Ref<Label> newsText;
     Ref<Image> newsFill;
     float partDone = 0;  // of the way
     Ref<Object> goldenCard;
+    Ref<Image> goldenPicture;
     std::vector<Ref<Object>> chests;
     Ref<Object> waitingMark;  // on the way to what has been earned, until it is taken
     bool isShowRate = false, isPaid = false;

@@ -25,8 +25,9 @@ class ResultsTest : public GameTest {
     }
     static constexpr int firstLevel = 901, lastLevel = 902;
 
-    /// In the running level with this id.
+    /// In the running level with this id, which is as good as won.
     void Play(int id) {
+        UserData::UpdateLevelProgress(id, 1, GameModeState::Normal);
         game->LoadNewLevel(*game->DataController->levels.GetLevelById(id), true);
         Wait(0.1);
     }
@@ -72,6 +73,7 @@ TEST_F(ResultsTest, AWinIsPaidOnceAndLeadsOnOnce) {
     for (auto& [level, taps, gold, next, afterAd] : cases) {
         TearDown();
         SetUp();
+        if (level == lastLevel) Play(firstLevel);
         Play(level);
         auto& popup = End<UIPopupWin>(PopupState::Win);
         std::string about = std::to_string(level);
@@ -92,9 +94,7 @@ TEST_F(ResultsTest, AWinIsPaidOnceAndLeadsOnOnce) {
     }
 }
 
-TEST_F(ResultsTest, AGoldenCardLeadsBackToWhatWasLeftOut) {
-    PlayerPrefsUtil::cf_level_special = std::to_string(lastLevel);
-    OpenBookAnew();
+TEST_F(ResultsTest, AWinLeadsToTheFirstLevelThatIsLeft) {
     for (int next : {firstLevel, 0}) {
         Play(lastLevel);
         ClickAll(End<UIPopupWin>(PopupState::Win), {"Claim"});
@@ -129,7 +129,7 @@ TEST_F(ResultsTest, AWinTellsWhatItBringsNearer) {
         popup.SetDataOfLevel({.Id = firstLevel, .isOfEvent = reached > 0});
         popup.SetStars(3);
         Wait(5);
-        EXPECT_EQ(popup.object->FindBelow("State")->Get<Label>()->text, told);
+        EXPECT_EQ(popup.object->FindBelow("News")->Find("Text")->Get<Label>()->text, told);
         EXPECT_FLOAT_EQ(popup.object->FindBelow("News")->FindBelow("Fill")->Get<Image>()->amount, part) << told;
         EXPECT_EQ(popup.object->FindBelow("Waiting")->IsActive(), part == 1) << told;
     }

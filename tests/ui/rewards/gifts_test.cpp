@@ -197,14 +197,14 @@ TEST_F(EventMapTest, AChestPaysOnce) {
     map.Claim();
     map.Claimx2();
     lateAds.Pay();
-    EXPECT_EQ(UserData::HintPoints(), 3 + 12) << "stored at the tap";
+    EXPECT_EQ(UserData::HintPoints(), 3 + 5) << "stored at the tap";
     EXPECT_EQ(log.Count("earn_reward_event_easter"), 1);
 
     map.OpenPopupGift(1);
     map.Claimx2();
     map.ClosePopupGift();
     lateAds.Pay();
-    EXPECT_EQ(UserData::HintPoints(), 15 + 40) << "a watched ad is paid";
+    EXPECT_EQ(UserData::HintPoints(), 8 + 20) << "a watched ad is paid";
     auto& again = OpenMap(11);
     for (auto chest : {"Chest1", "Chest2"}) EXPECT_FALSE(Bar(again).Find(chest)->IsActive());
     for (auto taken : {"Taken1", "Taken2"}) EXPECT_TRUE(Bar(again).Find(taken)->IsActive());

@@ -79,7 +79,10 @@ class Level_81 : public LevelChooseBase {
     void IncreaseStep() { ++indexStep; }
     void CheckResultStep() { indexStep == maxStep ? Win() : Lose(); }
     /// What was forgiven before is forgotten.
-    void ForgiveAgain() { forgiven = 1; }
+    void ForgiveAgain() {
+        forgiven = 1;
+        SetLastTry(false);
+    }
     /// nullptr, with an error logged, when the scene has too few hints.
     Hint* HintAt(size_t index);
 

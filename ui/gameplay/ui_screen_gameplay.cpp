@@ -61,7 +61,7 @@ void UIScreenGameplay::Refresh() {
     progressBarFill->SetAmount(0);
     progressBarStateText->SetText("");
     clock->object->Hide();
-    lastTry->Hide();
+    SetLastTry(false);
     centerGameObject->Hide();
     checkGameObject->Hide();
     crossGameObject->Hide();
@@ -71,6 +71,7 @@ void UIScreenGameplay::Refresh() {
 
 void UIScreenGameplay::LockInteract(bool usable) {
     Get<CanvasGroup>()->interactable = usable;
+    lastTryWarning.Stop();
     constexpr float seconds = 0.25f;
     for (auto& button : sideButtons) {  // they would lie over the ending
         auto& group = GetOrAdd<CanvasGroup>(*button);
@@ -172,6 +173,23 @@ void UIScreenGameplay::PlaceToast() {
 void UIScreenGameplay::HideToast() {
     delayTimeToast = 0;
     ToastPanel().Hide();
+}
+
+void UIScreenGameplay::SetLastTry(bool isLast) {
+    lastTry->SetShown(isLast);
+    lastTryWarning.Stop();
+    if (isLast) lastTryWarning = WarnOfLastTry();
+}
+/// The scene says first what was wrong. What cuts the warning short is followed by it.
+Routine UIScreenGameplay::WarnOfLastTry() {
+    constexpr float untilMarkHasSettled = 1.2f, read = 1.5f;
+    co_await Seconds(untilMarkHasSettled);
+    for (std::string warning; warning.empty() || beginText->text != warning;) {
+        while (ToastPanel().IsActive()) co_await NextFrame();
+        ExplainLastTry();
+        warning = beginText->text;
+        co_await Seconds(read);
+    }
 }
 
 std::vector<Rect> UIScreenGameplay::Panels() const {

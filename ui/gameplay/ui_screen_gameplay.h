@@ -60,10 +60,7 @@ class UIScreenGameplay : public GameplayScreen {
     int CheckStar() const override { return clock->CurrentStarState(); }
     void ShowResult(bool isWin) override;
     void HideResult() override { centerGameObject->Hide(); }
-    void SetLastTry(bool isLast) override {
-        lastTry->SetShown(isLast);
-        if (isLast) ExplainLastTry();
-    }
+    void SetLastTry(bool isLast) override;
     void Refresh() override;
     void UpdateHint() override;
     void SetActiveShowHintsPopup(bool usable) override { openGetHintsPopupBtn->interactable = usable; }
@@ -131,8 +128,9 @@ class UIScreenGameplay : public GameplayScreen {
     FxFindItem& SpawnFx(Vector2 place, std::shared_ptr<Art> picture);
     void UseHint();
     Routine AwaitHint(Ref<Level> level);
+    Routine WarnOfLastTry();
 
-    Handle updateProgressBarCoroutine, awaitedHint;
+    Handle updateProgressBarCoroutine, awaitedHint, lastTryWarning;
     std::function<void()> OnClickCheckClear;
     float delayTimeToast = 0;  // until the toast hides; 0 keeps it
 };

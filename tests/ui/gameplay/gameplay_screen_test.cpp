@@ -132,6 +132,31 @@ TEST_F(GameplayScreenTest, ToastsStayAsLongAsTheyAreMeantTo) {
     EXPECT_EQ(hud->beginText->text, message.DemoValue);
 }
 
+TEST_F(GameplayScreenTest, TheWarningOfTheLastTryCanBeReadWhateverElseIsSaid) {
+    auto& panel = *hud->beginText->object->Parent();
+    hud->ExplainLastTry();
+    const std::string warning = hud->beginText->text;
+    auto warns = [&] { return panel.IsActive() && hud->beginText->text == warning; };
+    hud->ShowToast("free", 2);
+    hud->SetLastTry(true);
+    Wait(1.9);
+    EXPECT_FALSE(warns());
+    Wait(0.3);
+    EXPECT_TRUE(warns());
+    hud->ShowToast("free", 3);
+    Wait(3.2);
+    EXPECT_TRUE(warns()) << "it was cut short";
+    Wait(2.5);
+    hud->ShowToast("free", 1);
+    Wait(1.5);
+    EXPECT_FALSE(panel.IsActive()) << "it was read";
+
+    hud->SetLastTry(true);
+    hud->LockInteract(false);
+    Wait(2);
+    EXPECT_FALSE(panel.IsActive()) << "an ending has begun";
+}
+
 TEST_F(GameplayScreenTest, AToastMakesWayForWhatLiesBelowIt) {
     auto& panel = *hud->beginText->object->Parent();
     auto& key = *Play("children: [{object: Key, collider: {size: 0.3}}]").object->Find("Key");

@@ -184,12 +184,13 @@ void UIScreenGameplay::SetLastTry(bool isLast) {
 Routine UIScreenGameplay::WarnOfLastTry() {
     constexpr float untilMarkHasSettled = 1.2f, read = 1.5f;
     co_await Seconds(untilMarkHasSettled);
-    for (std::string warning; warning.empty() || beginText->text != warning;) {
+    std::string warning;
+    do {
         while (ToastPanel().IsActive()) co_await NextFrame();
         ExplainLastTry();
         warning = beginText->text;
         co_await Seconds(read);
-    }
+    } while (beginText->text != warning);
 }
 
 std::vector<Rect> UIScreenGameplay::Panels() const {

@@ -115,6 +115,7 @@ class Rabbit_event_lv3 : public Component {
         secondsStill = 0;
         isThrownBack = true;
         rabbitImg->SetAniIdle();
+        rabbitImg->FlipX(place.x > boundingBox->Bounds().Center().x);  // lies with his head in view
         MoveTo(*object, ClampInto(*boundingBox, place - way / way.Length() * recoil), seconds).Ease(Ease::OutQuad);
     }
     void Rest() { rb->velocity = {}; }

@@ -72,7 +72,7 @@ void ChoicePairs::ShowPair() {
 
 void ChoicePairs::UpdateHint() {
     hint = {};
-    if (hasMistake && endsAtMistake) return;
+    if (mistakes > 0 && endsAtMistake) return;
     hint.MultiLangKey = IsHintLost() ? lostHint : pairs[current].isCorrectOnTheLeft ? leftHint : rightHint;
 }
 
@@ -101,7 +101,7 @@ Task ChoicePairs::Pick(bool isLeft) {
     const auto acted = Stage::HoldClockOf(*object);
     const bool isCorrect = isLeft == pair.isCorrectOnTheLeft;
     const bool hasLine = isCorrect && wearer && (!pair.line.key.empty() || pair.line.voice);
-    const ActedStep last = IsLast() && isCorrect && !hasMistake ? ActedStep(*object) : ActedStep();
+    const ActedStep last = IsLast() && isCorrect && mistakes == 0 ? ActedStep(*object) : ActedStep();
     if (isCorrect) PassHint();
     DoAll(*this, isLeft ? LeftActions : RightActions);
     const float lineSeconds = hasLine ? Speaker::Of(*wearer).Say(pair.line) : 0;
@@ -116,10 +116,10 @@ Task ChoicePairs::Pick(bool isLeft) {
     SetHintButtonUsable(true);
     if (!isCorrect) {
         if (OwnLevel::Forgive(*object)) co_return void(TakeBack(isLeft ? pair.leftSkin : pair.rightSkin));
-        hasMistake = true;
+        ++mistakes;
         UpdateHint();
     }
-    if (hasMistake && endsAtMistake) co_return Fail();
+    if (mistakes > 0 && endsAtMistake) co_return Fail();
     Advance(last);
     if (current >= pairs.size()) co_return;
     if (pair.pause > 0) co_await Seconds(pair.pause);
@@ -143,7 +143,7 @@ void ChoicePairs::Advance(const ActedStep& last) {
     auto level = object->GetAbove<StagedLevel>();
     const bool isLast = IsLast();
     ++current;
-    if (isLast && hasMistake) {
+    if (isLast && mistakes > 0) {
         // The bar fills, but the step must not count: it would win.
         if (level) level->TriggerUpdateProgress(level->currentPoint + 1, level->levelLength);
         return Fail();

@@ -59,9 +59,10 @@ class ChoicePairs : public Component, public HintSource {
     /// From now on the other thing of the current pair is the correct one.
     void SwapCorrect();
     /// Whether its hint can only say that this try is lost.
-    bool IsHintLost() const { return hasMistake && !lostHint.empty(); }
+    bool IsHintLost() const { return mistakes > 0 && !lostHint.empty(); }
     /// The index of the current pair.
     int Current() const { return int(current); }
+    int Mistakes() const { return mistakes; }
 
     FIELDS(ChoicePairs, pairs, wearer, seconds, LeftActions, RightActions, PickedActions, endsAtMistake, MistakeActions,
            DoneActions, leftHint, rightHint, lostHint)
@@ -83,6 +84,7 @@ class ChoicePairs : public Component, public HintSource {
     bool IsLast() const { return current + 1 == pairs.size(); }
 
     size_t current = 0;
-    bool isOpen = false, hasMistake = false;
+    bool isOpen = false;
+    int mistakes = 0;
     std::vector<Place> places;  // of the current pair, which may have to be offered again
 };

@@ -104,6 +104,8 @@ class StagedLevel : public Level {
     bool IsActedOut() const override;
 
     int Points() const override { return currentPoint; }
+    /// A loss says so when at least half was done.
+    virtual bool WasClose() const { return currentPoint > 0 && 2 * currentPoint >= levelLength; }
     /// The first that is due, in the natural order of the keys; while none is, the first that is still to be done.
     Hint* GetHint() override;
     bool IsHintInHand() const override;

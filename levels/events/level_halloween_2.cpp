@@ -44,6 +44,9 @@ class LevelHalloween2 : public StagedLevel {
 
     std::string HelpInScene() const override { return choices->IsHintLost() ? "" : std::to_string(choices->Current()); }
 
+    /// Every pick fills the bar, right or wrong.
+    bool WasClose() const override { return 2 * (choices->Current() - choices->Mistakes()) >= levelLength; }
+
     void ChooseItem(bool isLeft) {
         if (!IsEnding()) choices->ChooseItem(isLeft);
     }

@@ -11,8 +11,7 @@
 void UIPopupLose::Show(std::function<void()> onClose) {
     UIPopupResult::Show(std::move(onClose));
     auto level = dynamic_cast<StagedLevel*>(DavirGameCtrl::CurrentLevel());
-    const bool wasClose = level && level->currentPoint > 0 && 2 * level->currentPoint >= level->levelLength;
-    titleText->setText(wasClose ? "so_close" : "not_this_time");
+    titleText->setText(level && level->WasClose() ? "so_close" : "not_this_time");
     ShowAds();
     AudioCtrl::Instance().PlayOneShot("Lose 1");
 }

@@ -310,11 +310,8 @@ static BaseDroppableObject* TargetOf(const Collider& collider) {
     return IsInteractable(*collider.object) ? collider.Get<BaseDroppableObject>() : nullptr;
 }
 
-/// docs/engine.md tells the order. What only lies there hides no target, unless the level answers the two by name.
-DragInteractHandler::Taker DragInteractHandler::FindTaker(const std::vector<Vector2>& places) const {
-    const Object& level = *interactHandler.object;
-    const TouchCourse& touch = interactHandler.CurrentTouch();
-    if (!draggedObject->IsBeingDragged() || !touch.hasMoved) return {};
+/// What only lies there hides no target, unless the level answers the two by name.
+DragInteractHandler::Beneath DragInteractHandler::FindBeneath(const std::vector<Vector2>& places) const {
     BaseDroppableObject* refusing = nullptr;
     for (auto& place : places) {
         bool isOnTop = true, isOpen = true;
@@ -323,19 +320,28 @@ DragInteractHandler::Taker DragInteractHandler::FindTaker(const std::vector<Vect
             auto lying = covered->Get<BaseDraggableObject>();
             if (!target && !lying) break;
             if (target && (!target->isExact || &place == &places.back())) {
-                if (isOpen ? FitsInto(*target) : BelongsInto(*target)) return {target};
+                if (isOpen ? FitsInto(*target) : BelongsInto(*target)) return {target, true};
                 if (isOnTop && !refusing) refusing = target;
             }
             isOnTop = false;
-            isOpen &= !target && Acting::WhoAnswersByName(level, *draggedObject, {place}) != lying->object;
+            isOpen &=
+                !target && Acting::WhoAnswersByName(*interactHandler.object, *draggedObject, {place}) != lying->object;
         }
     }
-    if (interactHandler.IsTap(touch.position, touch.pressedAt)) return {refusing};
-    const Object* answering = Acting::WhoAnswersByName(level, *draggedObject, places);
-    auto missed = FindMissed(places.front(), places.back(), refusing != nullptr);
+    return {refusing, false};
+}
+
+/// docs/engine.md tells the order.
+DragInteractHandler::Taker DragInteractHandler::FindTaker(const std::vector<Vector2>& places) const {
+    const TouchCourse& touch = interactHandler.CurrentTouch();
+    if (!draggedObject->IsBeingDragged() || !touch.hasMoved) return {};
+    const auto [beneath, isTaking] = FindBeneath(places);
+    if (isTaking || interactHandler.IsTap(touch.position, touch.pressedAt)) return {beneath};
+    const Object* answering = Acting::WhoAnswersByName(*interactHandler.object, *draggedObject, places);
+    auto missed = FindMissed(places.front(), places.back(), beneath != nullptr);
     if (missed && (!answering || answering == missed->object)) return {missed};
     const Taker turned = answering ? Taker() : FindTurned(places);
-    return turned.target ? turned : Taker{refusing};
+    return turned.target ? turned : Taker{beneath};
 }
 
 /// The target that the thing lies over with a part of its picture, or else, in the open, within a finger's width. On a

@@ -204,10 +204,15 @@ class DragInteractHandler : public BaseInteractHandler {
         BaseDroppableObject* target = nullptr;  // takes it, or has refused it
         BaseDraggableObject* turned = nullptr;  // lies there, and goes into the target in its stead
     };
+    struct Beneath {
+        BaseDroppableObject* target;
+        bool isTaking;  // or else it refuses
+    };
 
     bool FitsInto(const BaseDroppableObject& target) const;
     bool BelongsInto(BaseDroppableObject& target) const;
     std::vector<Collider*> CoveredAt(Vector2 place) const;
+    Beneath FindBeneath(const std::vector<Vector2>& places) const;
     Taker FindTaker(const std::vector<Vector2>& places) const;
     BaseDroppableObject* FindMissed(Vector2 finger, Vector2 shown, bool isOverAnother) const;
     Taker FindTurned(const std::vector<Vector2>& places) const;

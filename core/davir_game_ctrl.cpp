@@ -202,17 +202,12 @@ static std::string NextHelp() {
 
 void DavirGameCtrl::NoteTold() { UserData::NoteTold(NextHelp()); }
 
-/// By itself, or with the whole solution.
-static bool WasTold(const std::string& help) {
-    return UserData::WasTold(help) || DavirGameCtrl::Instance->LevelCtrl->HasShowedAnswers();
-}
-
-bool DavirGameCtrl::CheckHint() { return HasHintList() && WasTold(NextHelp()); }
-
-bool DavirGameCtrl::IsHelpFree() {
+bool DavirGameCtrl::WasHelpTold() {
     const std::string help = NextHelp();
-    return help.empty() || WasTold(help);
+    return !help.empty() && (UserData::WasTold(help) || LevelCtrl->HasShowedAnswers());
 }
+bool DavirGameCtrl::CheckHint() { return HasHintList() && WasHelpTold(); }
+bool DavirGameCtrl::IsHelpFree() { return WasHelpTold() || NextHelp().empty(); }
 
 /// Hands on what the player has asked for.
 void DavirGameCtrl::Update() {

@@ -65,7 +65,9 @@ class DavirGameCtrl : public Component {
     static bool HasHintList();
     /// Whether the hint that the level offers now was told before.
     bool CheckHint();
-    /// The same for help in the scene, too, and for what costs nothing at all.
+    /// The same for help in the scene, too. The whole solution tells it as well.
+    bool WasHelpTold();
+    /// Or else it never costs anything.
     bool IsHelpFree();
     /// What help tells now is free from here on, until the level is won.
     void NoteTold();

@@ -20,7 +20,7 @@ void PointBadge::Update() {
 int UIHint::Points() const { return UserData::HintPoints(); }
 bool UIHint::IsFree() const {
     auto level = DavirGameCtrl::CurrentLevel();
-    return level && level->IsStarted() && level->GetHint() && DavirGameCtrl::Instance->IsHelpFree();
+    return level && level->IsStarted() && DavirGameCtrl::Instance->WasHelpTold();
 }
 
 int UIAnswers::Points() const { return UserData::QuestionPoints; }

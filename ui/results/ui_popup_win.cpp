@@ -102,6 +102,7 @@ void UIPopupWin::TellNews() {
     } else if (auto card = NextGoldenCard()) {
         const int left = *card->StarsMissing();
         goldenPicture->art = CardPicture(*card->level, card->level->linkSpriteIos);
+        goldenPicture->object->SetShown(goldenPicture->art != nullptr);
         Tell(*goldenCard, left ? "golden_card_stars" : "golden_card_waits", left, UserData::GetTotalStar(), left);
     }
 }

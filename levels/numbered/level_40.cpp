@@ -390,7 +390,8 @@ Task Level40_WallDrop::Forgive(Ref<Level40_Drag> trap, Vector2 freePlace) {
     co_await Item::ActionForStepManager::DoAll(*this, ForgiveActions);
     co_await MoveTo(thing, trap->home, 0.6f);
     trap->TakeOrigin();
-    thing.Get<Renderer>()->SetOrder(order);
+    const int shift = order - thing.Get<Renderer>()->Order();
+    for (auto part : thing.GetAllBelow<Renderer>()) part->SetOrder(part->Order() + shift);
     Wait(*girlAnim);
 }
 

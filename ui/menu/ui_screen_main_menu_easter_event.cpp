@@ -50,6 +50,17 @@ void UIScreenMainMenuEasterEvent::Active() {
     popupGift->Hide();
     hints->Show();
     AudioCtrl::Instance().PlayMusic("HLW", 1, true);
+    constexpr double secondsToLook = 0.8;
+    CancelCalls("OpenFilledChest");
+    After("OpenFilledChest", secondsToLook, [this] { OpenFilledChest(); });
+}
+
+/// By itself, for whoever comes back with what filled it.
+void UIScreenMainMenuEasterEvent::OpenFilledChest() {
+    const int chest = EventChests::Next();
+    if (chest >= EventChests::Filled() || chest >= int(gifts.size()) || popupGift->IsShown()) return;
+    OpenPopupGift(chest);
+    CatchLateTouches(*popupGift->Parent());
 }
 
 void UIScreenMainMenuEasterEvent::ShowProgress() {
@@ -90,8 +101,11 @@ void UIScreenMainMenuEasterEvent::OpenPopupGift(int index) {
     SetClaimable(true);
     giftHints->Show();
     CancelCalls("OffObject");
+    for (auto& gift : gifts) gift.opening->SetShown(&gift == &gifts[size_t(index)]);
     popupGift->Show();
     if (auto anim = popupGift->Get<ClipPlayer>()) anim->Play("show");
+    constexpr double secondsToOpen = 0.9;
+    After("ChestSound", secondsToOpen, [] { AudioCtrl::Instance().PlayUIOneShot("golden_card", 0.75f); });
 }
 
 void UIScreenMainMenuEasterEvent::RefuseGift(const Gift& gift) {

@@ -34,9 +34,10 @@ class UIScreenMainMenuEasterEvent : public ScreenUI {
         Ref<Object> giftBtn, notiObj, giftLockObj;  // the chest, the sign that it is ready, and what is left of it
         Ref<Tip> wish;                              // what it takes to open it
         Ref<Label> wishText, valueText;
-        int giftValue = 0;  // hints
-        FIELDS(Gift, giftBtn, notiObj, giftLockObj, wish, wishText, valueText, giftValue)
-        REQUIRED(Gift, giftBtn, notiObj, giftLockObj, wish)
+        Ref<Object> opening;  // the chest on the gift panel
+        int giftValue = 0;    // hints
+        FIELDS(Gift, giftBtn, notiObj, giftLockObj, wish, wishText, valueText, opening, giftValue)
+        REQUIRED(Gift, giftBtn, notiObj, giftLockObj, wish, opening)
     };
 
     void GenLevel();
@@ -46,6 +47,7 @@ class UIScreenMainMenuEasterEvent : public ScreenUI {
     void SetClaimable(bool isClaimable);
     void TakeGift(int index, int times, const char* where);
     void HidePopupGift();
+    void OpenFilledChest();
 
     Ref<UILevelPreviewEvent> levelPreviewEvent;
     std::vector<Ref<Object>> meadows;  // stretches of road from the first on, each with its stops; the last one repeats

@@ -67,13 +67,16 @@ class WholeBook : public testing::Test {
                Run("wait 4") && Until([] { return true; });
     }
 
-    /// The first of these levels is being entered; each win's button leads to the next.
+    /// The first of these levels is being entered; each win's button leads to the next, or to what was earned.
     void WinInTurn(const std::vector<DataOfLevel*>& levels) {
         for (auto level : levels) {
             const std::string folder = LevelFolders::Of(*level);
             SCOPED_TRACE(folder);
             ASSERT_TRUE(Until([&] {
                 auto current = DavirGameCtrl::CurrentLevel();
+                auto screen = UICtrl::Instance->GetActiveScreen();
+                const bool isInMenu = screen && screen->screenState != ScreenState::GamePlay;
+                if (isInMenu && !UICtrl::Instance->GetPopup<PopupUI>()) DavirGameCtrl::Instance->LoadNewLevel(*level);
                 return current && current->object->Folder() == "levels/" + folder && !IsOpen(PopupState::Loading);
             }));
             UserData::SetHintPoints(3);  // as each play expects

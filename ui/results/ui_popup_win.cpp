@@ -152,12 +152,13 @@ void UIPopupWin::ReturnToMenu() {
 }
 
 /// Of the book, the card that it marks: after a golden one, or one that was played again, the player goes on where he
-/// was.
+/// was. What the win has earned comes first: it opens in the menu, before the player's eyes.
 void UIPopupWin::NextLevel() {
     auto& cards = LevelProgress::IsStory(data) ? DavirGameCtrl::uILevelPreviewStorys : DavirGameCtrl::uILevelPreviews;
     const size_t left = data.isOfEvent ? cards.size() : FirstLeft(cards);
     auto next = left < cards.size() ? cards[left]->Level() : NextOf(data);
     if (!next) return GoToMenu();
+    if (waitingMark->IsShown()) return Return();
     Go("win_continue", [next] {
         DavirGameCtrl::statePLay = StatePLay::NextPlay;
         DavirGameCtrl::Instance->LoadNewLevel(*next, false);
@@ -168,6 +169,9 @@ void UIPopupWin::NextLevel() {
 void UIPopupWin::GoToMenu() {
     WinCoins::Pay(WinCoins::reward);
     UISounds::Close();
+    Return();
+}
+void UIPopupWin::Return() {
     Go("win_return", [] { DavirGameCtrl::Instance->ReturnToMenu(); });
 }
 

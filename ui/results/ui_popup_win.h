@@ -37,6 +37,7 @@ class UIPopupWin : public UIPopupResult {
     Routine FillNews();
     void NextLevel();
     void GoToMenu();
+    void Return();
     /// After an interstitial, or when it is time, after the question for a rating.
     void Go(const std::string& placement, std::function<void()> where);
 

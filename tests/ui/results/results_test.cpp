@@ -132,6 +132,10 @@ TEST_F(ResultsTest, AWinTellsWhatItBringsNearer) {
         EXPECT_EQ(popup.object->FindBelow("News")->Find("Text")->Get<Label>()->text, told);
         EXPECT_FLOAT_EQ(popup.object->FindBelow("News")->FindBelow("Fill")->Get<Image>()->amount, part) << told;
         EXPECT_EQ(popup.object->FindBelow("Waiting")->IsActive(), part == 1) << told;
+        if (reached) continue;
+        ClickAll(popup, {"Claim"});
+        Wait(4);
+        EXPECT_EQ(!DavirGameCtrl::CurrentLevel(), part == 1) << "what was earned opens in the book";
     }
 }
 

@@ -72,6 +72,8 @@ void UIScreenGameplay::Refresh() {
 void UIScreenGameplay::LockInteract(bool usable) {
     Get<CanvasGroup>()->interactable = usable;
     lastTryWarning.Stop();
+    const bool isWarning = beginText->text == MutilLanguage::getStringWithKeyNormal("last_try");
+    if (!usable && isWarning) HideToast();  // in an ending it is no longer true
     constexpr float seconds = 0.25f;
     for (auto& button : sideButtons) {  // they would lie over the ending
         auto& group = GetOrAdd<CanvasGroup>(*button);

@@ -151,10 +151,14 @@ TEST_F(GameplayScreenTest, TheWarningOfTheLastTryCanBeReadWhateverElseIsSaid) {
     Wait(1.5);
     EXPECT_FALSE(panel.IsActive()) << "it was read";
 
-    hud->SetLastTry(true);
-    hud->LockInteract(false);
-    Wait(2);
-    EXPECT_FALSE(panel.IsActive()) << "an ending has begun";
+    for (double whileItIsRead : {0.0, 1.5}) {
+        hud->SetLastTry(true);
+        Wait(whileItIsRead);
+        hud->LockInteract(false);
+        EXPECT_FALSE(panel.IsActive()) << "an ending has begun";
+        Wait(2);
+        EXPECT_FALSE(panel.IsActive());
+    }
 }
 
 TEST_F(GameplayScreenTest, AToastMakesWayForWhatLiesBelowIt) {

@@ -4,9 +4,13 @@
 //
 // Only what has changed since is taken again: a level's own folder or code, or the pictures that many levels show. A
 // level may bring its own: `linkSprite` in its card.yaml.
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <thread>
 
 #include "app/play/play.h"
 #include "app/startup.h"
@@ -191,6 +195,29 @@ class Changes {
     std::map<std::string, fs::file_time_type> ofCode;      // by the level's folder
 };
 
+/// Every so manieth level's pictures, where they are due.
+bool TakeShare(unsigned first, unsigned every, const fs::path& out, const Changes& changes,
+               const std::vector<std::string>& dataFolders) {
+    Startup::Prepare({.dataFolders = dataFolders, .screenSize = phone});
+    Startup::LaunchToMenu();
+    Painter painter;
+    bool isDone = true;
+    unsigned number = 0;
+    for (auto& [level, cardFolder] : LevelFolders::ReadCards()) {
+        const std::string folder = LevelFolders::Of(level);
+        if (number++ % every != first || level.draft || !Files::Find(LevelFolders::File(folder))) continue;
+        auto isDue = [&](const fs::path& picture) {
+            return !fs::exists(picture) || fs::last_write_time(picture) < changes.Last(folder);
+        };
+        const fs::path beginning = out / (LevelFolders::CardPicture(level, false) + ".png");
+        const fs::path ending = out / (LevelFolders::CardPicture(level, true) + ".png");
+        if (isDue(beginning)) isDone &= TakeBeginning(painter, level, beginning);
+        if (isDue(ending)) TakeEnding(painter, level, ending);
+    }
+    Startup::Shutdown();
+    return isDone;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -201,26 +228,11 @@ int main(int count, char** arguments) {
     const fs::path out = fs::path(arguments[1]) / "art" / "cards";
     fs::create_directories(out);
     const Changes changes(arguments[2], arguments[3]);
-    Startup::Prepare({.dataFolders = {arguments + 3, arguments + count}, .screenSize = phone});
-    Startup::LaunchToMenu();
-
-    Painter painter;
+    // The game plays one level at a time, thus a game for each core.
+    const unsigned games = std::max(1u, std::thread::hardware_concurrency());
+    for (unsigned game = 0; game < games; ++game)
+        if (fork() == 0) return TakeShare(game, games, out, changes, {arguments + 3, arguments + count}) ? 0 : 1;
     bool isDone = true;
-    int taken = 0;
-    for (auto& [level, cardFolder] : LevelFolders::ReadCards()) {
-        const std::string folder = LevelFolders::Of(level);
-        if (level.draft || !Files::Find(LevelFolders::File(folder))) continue;
-        auto isDue = [&](const fs::path& picture) {
-            const bool isFresh = fs::exists(picture) && fs::last_write_time(picture) >= changes.Last(folder);
-            taken += !isFresh;
-            return !isFresh;
-        };
-        const fs::path beginning = out / (LevelFolders::CardPicture(level, false) + ".png");
-        const fs::path ending = out / (LevelFolders::CardPicture(level, true) + ".png");
-        if (isDue(beginning)) isDone &= TakeBeginning(painter, level, beginning);
-        if (isDue(ending)) TakeEnding(painter, level, ending);
-    }
-    if (taken) std::cerr << "Pictures of levels taken: " << taken << "\n";
-    Startup::Shutdown();
+    for (int result; wait(&result) > 0;) isDone &= result == 0;
     return isDone ? 0 : 1;
 }

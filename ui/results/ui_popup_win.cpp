@@ -61,6 +61,7 @@ void UIPopupWin::SetStars(int stars) {
 
 Routine UIPopupWin::SoundStar(int stars) {
     for (auto& star : vfxStars) star->Hide();
+    crown->Hide();
     AudioCtrl::Instance().PlayOneShot("win");
     co_await Seconds(1.5);
     for (int star = 1; star <= int(vfxStars.size()); ++star) {
@@ -69,6 +70,7 @@ Routine UIPopupWin::SoundStar(int stars) {
         if (stars <= star) break;
         co_await Seconds(0.45);
     }
+    crown->SetShown(stars >= int(vfxStars.size()));
     if (news->object->IsShown()) FillNews();
 }
 
@@ -87,6 +89,8 @@ static UILevelPreview* NextGoldenCard() {
 
 void UIPopupWin::SetDataOfLevel(const DataOfLevel& dataOfLevel) {
     UIPopupResult::SetDataOfLevel(dataOfLevel);
+    souvenir->art = CardPicture(data, data.linkSprite);
+    souvenir->object->SetShown(souvenir->art != nullptr);
     TellNews();
 }
 

@@ -21,10 +21,10 @@ class UIPopupWin : public UIPopupResult {
     void Claimx2();
     void ReturnToMenu();
 
-    FIELDS(UIPopupWin, vfxStars, claimBtn, claimX2Btn, coinText, confetti, news, newsText, newsFill, goldenCard,
-           goldenPicture, chests, waitingMark)
-    REQUIRED(UIPopupWin, vfxStars, claimBtn, claimX2Btn, news, newsText, newsFill, goldenCard, goldenPicture,
-             waitingMark)
+    FIELDS(UIPopupWin, vfxStars, souvenir, crown, claimBtn, claimX2Btn, coinText, confetti, news, newsText, newsFill,
+           goldenCard, goldenPicture, chests, waitingMark)
+    REQUIRED(UIPopupWin, vfxStars, souvenir, crown, claimBtn, claimX2Btn, news, newsText, newsFill, goldenCard,
+             goldenPicture, waitingMark)
     OPERATIONS(UIPopupWin, Claim, Claimx2, ReturnToMenu)
 
   private:
@@ -42,6 +42,8 @@ class UIPopupWin : public UIPopupResult {
     void Go(const std::string& placement, std::function<void()> where);
 
     std::vector<Ref<Object>> vfxStars;  // one for each star, in order
+    Ref<Image> souvenir;                // the picture that the book has of the level from now on
+    Ref<Object> crown;                  // for three stars
     Ref<Object> claimBtn, claimX2Btn;
     Ref<Label> coinText;   // what the win pays
     Ref<Object> confetti;  // for three stars

@@ -28,6 +28,7 @@ void UILevelPreviewEvent::UpdateLogic() {
     if (lockNotice) lockNotice->SetShown(state == EventLevel::Locked);
     if (completeNotice) completeNotice->SetShown(state == EventLevel::Done);
     if (nextNotice) nextNotice->SetShown(state == EventLevel::Open && PlayerPrefsUtil::levelEvent == level->Id);
+    if (crown) crown->SetShown(LevelProgress::IsCompleted(*level));
 }
 
 void UILevelPreviewEvent::OnClickHandle() {

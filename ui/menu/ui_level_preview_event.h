@@ -16,12 +16,13 @@ class UILevelPreviewEvent : public LevelCard {
     void UpdateLogic();
     void OnClickHandle();
 
-    FIELDS(UILevelPreviewEvent, button, thumbnail, lockNotice, completeNotice, nextNotice, levelText)
+    FIELDS(UILevelPreviewEvent, button, thumbnail, lockNotice, completeNotice, nextNotice, crown, levelText)
 
   private:
     Ref<Button> button;
     Ref<Image> thumbnail;
     Ref<Object> lockNotice, completeNotice;
     Ref<Object> nextNotice;  // on the stop to play next
+    Ref<Object> crown;       // on one that was won with three stars
     Ref<Label> levelText;
 };

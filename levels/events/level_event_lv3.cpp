@@ -83,26 +83,35 @@ class Rabbit_event_lv3 : public Component {
         if (way.x != 0) rabbitImg->FlipX(way.x < 0);
         rb->velocity = way / way.Length() * speed;
     }
-    /// Head over ears into a stone, and again as long as it stops him.
-    void OnCollisionEnter(Collider&) override { Bump(); }
+    /// Head over ears into a stone, and again as long as it stops him. He slips past one that he only brushes.
+    void OnCollisionEnter(Collider& stone) override {
+        if (goal && IsInTheWay(stone)) Bump();
+    }
     void FixedUpdate() override {
-        constexpr float slowest = 0.2f, stuck = 0.05f, longStill = 0.3f;
+        constexpr float slowest = 0.2f, longStill = 0.3f;
         const Vector2 place = object->Position();
         const float pace = Distance(std::exchange(lastPlace, place), place) / (speed * Scene::fixedStep);
         secondsStill = goal && OwnLevel::IsPlaying(*object) && pace < slowest ? secondsStill + Scene::fixedStep : 0;
-        if (secondsStill <= longStill) return;
-        Bump();
-        if (recoil > 0 && pace < stuck) ThrowBack();
+        if (secondsStill > longStill) Bump();
     }
 
     FIELDS(Rabbit_event_lv3, speed, stopDistance, rabbitImg, boundingBox, BumpActions, recoil)
     REQUIRED(Rabbit_event_lv3, rabbitImg, boundingBox)
 
   private:
+    bool IsInTheWay(const Collider& stone) const {
+        constexpr int steps = 40;
+        const Vector2 place = object->Position();
+        for (int i = 0; i <= steps; ++i)
+            if (stone.Contains(place + (*goal - place) * (float(i) / steps))) return true;
+        return false;
+    }
     /// He may touch it at every leap, but is hurt only now and then.
     void Bump() {
         constexpr float seconds = 4;
-        if (BumpActions.empty() || !OwnLevel::IsPlaying(*object) || gameTime.now < painless) return;
+        if (!OwnLevel::IsPlaying(*object)) return;
+        if (recoil > 0) ThrowBack();
+        if (BumpActions.empty() || gameTime.now < painless) return;
         painless = gameTime.now + seconds;
         AudioCtrl::Instance().PlayOneShot("thud");
         Item::ActionForStepManager::DoAll(*this, BumpActions);

@@ -111,7 +111,7 @@ class ItemTapCheck : public Item::ItemTapBase {
     std::shared_ptr<Art> sprite;
 };
 
-/// Turns clockwise while the finger that pressed it moves to the right.
+/// Turns clockwise while the finger that pressed it moves to the right. A tap turns it a notch to its side.
 class TurnKnob : public Pressable {
   public:
     Ref<Object> content;
@@ -135,9 +135,12 @@ class TurnKnob : public Pressable {
   protected:
     void Pressed(Vector2 place) override;
     void Held(Vector2 place) override;
+    void Released(Vector2 place, bool isCancelled) override;
 
   private:
-    Vector2 lastTouchPosition;
+    void TurnBy(float degrees);
+
+    Vector2 pressedAt, lastTouchPosition;
     float currentAngle = 0;
     double nextSoundAt = 0;  // game time
 };
@@ -269,7 +272,7 @@ void TurnKnob::OnEnable() {
 
 void TurnKnob::Pressed(Vector2 place) {
     Pressable::Pressed(place);
-    lastTouchPosition = place;
+    pressedAt = lastTouchPosition = place;
 }
 
 void TurnKnob::Held(Vector2 place) {
@@ -280,7 +283,18 @@ void TurnKnob::Held(Vector2 place) {
         AudioCtrl::Instance().PlayOneShot(sound);
     }
     const float pixels = (place.x - std::exchange(lastTouchPosition, place).x) * Art::PixelsPerUnit;
-    currentAngle = std::clamp(currentAngle - rotationSpeed * pixels * gameTime.delta, minAngle, maxAngle);
+    TurnBy(-rotationSpeed * pixels * gameTime.delta);
+}
+
+void TurnKnob::Released(Vector2 place, bool isCancelled) {
+    constexpr float notch = 20, longestTap = 0.1f;
+    Pressable::Released(place, isCancelled);
+    if (!isCancelled && Distance(place, pressedAt) < longestTap)
+        TurnBy(place.x > content->Position().x ? -notch : notch);
+}
+
+void TurnKnob::TurnBy(float degrees) {
+    currentAngle = std::clamp(currentAngle + degrees, minAngle, maxAngle);
     content->SetLocalAngle(currentAngle);
     if (currentAngle <= buttonFrom) objBtn->Show();
     const float size = 1 + (maxAngle - currentAngle) / 120;

@@ -46,7 +46,7 @@ class Cockroach_22 : public Item::ItemDropBase {
     bool isHomeAgain = false;
 };
 
-/// Covers a cockroach until it has been pulled far enough.
+/// Covers a cockroach until it has been pulled far enough, wherever the finger has taken hold of it.
 class ItemDragCockroach : public Item::ItemDragBase {
   public:
     float distanceMin = 1;
@@ -54,6 +54,7 @@ class ItemDragCockroach : public Item::ItemDragBase {
 
     void Start() override;
     void BeginDrag() override;
+    void SetPosition(Vector2 finger) override;
     bool OnLetGo() override;
     void CoverAgain();
 
@@ -63,6 +64,7 @@ class ItemDragCockroach : public Item::ItemDragBase {
   private:
     bool isActive = true;  // still covering
     Vector2 posOrigin;
+    std::optional<Vector2> grip;  // from the finger to its own place
 };
 
 /// Keeps its drawing order while it is dragged.
@@ -220,6 +222,12 @@ void ItemDragCockroach::CoverAgain() {
 void ItemDragCockroach::BeginDrag() {
     ItemDragBase::BeginDrag();
     posOrigin = Display().LocalPosition();
+    grip.reset();
+}
+
+void ItemDragCockroach::SetPosition(Vector2 finger) {
+    if (!grip) grip = GetPosDisplayObject() - finger;
+    ItemDragBase::SetPosition(finger + *grip);
 }
 
 bool ItemDragCockroach::OnLetGo() {

@@ -78,6 +78,10 @@ void Pullable::Released(Vector2 place, bool isCancelled) {
         if (inFront) object->Remove(*std::exchange(inFront, nullptr));
         return;
     }
+    PullOut();
+}
+
+void Pullable::PullOut() {
     if (auto collider = Get<Collider>()) collider->Off();
     PassHint();
     OnPulled();

@@ -77,7 +77,11 @@ class Pullable : public Pressable {
     float distance = 0.1f;
     Item::StepList PulledActions;
 
+    /// As if it had been pulled far enough.
+    void PullOut();
+
     FIELDS(Pullable, distance, PulledActions)
+    OPERATIONS(Pullable, PullOut)
 
   protected:
     /// Called before PulledActions.

@@ -138,7 +138,7 @@ void UIScreenGameplay::ShowResult(bool isWin) {
     constexpr float aside = 330;
     auto& box = *centerGameObject->GetBox();
     const float height = box.At().y;
-    PutClear(box, *checkGameObject->Get<Image>(), {{0, height}, {-aside, height}, {aside, height}});
+    PutClear(box, *checkGameObject->Get<Image>(), {{0, height}, {aside, height}, {-aside, height}});
     DeactiveHandTut();
     const bool isMarked = DavirGameCtrl::storyState() == StoryState::Normal;
     centerGameObject->Show();

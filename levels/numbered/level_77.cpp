@@ -302,7 +302,7 @@ void Character_77::Swap() {
 
 void Character_77::SetFlipX() {
     const Vector2 scale = object->LocalScale();
-    object->SetLocalScale({scale.x == 1 ? -1.f : 1.f, scale.y});
+    object->SetLocalScale({scale.x > 0 ? -1.f : 1.f, scale.y});
 }
 
 void Character_77::HopToOrigin() {

@@ -19,7 +19,10 @@ class Swipe_event_lv4 : public Item::ItemSwipeBase {
   public:
     Ref<Object> otherWay;  // its destination when it is pushed to the other side; nothing: it cannot be
 
-    bool IsCorrectSwipe() const override { return ItemSwipeBase::IsCorrectSwipe() || GoesOtherWay(); }
+    /// Also upwards or down, as one lifts a cloth.
+    bool IsCorrectSwipe() const override {
+        return ItemSwipeBase::IsCorrectSwipe() || GoesOtherWay() || CheckVerticalSwipe() != SwipeDirection::None;
+    }
     void SuccessSwipe() override {
         if (GoesOtherWay()) posChange = otherWay;
         SFXSwipe = {};  // it has a sound of its own

@@ -68,7 +68,7 @@ void UILevelPreview::ShowLock(bool isLocked) {
     const int needed = StarsNeeded(), had = std::min(UserData::GetTotalStar(), needed);
     SetShown(starObj, true);
     UIExtention::SetValue(starUnlock.Get(), Format("{0}/{1}", had, needed));
-    if (lockText) lockText->key = "golden_card";
+    if (lockText) lockText->setText("golden_card", StateCapText::None, {needed - had});
 }
 
 // Its picture

@@ -67,7 +67,7 @@ class ItemTap : public BaseTappableObject {
     void TapOn() override;
 
     FIELDS(ItemTap, hint, disableColliderItself, startActions, TapOnActions)
-    OPERATIONS(ItemTap, Begin)
+    OPERATIONS(ItemTap, Begin, TapOn)
 };
 
 class ItemSwipe : public BaseSwipeableObject {

@@ -51,7 +51,8 @@ class TurnControlBase : public Component {
     std::vector<Ref<Object>> leftPos, rightPos;  // where the things of a side come from, and where they stop
     Ref<Object> lastTurnObject;                  // the special thing when it is whole
     Ref<Object> centerDestination;               // and where it goes then
-    Item::StepList stopActions;                  // a pair has stopped
+    Item::StepList loosensActions;               // a pair trembles: it is about to stop
+    Item::StepList stopActions;                  // it has stopped
     Item::StepList mergeActions;                 // the halves have met
     Item::StepList waitActions;                  // a pair stands still until a touch
     Item::StepList touchActions;                 // a finger is on one of the pair
@@ -80,8 +81,8 @@ class TurnControlBase : public Component {
     /// its size, and is back in its pair then.
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
-    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, stopActions, mergeActions,
-           waitActions, touchActions, slideSeconds, waitsForPlayer, isServed)
+    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, loosensActions, stopActions,
+           mergeActions, waitActions, touchActions, slideSeconds, waitsForPlayer, isServed)
 
   protected:
     struct Pair {

@@ -78,7 +78,7 @@ Routine TurnControlBase::PlayTurns() {
 }
 
 Routine TurnControlBase::SlideIn(size_t index) {
-    constexpr float crossing = 0.5f, loosens = 1.8f;
+    constexpr float crossing = 0.5f, trembles = 1.8f;
     const Vector2 leftEnd = leftPos[1]->Position(), rightEnd = rightPos[1]->Position();
     const Vector2 leftHalf = Mix(leftPos[0]->Position(), leftEnd, 0.5f);
     const Vector2 rightHalf = Mix(rightPos[0]->Position(), rightEnd, 0.5f);
@@ -87,14 +87,14 @@ Routine TurnControlBase::SlideIn(size_t index) {
         SwapSides();
         co_await MoveBoth(sliding.left, leftHalf, sliding.right, rightHalf, crossing);
     }
-    const float steady = slideSeconds / 2 - loosens, part = steady / (slideSeconds / 2);
+    const float steady = slideSeconds / 2 - trembles, part = steady / (slideSeconds / 2);
     co_await MoveBoth(sliding.left, Mix(leftHalf, leftEnd, part), sliding.right, Mix(rightHalf, rightEnd, part),
                       steady);
     if (pace == 1) {
-        for (auto& thing : {sliding.left, sliding.right}) Acting::PlayGesture(*thing, "loosens");
+        for (auto& thing : {sliding.left, sliding.right}) Acting::PlayGesture(*thing, loosens.Find(""));
         DoAll(*this, loosensActions);
     }
-    co_await MoveBoth(sliding.left, leftEnd, sliding.right, rightEnd, loosens);
+    co_await MoveBoth(sliding.left, leftEnd, sliding.right, rightEnd, trembles);
 }
 
 Routine TurnControlBase::MoveTo(Ref<Object> obj, Vector2 target, float duration) {

@@ -15,6 +15,7 @@
 
 #include "core/acting/place.h"
 #include "core/level/staged_level.h"
+#include "engine/animation/clip.h"
 #include "engine/screen/input.h"
 
 class TurnControlBase;
@@ -51,8 +52,9 @@ class TurnControlBase : public Component {
     std::vector<Ref<Object>> leftPos, rightPos;  // where the things of a side come from, and where they stop
     Ref<Object> lastTurnObject;                  // the special thing when it is whole
     Ref<Object> centerDestination;               // and where it goes then
-    Item::StepList loosensActions;               // a pair trembles: it is about to stop
-    Item::StepList stopActions;                  // it has stopped
+    Clips loosens;                               // how both tremble when they are about to stop
+    Item::StepList loosensActions;               // and what is heard then
+    Item::StepList stopActions;                  // a pair has stopped
     Item::StepList mergeActions;                 // the halves have met
     Item::StepList waitActions;                  // a pair stands still until a touch
     Item::StepList touchActions;                 // a finger is on one of the pair
@@ -81,7 +83,7 @@ class TurnControlBase : public Component {
     /// its size, and is back in its pair then.
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
-    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, loosensActions, stopActions,
+    FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, loosens, loosensActions, stopActions,
            mergeActions, waitActions, touchActions, slideSeconds, waitsForPlayer, isServed)
 
   protected:

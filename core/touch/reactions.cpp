@@ -128,6 +128,7 @@ bool Covers(const Object& object, Vector2 place) {
 /// The area of a target is made for what is dropped there; a tap has to meet its picture.
 static bool IsTouchedAt(const Object& object, Vector2 place) {
     constexpr float finger = 0.15f;
+    if (auto lock = object.Get<Locked>(); lock && lock->onlyDrops) return false;
     auto picture = object.Get<BaseDroppableObject>() ? object.Get<ArtRenderer>() : nullptr;
     if (!picture || !picture->IsOn() || picture->Alpha() <= 0) return Covers(object, place);
     const Rect seen = picture->Bounds();

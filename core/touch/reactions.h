@@ -98,12 +98,13 @@ class OnTap : public Reaction {
 class Locked : public OnTap {
   public:
     TextKey says;
-    Ref<Object> by;  // says it in a bubble; without one it is a toast
+    Ref<Object> by;          // says it in a bubble; without one it is a toast
+    bool onlyDrops = false;  // a tap goes to what is seen there
 
     /// Wiggles, says why, and plays its steps.
     void Answer() override;
 
-    FIELDS(Locked, says, by)
+    FIELDS(Locked, says, by, onlyDrops)
 };
 
 /// Base of the two that answer wrong drops: lists by name, and one for `else`.

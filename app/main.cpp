@@ -105,7 +105,7 @@ class App {
     bool TryHints() const {
         constexpr int tries = 10;
         return CheckHints({.folder = *LevelFolders::Find(options.level),
-                           .seed = options.seed.value_or(1),
+                           .seed = options.seed,
                            .tries = tries,
                            .seconds = *options.hintSeconds,
                            .script = options.script});

@@ -140,7 +140,7 @@ class Search {
         Note(0, Repeat({}, DavirGameCtrl::HasHintList() ? Help::Solution : helps[0], 0));
         int tries = 0;
         for (; GoesOn(tries); ++tries) {
-            const unsigned seed = options.seed + unsigned(tries);
+            const unsigned seed = options.seed.value_or(1) + unsigned(tries);
             const Help help = helps[seed % helps.size()];
             auto finding = Try([&](Player& player) { Hands(player, moves, seed).Run(steps); }, help, seed);
             if (finding.IsLevelOver()) finding = Repeat(TakenBack(finding.moves), help, seed);
@@ -230,8 +230,9 @@ class Search {
         all.insert(all.end(), finding.moves.begin(), finding.moves.end());
         std::string play = Join(Merged(all));
         if (!finding.followed.empty()) play += "; hint; " + Join(Merged(finding.followed)) + "; hint";
+        const std::string start = options.folder + (options.seed ? Format(" --seed {0}", *options.seed) : "");
         std::printf("%s: seed %u: %s\n    ./dev play --headless --level %s --do \"%s\"\n%s", options.folder.c_str(),
-                    seed, finding.problem.c_str(), options.folder.c_str(), play.c_str(), finding.report.c_str());
+                    seed, finding.problem.c_str(), start.c_str(), play.c_str(), finding.report.c_str());
         std::fflush(stdout);
     }
 

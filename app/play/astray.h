@@ -9,11 +9,12 @@
 //     hint_9: lost                              # it says in plain words that this try cannot be won
 #pragma once
 
+#include <optional>
 #include <string>
 
 struct AstrayOptions {
-    std::string folder;  // of the level, such as "Level/Level52"
-    unsigned seed = 1;   // of the first try; each has the next
+    std::string folder;            // of the level, such as "Level/Level52"
+    std::optional<unsigned> seed;  // of the game's random numbers and of the first try, else 1; each has the next
     int tries = 0;
     double seconds = 0;  // after which no other try begins; 0: never
     std::string script;  // of the only way to go astray, in place of all others

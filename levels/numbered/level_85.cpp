@@ -227,11 +227,13 @@ class LevelSwap : public Component {
     }
     /// What lies in the wrong containers jumps out of them and away, pair after pair, for so many seconds.
     void ThrowOutWrongOnes(float seconds) { throwing = ThrowOut(seconds); }
+    /// Or will have, as soon as the restless one has gone after the last drop.
     bool HasWrongOnes() const {
         auto hasWrongOnes = [](const ObjFillItem& container) {
             return std::ranges::any_of(container.itemFillInfo, [&](auto& slot) { return container.IsWrong(slot); });
         };
-        return hasWrongOnes(*swapController->leftObj) || hasWrongOnes(*swapController->rightObj);
+        const bool isAboutToHop = endLevel && hopping.IsRunning();
+        return isAboutToHop || hasWrongOnes(*swapController->leftObj) || hasWrongOnes(*swapController->rightObj);
     }
 
     /// Whether each would get his own if it dropped now, and no wind is to come.

@@ -29,6 +29,7 @@ void UILevelPreviewEvent::UpdateLogic() {
     if (completeNotice) completeNotice->SetShown(state == EventLevel::Done);
     if (nextNotice) nextNotice->SetShown(state == EventLevel::Open && PlayerPrefsUtil::levelEvent == level->Id);
     if (crown) crown->SetShown(LevelProgress::IsCompleted(*level));
+    for (size_t i = 0; i < stars.size(); ++i) stars[i]->SetShown(int(i) < LevelProgress::Stars(*level));
 }
 
 void UILevelPreviewEvent::OnClickHandle() {

@@ -1,6 +1,8 @@
 // A level on the map of a seasonal event. They open one after the other.
 #pragma once
 
+#include <vector>
+
 #include "core/views/level_card.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/image.h"
@@ -16,7 +18,7 @@ class UILevelPreviewEvent : public LevelCard {
     void UpdateLogic();
     void OnClickHandle();
 
-    FIELDS(UILevelPreviewEvent, button, thumbnail, lockNotice, completeNotice, nextNotice, crown, levelText)
+    FIELDS(UILevelPreviewEvent, button, thumbnail, lockNotice, completeNotice, nextNotice, crown, stars, levelText)
 
   private:
     Ref<Button> button;
@@ -24,5 +26,6 @@ class UILevelPreviewEvent : public LevelCard {
     Ref<Object> lockNotice, completeNotice;
     Ref<Object> nextNotice;  // on the stop to play next
     Ref<Object> crown;       // on one that was won with three stars
+    std::vector<Ref<Object>> stars;
     Ref<Label> levelText;
 };

@@ -180,7 +180,8 @@ class Carrot_event_lv3 : public Drag_event_lv3 {
     Ref<Renderer> boundingBox;
     Ref<Object> hanging;  // what is seen above the spot
     float reach = 0;      // with the rabbit so near,
-    float lift = 0;       // it hangs so much higher
+    float lift = 0;       // it hangs so much higher,
+    Ref<Collider> grip;   // and can be taken here, too
 
     void BeginDrag() override {
         Drag_event_lv3::BeginDrag();
@@ -208,9 +209,10 @@ class Carrot_event_lv3 : public Drag_event_lv3 {
         const float rise = std::clamp(way, -step, step);
         hanging->SetLocalPosition({place.x, place.y + rise});
         Get<Collider>()->offset.y += rise;
+        if (grip) grip->SetEnabled(isReached);
     }
 
-    FIELDS(Carrot_event_lv3, rabbit, rabbitImg, boundingBox, hanging, reach, lift)
+    FIELDS(Carrot_event_lv3, rabbit, rabbitImg, boundingBox, hanging, reach, lift, grip)
     REQUIRED(Carrot_event_lv3, rabbit, rabbitImg, boundingBox)
 
   private:

@@ -63,9 +63,12 @@ children:
   - object: Carrot
     at: [0, -1.5]
     collider: {size: [0.5, 0.5]}
-    components: [DragDrop::Carrot_event_lv3: {rabbit: Rabbit, rabbitImg: Rabbit, boundingBox: Fence, hanging: Lure, reach: 1, lift: 2}]
-    children: [{object: Lure}]
+    components: [DragDrop::Carrot_event_lv3: {rabbit: Rabbit, rabbitImg: Rabbit, boundingBox: Fence, hanging: Lure, reach: 1, lift: 2, grip: Grip}]
+    children:
+      - {object: Lure}
+      - {object: Grip, collider: {size: [0.5, 0.5], enabled: false}, components: [DragDrop::Carrot_event_lv3: {displayObject: Carrot, rabbit: Rabbit, rabbitImg: Rabbit, boundingBox: Fence}]}
   - {object: Near, at: [-1, 1]}
+  - {object: Far, at: [1, -1]}
   - {object: Outside, at: [-4, 1]}
 )");
     Drag("Carrot", "Near");
@@ -73,6 +76,9 @@ children:
     Pass(5);
     EXPECT_EQ(Look("Carrot.at") + ", " + Look("Rabbit.at"), place + ", " + place);
     EXPECT_EQ(Look("Lure.at"), "-1.0 3.0");  // out of his reach
+    Drag("Grip", "Far");                     // under him, where it was let go
+    Pass(5);
+    EXPECT_EQ(Look("Carrot.at").substr(0, 3) + ", " + Look("Rabbit.at").substr(0, 3), "1.0, 1.0");
     Drag("Lure", "Outside");
     Pass(5);
     EXPECT_EQ(Look("Carrot.at").substr(0, 4), "-2.0");

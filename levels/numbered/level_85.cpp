@@ -88,9 +88,8 @@ class ObjFillItem : public Component {
         auto slot = std::ranges::find_if(itemFillInfo, [id](auto& one) { return one.id == id; });
         return slot == itemFillInfo.end() ? nullptr : &*slot;
     }
-    bool IsWrong(const ItemFillInfo& slot) const {
-        return slot.itemVisual && slot.itemVisual->object->IsShown() && slot.itemGetFrom != objPos;
-    }
+    bool IsWrong(const ItemFillInfo& slot) const { return IsFilled(slot) && slot.itemGetFrom != objPos; }
+    bool IsRight(const ItemFillInfo& slot) const { return IsFilled(slot) && slot.itemGetFrom == objPos; }
     /// Takes the picture of that slot, which flies over from there.
     void Catch(ItemFillInfo& slot, const SpriteInfo& thrown, Vector2 from) {
         constexpr float seconds = 0.6f, height = 1.6f;
@@ -118,6 +117,7 @@ class ObjFillItem : public Component {
     FIELDS(ObjFillItem, objPos, itemFillInfo, MoveActions, RightActions, WrongActions)
 
   private:
+    static bool IsFilled(const ItemFillInfo& slot) { return slot.itemVisual && slot.itemVisual->object->IsShown(); }
     void Judge(ObjectGetTrue whose) { DoAll(*this, whose == objPos ? RightActions : WrongActions); }
     static void LetFall(Picture& visual, const ItemComing& coming) {
         constexpr float seconds = 0.7f;
@@ -148,8 +148,9 @@ class SwapController : public Component {
         rightObj->Initialize();
         ChangePos(true);
     }
+    bool IsAskedToSwap() const { return !isSwaping && !isFingerBusy && std::abs(TouchPad::direction.x) == 1; }
     void UpdateLogic() {
-        if (!isSwaping && !isFingerBusy && std::abs(TouchPad::direction.x) == 1) SwapPosition();
+        if (IsAskedToSwap()) SwapPosition();
     }
     void SwapPosition() {
         ChangePos(!leftObj->IsInDefaultPos());
@@ -205,10 +206,12 @@ class LevelSwap : public Component {
     std::optional<int> restless;  // the id of an item that changes containers by itself, after every later drop
     float secondsToHop = 1;       // after that drop
     Item::StepList lastCalls;     // again and again while there is time to mend
+    Item::StepList stuckActions;  // at a swipe after the last drop, when nobody changes places any more
     bool wrongOnesFidget = false;
     float valueScale = 0;
     std::vector<ItemComingInfo> itemComingInfo;
     Ref<Object> swipeCue, dropCue;  // of them, the one that would help is shown until the first drop
+    Ref<Object> tossCue;  // at what lies in a wrong container: until the player throws one, and after the last drop
 
     Event<int, bool> Dropped;  // the item's index, and whether it fell into the right containers
     Event<bool> Exchanged;     // the pictures of an item have changed containers; whether they are right now
@@ -223,7 +226,7 @@ class LevelSwap : public Component {
     void Toss(int id) {
         if (!OwnLevel::IsPlaying(*object)) return;
         if (id == restless) hopping.Stop();
-        if (Exchange(id, true)) swapController->isFingerBusy = true;
+        if (Exchange(id, true)) hasTossed = swapController->isFingerBusy = true;
     }
     /// What lies in the wrong containers jumps out of them and away, pair after pair, for so many seconds.
     void ThrowOutWrongOnes(float seconds) { throwing = ThrowOut(seconds); }
@@ -234,6 +237,12 @@ class LevelSwap : public Component {
         };
         const bool isAboutToHop = endLevel && hopping.IsRunning();
         return isAboutToHop || hasWrongOnes(*swapController->leftObj) || hasWrongOnes(*swapController->rightObj);
+    }
+
+    /// How many pairs lie in the right containers.
+    int CountRightPairs() const {
+        const ObjFillItem& one = *swapController->leftObj;
+        return int(std::ranges::count_if(one.itemFillInfo, [&](auto& slot) { return one.IsRight(slot); }));
     }
 
     /// Whether each would get his own if it dropped now, and no wind is to come.
@@ -254,6 +263,7 @@ class LevelSwap : public Component {
         SetValue4ItemComing();
     }
     void Update() override {
+        ShowTossCue();
         if (!OwnLevel::IsPlaying(*object)) {
             secondsMended = 0;  // who comes back from a hint has yet to do what it says
             return;
@@ -275,7 +285,7 @@ class LevelSwap : public Component {
 
     FIELDS(LevelSwap, swapController, leftItem, rightItem, glassComing, firstWait, delayReset, maxValueScale,
            speedComing, valueScale, itemComingInfo, secondsToMend, wind, restless, secondsToHop, lastCalls,
-           wrongOnesFidget, swipeCue, dropCue)
+           stuckActions, wrongOnesFidget, swipeCue, dropCue, tossCue)
     REQUIRED(LevelSwap, swapController, leftItem, rightItem, glassComing)
     OPERATIONS(LevelSwap, DropNow, Toss, ThrowOutWrongOnes)
 
@@ -286,9 +296,9 @@ class LevelSwap : public Component {
         glassComing->SetLocalScale(defaultValScale);
         currTime = 1;
         valueScale = 0;
-        HandleFillItem();
-        if (restless && itemComingInfo[count].id != restless) hopping = HopOver();
         endLevel = count + 1 == itemComingInfo.size();
+        if (restless && itemComingInfo[count].id != restless) hopping = HopOver();
+        HandleFillItem();
         if (!endLevel) ++count;
         SetValue4ItemComing();
     }
@@ -350,6 +360,14 @@ class LevelSwap : public Component {
         if (swipeCue) swipeCue->SetShown(isNeeded && !IsReady());
         if (dropCue) dropCue->SetShown(isNeeded && IsReady());
     }
+    void ShowTossCue() {
+        if (!tossCue) return;
+        const ObjFillItem& container = *swapController->leftObj;
+        auto wrong = std::ranges::find_if(container.itemFillInfo, [&](auto& slot) { return container.IsWrong(slot); });
+        const bool isNeeded = OwnLevel::IsPlaying(*object) && (endLevel || !hasTossed);
+        tossCue->SetShown(isNeeded && wrong != container.itemFillInfo.end());
+        if (tossCue->IsShown()) tossCue->SetPosition(wrong->itemVisual->object->Position());
+    }
     void HandleFillItem() {
         const auto& item = itemComingInfo[count];
         const bool isRight = WillFallRight();
@@ -369,6 +387,10 @@ class LevelSwap : public Component {
                 if (container->IsWrong(slot)) Acting::PlayGesture(*slot.itemVisual->object, "wiggle");
     }
     void FinishLevel() {
+        if (swapController->IsAskedToSwap()) {
+            swapController->isFingerBusy = true;
+            DoAll(*this, stuckActions);
+        }
         if (hopping.IsRunning()) return;
         constexpr float every = 1.3f;
         const bool isAllRight = swapController->currLeft->IsAllItemCorrect();
@@ -383,7 +405,7 @@ class LevelSwap : public Component {
     float secondsMended = 0, secondsToFidget = 0, secondsToCall = 0;
     Vector2 defaultValScale;
     size_t count = 0;  // the current item
-    bool endLevel = false;
+    bool endLevel = false, hasTossed = false;
     Handle dropping, hopping, throwing;
 };
 COMPONENT(LevelSwap, Component)
@@ -404,11 +426,14 @@ class Level_85 : public StagedLevel {
         levelSwap->Dropped.Add(this, [this](int index, bool isRight) { OnDropped(index, isRight); });
         levelSwap->Exchanged.Add(this, [this](bool isRight) {
             if (isRight)
-                CountPoint();
+                CountPair();
             else
-                TriggerUpdateProgress(--currentPoint, levelLength);
+                TriggerUpdateProgress(currentPoint = levelSwap->CountRightPairs(), levelLength);
         });
-        levelSwap->Finished.Add(this, [this](bool isAllRight) { isAllRight ? Win() : Lose(); });
+        levelSwap->Finished.Add(this, [this](bool isAllRight) {
+            if (isAllRight && IsOneLeft()) CountPoint();  // he was kept from leaving
+            isAllRight ? Win() : Lose();
+        });
     }
     std::vector<Hint*> GetHints() override {
         std::vector<Hint*> offered;
@@ -426,9 +451,13 @@ class Level_85 : public StagedLevel {
     REQUIRED(Level_85, levelSwap)
 
   private:
+    /// The bar is never full while one is about to leave.
+    void CountPair() {
+        if (!IsOneLeft() || !levelSwap->HasWrongOnes()) CountPoint();
+    }
     void OnDropped(int index, bool isRight) {
         if (size_t(index) < hints.size()) hints[size_t(index)].SetIsPassed(true);
-        if (isRight) CountPoint();
+        if (isRight) CountPair();
         DoAll(*this, dropActions);
         if (index + 1 < levelLength) DoAll(*this, nextActions);
     }

@@ -87,14 +87,14 @@ Routine TurnControlBase::SlideIn(size_t index) {
         SwapSides();
         co_await MoveBoth(sliding.left, leftHalf, sliding.right, rightHalf, crossing);
     }
-    const float steady = slideSeconds / 2 - trembles, part = steady / (slideSeconds / 2);
+    const float half = slideSeconds / 2, steady = std::max(0.f, half - trembles), part = steady > 0 ? steady / half : 0;
     co_await MoveBoth(sliding.left, Mix(leftHalf, leftEnd, part), sliding.right, Mix(rightHalf, rightEnd, part),
                       steady);
     if (pace == 1) {
         for (auto& thing : {sliding.left, sliding.right}) Acting::PlayGesture(*thing, loosens.Find(""));
         DoAll(*this, loosensActions);
     }
-    co_await MoveBoth(sliding.left, leftEnd, sliding.right, rightEnd, trembles);
+    co_await MoveBoth(sliding.left, leftEnd, sliding.right, rightEnd, half - steady);
 }
 
 Routine TurnControlBase::MoveTo(Ref<Object> obj, Vector2 target, float duration) {

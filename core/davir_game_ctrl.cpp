@@ -203,6 +203,7 @@ static std::string NextHelp() {
 void DavirGameCtrl::NoteTold() { UserData::NoteTold(NextHelp()); }
 
 bool DavirGameCtrl::WasHelpTold() {
+    if (!UserData::WasAnyTold() && !LevelCtrl->HasShowedAnswers()) return false;  // no need to search the whole scene
     const std::string help = NextHelp();
     return !help.empty() && (UserData::WasTold(help) || LevelCtrl->HasShowedAnswers());
 }

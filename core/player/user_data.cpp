@@ -124,6 +124,7 @@ static std::string Line(const std::string& help) { return help + "\n"; }
 bool UserData::WasTold(const std::string& help) {
     return ("\n" + toldHelp.Get()).find("\n" + Line(help)) != std::string::npos;
 }
+bool UserData::WasAnyTold() { return !toldHelp.Get().empty(); }
 void UserData::NoteTold(const std::string& help) {
     if (!help.empty() && !WasTold(help)) toldHelp = toldHelp.Get() + Line(help);
 }

@@ -52,6 +52,7 @@ class UserData {
 
     // Help that was paid for stays free until its level is won. Its name begins with the level's folder.
     static bool WasTold(const std::string& help);
+    static bool WasAnyTold();
     static void NoteTold(const std::string& help);
     static void ForgetTold(const std::string& levelFolder);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <map>
 #include <stdexcept>
 #include <vector>
 
@@ -41,15 +42,25 @@ struct Wanted {
         }
         path = name;
     }
-    bool Fits(const Object& object) const {
-        return object.IsCalled(path) && (caption.empty() || CaptionOf(object) == caption);
-    }
 };
 
+/// Hidden ones too. While a play waits, it asks for the same name in every frame.
+const std::vector<Object*>& AllCalled(const std::string& path) {
+    static std::map<std::string, std::vector<Object*>> known;
+    static unsigned version = 0;
+    if (std::exchange(version, Object::TreeVersion()) != Object::TreeVersion()) known.clear();
+    auto [all, isNew] = known.try_emplace(path);
+    if (isNew)
+        scene.Root().Visit(true, [&](const Object& object) {
+            if (object.IsCalled(path)) all->second.push_back(const_cast<Object*>(&object));
+        });
+    return all->second;
+}
+
 std::vector<Object*> FindAll(const Wanted& wanted, bool hiddenToo) {
-    std::vector<Object*> found;
-    scene.Root().Visit(hiddenToo, [&](const Object& object) {
-        if (wanted.Fits(object)) found.push_back(const_cast<Object*>(&object));
+    auto found = AllCalled(wanted.path);
+    std::erase_if(found, [&](auto object) {
+        return (!hiddenToo && !object->IsActive()) || (!wanted.caption.empty() && CaptionOf(*object) != wanted.caption);
     });
     return found;
 }

@@ -245,9 +245,9 @@ std::vector<Hint*> StagedLevel::PointersTo(std::vector<Hint>& hints) {
 
 /// Of the scene and of the item bar.
 std::vector<HintSource*> StagedLevel::HintSources() const {
-    auto sources = object->GetAllBelow<HintSource>();
+    auto sources = inScene.Below(*object);
     if (auto screen = GameplayScreen::Current())
-        for (auto slot : screen->object->GetAllBelow<HintSource>()) sources.push_back(slot);
+        for (auto slot : inBar.Below(*screen->object)) sources.push_back(slot);
     std::erase_if(sources, [](auto source) { return !source->GetHint(); });
     std::ranges::stable_sort(sources, HintSort::IsBefore, [](auto source) -> Hint& { return *source->GetHint(); });
     return sources;
@@ -260,9 +260,7 @@ std::vector<Hint*> StagedLevel::GetHints() {
     return hints;
 }
 
-bool StagedLevel::IsHintInHand() const {
-    return std::ranges::any_of(object->GetAllBelow<HintSource>(), &HintSource::IsInHand);
-}
+bool StagedLevel::IsHintInHand() const { return std::ranges::any_of(inScene.Below(*object), &HintSource::IsInHand); }
 
 Hint* StagedLevel::GetHint() {
     const auto sources = HintSources();

@@ -13,6 +13,7 @@
 #include "core/acting/action_for_step.h"
 #include "core/level/level.h"
 #include "core/touch/interactable.h"
+#include "engine/scene/census.h"
 
 class StagedLevel;
 
@@ -182,6 +183,7 @@ class StagedLevel : public Level {
     Task ReachLastAct();
     Task FinishAfter(float seconds);
 
+    mutable Census<HintSource> inScene, inBar;
     int stepsUnderWay = 0;
     Item::StepList* endingSteps = nullptr;
     Handle endingList, forgiving;

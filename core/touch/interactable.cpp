@@ -7,6 +7,7 @@
 #include "engine/physics/physics.h"
 #include "engine/platform/device.h"
 #include "engine/platform/settings_store.h"
+#include "engine/scene/census.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
 #include "engine/screen/input.h"
@@ -81,8 +82,9 @@ void BaseInteractableObject::Watch() {
 
 std::optional<bool> BaseDraggableObject::CanBeDone() const {
     if (!IsInReach()) return false;
+    static Census<BaseDroppableObject> targets;
     bool isWanted = HasPlace();
-    for (auto target : scene.Root().GetAllBelow<BaseDroppableObject>()) {
+    for (auto target : targets.Below(scene.Root())) {
         if (target->object == object || !target->Accepts(*this)) continue;
         if (target->IsOpenFor(*this)) return true;
         isWanted = true;
@@ -97,7 +99,8 @@ bool BaseDroppableObject::IsOpenFor(const BaseDraggableObject& thing) const {
 }
 
 std::optional<bool> BaseDroppableObject::CanBeDone() const {
-    return std::ranges::any_of(scene.Root().GetAllBelow<BaseDraggableObject>(false), [&](auto thing) {
+    static Census<BaseDraggableObject> things;
+    return std::ranges::any_of(things.Below(scene.Root()), [&](auto thing) {
         return thing->object != object && thing->IsInReach() && IsOpenFor(*thing);
     });
 }

@@ -76,9 +76,8 @@ static bool IsSideBetween(const std::vector<Vector2>& sides, const std::vector<V
     return false;
 }
 
-bool Collider::Overlaps(const Collider& other) const {
-    auto mine = Outline(), theirs = other.Outline();
-    return mine.size() > 2 && theirs.size() > 2 && !IsSideBetween(mine, theirs) && !IsSideBetween(theirs, mine);
+bool Collider::DoOverlap(const std::vector<Vector2>& outline, const std::vector<Vector2>& other) {
+    return outline.size() > 2 && other.size() > 2 && !IsSideBetween(outline, other) && !IsSideBetween(other, outline);
 }
 
 COMPONENT(Collider, Component)

@@ -16,9 +16,9 @@ class Collider : public Component {
     bool isTrigger = false;
 
     bool Contains(Vector2 place) const;
-    bool Overlaps(const Collider& other) const;
     /// The corners in the world.
     std::vector<Vector2> Outline() const;
+    static bool DoOverlap(const std::vector<Vector2>& outline, const std::vector<Vector2>& other);
     void On() { SetEnabled(true); }
     void Off() { SetEnabled(false); }
 

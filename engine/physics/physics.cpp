@@ -58,11 +58,16 @@ void Physics::MoveBodies(float seconds) {
 
 Physics::Pairs Physics::Passing() const {
     Pairs pairs;
-    for (auto trigger : colliders) {
+    if (std::ranges::none_of(colliders, &Collider::isTrigger)) return pairs;
+    std::vector<std::vector<Vector2>> outlines;
+    for (auto collider : colliders) outlines.push_back(collider->Outline());
+    for (size_t i = 0; i < colliders.size(); ++i) {
+        auto trigger = colliders[i];
         if (!trigger->isTrigger || trigger->object->IsDying()) continue;
-        for (auto other : colliders) {
+        for (size_t j = 0; j < colliders.size(); ++j) {
+            auto other = colliders[j];
             const bool mayMeet = other->object != trigger->object && !other->object->IsDying();
-            if (!mayMeet || !trigger->Overlaps(*other)) continue;
+            if (!mayMeet || !Collider::DoOverlap(outlines[i], outlines[j])) continue;
             const bool isListed = std::ranges::count(pairs, Pair{other, trigger});  // when both are triggers
             if (!isListed) pairs.emplace_back(trigger, other);
         }

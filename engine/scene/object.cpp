@@ -57,10 +57,16 @@ void Object::Destroy() {
 
 void Object::MarkDying() {
     isDying = true;
+    ++treeVersion;
     for (auto& child : children) child->MarkDying();
 }
 
 // Tree
+
+void Object::MarkTreeChanged() {
+    ++treeVersion;
+    scene.isDrawingOrderStale = true;
+}
 
 Object& Object::Root() {
     auto object = this;
@@ -74,7 +80,7 @@ Object& Object::Adopt(std::unique_ptr<Object> child) {
     Object& added = *child;
     added.parent = this;
     children.push_back(std::move(child));
-    scene.isDrawingOrderStale = true;
+    MarkTreeChanged();
     added.MarkMoved();
     added.Rearrange();
     if (isDying) added.MarkDying();
@@ -97,7 +103,7 @@ void Object::SetParent(Object& newParent, bool keepsPlace) {
     siblings.erase(mine);
     parent = &newParent;
     newParent.children.push_back(std::move(self));
-    scene.isDrawingOrderStale = true;
+    MarkTreeChanged();
     MarkMoved();
     Rearrange();
     if (newParent.isDying) MarkDying();
@@ -131,7 +137,7 @@ void Object::SetSiblingIndex(size_t index) {
         std::rotate(from, from + 1, to + 1);
     else
         std::rotate(to, from, from + 1);
-    scene.isDrawingOrderStale = true;
+    MarkTreeChanged();
     Rearrange();
 }
 
@@ -183,7 +189,7 @@ Component& Object::Add(std::unique_ptr<Component> component, unsigned hooks) {
     added.object = this;
     added.hooks = hooks;
     components.push_back(std::move(component));
-    scene.isDrawingOrderStale = true;
+    MarkTreeChanged();
     if (auto place = layout->AsBox(added)) box = place;
     if (box) Rearrange();
     if (!isActive) return added;
@@ -205,7 +211,7 @@ void Object::Remove(Component& component) {
     component.TurnOff();
     component.StopWaiting(true);
     if (component.isAwake) CallHook(component, &Component::OnDestroy);
-    scene.isDrawingOrderStale = true;
+    MarkTreeChanged();
     if (box && box == layout->AsBox(component)) box = nullptr;
     removed.push_back(std::move(*found));
     components.erase(found);

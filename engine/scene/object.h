@@ -161,6 +161,9 @@ class Object : public Trackable {
         for (size_t i = 0; i < children.size(); ++i) children[i]->Visit(hiddenToo, function);
     }
 
+    /// Changes whenever an object or a component is added, moved within the tree or destroyed, anywhere.
+    static unsigned TreeVersion() { return treeVersion; }
+
     /// The data folder of the file it came from: its own pictures, sounds and texts lie there.
     const std::string& Folder() const;
     void SetFolder(std::string dataFolder) { folder = std::move(dataFolder); }
@@ -176,10 +179,12 @@ class Object : public Trackable {
     void Enable();
     void Sleep();
     void MarkDying();
+    static void MarkTreeChanged();
     void MarkMoved();
     Affine Local() const;
 
     static inline const ObjectLayout* layout = nullptr;
+    static inline unsigned treeVersion = 0;
     static inline bool arePlacesStale = false;  // a canvas has to follow the camera, or boxes have to be laid out
 
     Object* parent = nullptr;

@@ -163,7 +163,10 @@ void StagedLevel::SetLastTry(bool isLast) {
     if (auto hud = GameplayScreen::Current()) hud->SetLastTry(isLast);
 }
 Task StagedLevel::ActForgiveness() {
+    constexpr double doubleTap = 0.8;  // seconds: it is one mistake
+    const double over = gameTime.now + doubleTap;
     co_await Item::ActionForStepManager::DoAll(*this, forgivenActions);
+    while (gameTime.now < over) co_await NextFrame();
     OnForgiven();
 }
 

@@ -89,8 +89,8 @@ class StagedLevel : public Level {
     /// Nothing happens when the level is ending already.
     virtual void Win();
     virtual void Lose();
-    /// Mistakes made while forgivenActions still play cost nothing. Lose asks it by itself. So does BeginEnding, for
-    /// whoever acts the loss, since nothing of it may show where it is forgiven:
+    /// Mistakes made while forgivenActions still play cost nothing, and a double tap is one mistake. Lose asks it by
+    /// itself. So does BeginEnding, for whoever acts the loss, since nothing of it may show where it is forgiven:
     ///
     ///     if (!level->BeginEnding(LevelResult::Lose)) co_return;
     ///     co_await MoveTo(*girl, ground, 1);

@@ -352,6 +352,13 @@ TEST_F(LevelPieces, MistakesLoseAtOnceUnlessTheSceneForgivesThem) {
         Pass(0.6f);
         mistake();
         EXPECT_TRUE(level->IsLost());
+
+        Play("", "");
+        level->forgiven = 1;
+        mistake();
+        Pass(0.4f);
+        mistake();
+        EXPECT_FALSE(level->IsEnding()) << "a double tap is one mistake";
     }
     Play("", "");
     level->forgiven = 1;

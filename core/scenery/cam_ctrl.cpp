@@ -52,7 +52,9 @@ void CamCtrl::MoveMainCam(Vector2 position, float seconds, Ease ease, std::funct
     MoveTo(*mainCamera->object, position, seconds).Ease(ease).OnDone(this, std::move(actionEnd));
 }
 void CamCtrl::MoveSize(float size, float seconds, Ease ease, std::function<void()> actionEnd) {
-    Change(*mainCamera, "size", mainCamera->Size(), size, seconds, [this](float now) { mainCamera->SetSize(now); })
+    // As a share of the fitted view, which a resize may change meanwhile.
+    Change(*mainCamera, "size", mainCamera->Size() / sizeDefault, size / sizeDefault, seconds,
+           [this](float share) { mainCamera->SetSize(share * sizeDefault); })
         .Ease(ease)
         .OnDone(this, std::move(actionEnd));
 }

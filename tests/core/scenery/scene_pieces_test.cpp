@@ -8,6 +8,7 @@
 #include "core/scenery/scene_motions.h"
 #include "core/touch/touch_pad.h"
 #include "engine/platform/device.h"
+#include "engine/screen/display.h"
 #include "levels/narrative/narrative_pieces.h"
 #include "tests/support/kit_stage.h"
 
@@ -45,6 +46,18 @@ TEST_F(KitStage, TheViewSpansAPictureAndKeepsItsHeightWhereThatIsAsked) {
         rig.ResizeCamera(2.8f);
         EXPECT_NEAR(rig.sizeDefault, one.size, 0.001f) << one.screen.y;
     }
+}
+
+TEST_F(KitStage, AZoomThatIsUnderWayFollowsAResize) {
+    auto& rig = Camera::Main()->object->Add<CamCtrl>();
+    rig.mainCamera = Camera::Main();
+    display.SetWindowSize({1000, 2000});
+    rig.ResizeCamera(2.8f);
+    rig.MoveSize(rig.sizeDefault / 2, 1, Ease::Linear);
+    Pass(0.5f);
+    display.SetWindowSize({1000, 1800});  // a banner has come
+    Pass(0.6f);
+    EXPECT_NEAR(rig.mainCamera->Size(), rig.sizeDefault / 2, 0.001f);
 }
 
 TEST_F(ScenePiecesTest, MoveByThemselves) {

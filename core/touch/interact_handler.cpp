@@ -118,6 +118,7 @@ bool InteractHandler::IsTap(Vector2 position, Vector2 pressed) const {
 
 /// The handler either returns the touch, or leaves its thing hanging.
 void InteractHandler::End(Vector2 position) {
+    if (touch.type == InteractionType::None) return;  // over already: its thing was used up on the way
     touch.state = State::Hanging;
     touch.position = position;
     CurrentHandler().HandleEndedPhase(position);

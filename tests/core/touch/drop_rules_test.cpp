@@ -571,6 +571,21 @@ TEST_F(DropRules, AToolRubsFromTheFingerUpToWhereItIsShown) {
     }
 }
 
+TEST_F(DropRules, AToolThatIsUsedUpOnItsLateWayLeavesTheFingerFree) {
+    Load<PuzzleLevel>(Cup("ProcessableDraggableObject") +
+                          "{object: Stain, at: [0, 0.5], collider: {size: [9, 0.4]}, "
+                          "components: [ProcessableRubbableObject: {HasIdToFill: true}]},"
+                          "{object: Hat, at: [3, 3], picture: hat, collider: {}, components: [Item::ItemDrag]}",
+                      "PuzzleLevel");
+    auto watched = InputLock::OnScene(Thing("Stage"));
+    DropAt({2, 0});
+    watched.End();
+    Pass(1 / 60.f);
+    Press("Hat");  // hurries the drag that had to wait
+    EXPECT_TRUE(Thing("Stain").Get<ProcessableRubbableObject>()->IsDone);
+    EXPECT_TRUE(Thing("Hat").Get<BaseDraggableObject>()->IsBeingDragged());
+}
+
 TEST_F(DropRules, AResultWrittenInPlaceShowsItsThingAtTheFinger) {
     Load<PuzzleLevel>("{object: Mark, hidden: true}, {object: Old}," + Cup("ProcessableDraggableObject") +
                           Target("Wall", "[2, 0]",

@@ -28,9 +28,12 @@ static bool HitsWindowCanvas(Vector2 position) {
     return canvas && canvas->coversWindow;
 }
 
-/// A press on the border would reach what lies beyond the picture's edge; only what is drawn there takes it.
-static void PressInPicture(int finger, Vector2 position) {
-    if (Rect{{}, device.screenSize}.Contains(position) || HitsWindowCanvas(position)) input.Press(finger, position);
+/// A press on the border would reach what lies beyond the picture's edge; only what is drawn there takes it. False when
+/// nothing does.
+static bool PressInPicture(int finger, Vector2 position) {
+    if (!Rect{{}, device.screenSize}.Contains(position) && !HitsWindowCanvas(position)) return false;
+    input.Press(finger, position);
+    return true;
 }
 
 static std::vector<std::optional<SDL_FingerID>> fingers;  // those that are down, by the game's numbers
@@ -139,7 +142,8 @@ bool ReadWindowEvents() {
                 Vector2 place = FromTop(event.tfinger.x * window.x, event.tfinger.y * window.y);
                 const auto finger = NumberOf(event.tfinger);
                 if (!finger) break;
-                if (event.type == SDL_FINGERDOWN) PressInPicture(*finger, place);
+                if (event.type == SDL_FINGERDOWN && !PressInPicture(*finger, place))
+                    fingers[size_t(*finger)].reset();  // a thumb may rest there while another finger plays
                 if (event.type == SDL_FINGERMOTION) input.Move(*finger, place);
                 if (event.type == SDL_FINGERUP) input.Release(*finger, place);
                 break;

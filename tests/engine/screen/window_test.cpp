@@ -3,15 +3,16 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
+#include "engine/screen/display.h"
 #include "engine/screen/input.h"
 #include "tests/support/world.h"
 
 TEST(Window, ATouchWhoseEndIsLostLeavesTheNextOneItsNumber) {
     ResetWorld();
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
-    const auto finger = [](uint32_t type, SDL_FingerID id) {
+    const auto finger = [](uint32_t type, SDL_FingerID id, float x = 0.5f) {
         SDL_Event event{};
-        event.tfinger = {.type = type, .fingerId = id, .x = 0.5f, .y = 0.5f};
+        event.tfinger = {.type = type, .fingerId = id, .x = x, .y = 0.5f};
         SDL_PushEvent(&event);
     };
     const auto focus = [](uint8_t change) {
@@ -42,5 +43,12 @@ TEST(Window, ATouchWhoseEndIsLostLeavesTheNextOneItsNumber) {
     EXPECT_EQ(touches(), "0B 1B 0E 1S 1S ");
     finger(SDL_FINGERUP, 9);
     touches();
+    display.SetWindowSize({2000, 1000});
+    finger(SDL_FINGERDOWN, 10, 0.1f);
+    finger(SDL_FINGERDOWN, 11);
+    EXPECT_EQ(touches(), "0B 0S 0S ") << "a thumb that rests beside the picture is none of its fingers";
+    finger(SDL_FINGERUP, 10, 0.1f);
+    finger(SDL_FINGERUP, 11);
+    EXPECT_EQ(touches(), "0E ");
     SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }

@@ -338,7 +338,8 @@ void Level::NotifyLose() {
 
 void Level::HandleMovingCamera() {
     auto camera = CamCtrl::Instance;
-    const bool isOnScene = !input.Touches().empty();  // not on a button or a popup
+    // The pointer follows the first finger, which may rest on a button or a popup.
+    const bool isOnScene = std::ranges::any_of(input.Touches(), [](auto& touch) { return touch.id == 0; });
     if (!camera || !isOnScene || (SdkUtil::isiPad() && !pansOnTablets)) return;
     Vector2 pointer = input.PointerInWorld(), at = camera->mainCamera->object->Position();
     if (input.IsPressed()) {

@@ -39,6 +39,7 @@ children:
   - {object: Letter, at: [-1, 0], collider: {size: [1, 1]}, components: [ItemDragNormal: {itemDrop: Drawer}]}
   - {object: Drawer, at: [2, 0], collider: {size: [1, 1]}, components: [ItemDropAreaNormal: {isKey: true, hint: hm}]}
   - {object: Shelf, at: [2, 2], collider: {size: [1, 1]}, components: [ItemDropAreaNormal: {isKey: true, hint: careful}]}
+  - {object: Button, at: [3, 4], box: {size: [1, 1]}, components: [Veil]}
   - {object: Scarf, hidden: true, collider: {size: [1, 1]}, components: [ItemDragNormal: {itemDrop: Shelf}]}
 )");
         level = root.Get<Clues>();
@@ -59,6 +60,12 @@ TEST_F(FindLevels, EverythingFoundWinsAndTheViewFollowsAnIdleFinger) {
     Point(&Input::Move, {-9, -3}, 2);
     EXPECT_EQ(Look("Camera.at"), "2.0 0.0") << "no further than the wall";
     Point(&Input::Release, {-9, -3}, 2);
+    Press("Button");
+    input.Press(1, {300, 200});
+    Pass(0.1f);
+    EXPECT_EQ(Look("Camera.at"), "2.0 0.0") << "a thumb on a button does not hold the view";
+    input.Cancel();
+    Pass(0.1f);
     {
         auto lock = InputLock::On({&Thing("Letter")});
         Swipe("Letter", {3, 3});

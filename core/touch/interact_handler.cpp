@@ -127,6 +127,7 @@ void InteractHandler::End(Vector2 position) {
 void InteractHandler::HangOver(const Object& target) {
     touch.below = &target;
     touch.belowAt = target.Position();
+    touch.letGoAt = GetScreenToWorldPosition(touch.position);
 }
 
 void InteractHandler::RideAlong() {
@@ -134,7 +135,7 @@ void InteractHandler::RideAlong() {
     if (!hanging || !touch.below) return;
     const Vector2 moved = touch.below->Position() - touch.belowAt;
     hanging->Display().SetPosition(hanging->Display().Position() + moved);
-    touch.position = Camera::OnScreen(GetScreenToWorldPosition(touch.position) + moved);
+    touch.position = Camera::OnScreen(touch.letGoAt + moved);
 }
 
 void InteractHandler::StopTouch() {

@@ -26,9 +26,9 @@ struct TouchCourse {
     Ref<BaseInteractableObject> thing;
     Vector2 pressedAt, position;  // on the screen
     bool hasMoved = false, isFingerGone = false;
-    double since = 0;         // when the finger went, or the thing began to be carried
-    Ref<const Object> below;  // what it hangs over
-    Vector2 belowAt;          // in the last frame
+    double since = 0;          // when the finger went, or the thing began to be carried
+    Ref<const Object> below;   // what it hangs over
+    Vector2 belowAt, letGoAt;  // that, and the finger, in the last frame; in the world, which a resize leaves alone
 };
 
 /// Handles a touch for one interaction type. Positions are screen pixels.

@@ -471,6 +471,7 @@ TEST_F(DropRules, AThingWaitsOverATargetThatIsBusy) {
             Pass(0.1f);
             EXPECT_NEAR(Thing("Cup").Position().y, y + 0.7f, 0.01f) << "it moves along";
         }
+        device.screenSize.y = 800;  // a banner has come
         Press("Hat");
         Point(&Input::Move, {0, 3}, 20);
         EXPECT_EQ(Look("Hat.at"), "-3.0 3.0") << "in turn";

@@ -50,7 +50,7 @@ struct PlainText {
             if (close > 0) composed.tempSubStringBetween(i + 1, close).toUTF8String(tag);
             if (close > 0 && TakeTag(tag))
                 i = close;
-            else if (composed[i] != '\r')
+            else if (composed[i] != '\r' && composed[i] != pictureGap)  // which pasted texts may hold
                 Append(composed[i] == '\t' ? u' ' : composed[i]);
         }
     }

@@ -181,8 +181,8 @@ TEST(Text, ShowsWhatIsNoTag) {
 }
 
 TEST(Text, SurvivesAnything) {
-    for (const char* text :
-         {"", " ", "\n", "\n\n", "\xFF\xC3", "\u200D", "\u0301", "a\u202Eb", "\U0010FFFF", "</color></b>", "<sprite=>"})
+    for (const char* text : {"", " ", "\n", "\n\n", "\xFF\xC3", "\u200D", "\u0301", "a\u202Eb", "\U0010FFFF",
+                             "</color></b>", "<sprite=>", "\uFFFC"})
         for (float width : {0.f, 1.f, 100.f}) {
             Bitmap picture(50, 50);
             const auto layout = LayOutText(text, {.outlineWidth = 2}, width);

@@ -109,13 +109,15 @@ void Input::Claim(const Control& winner) {
     }
 }
 
-void Input::Press(Finger& finger, Vector2 place) const {
+void Input::Press(Finger& finger, Vector2 place) {
     finger.pressed.clear();
     finger.isTaken = finger.hasMoved = false;
     const Control* taker = nullptr;
     for (auto control : ControlsAt(place)) {
         const bool isAround = taker && control->SharesPressesInside() && taker->object->IsInside(*control->object);
         if (taker && !isAround) continue;
+        if (control->FollowsNewestFinger())
+            for (auto& other : fingers) std::ranges::replace(other.pressed, Ref<Control>(control), Ref<Control>());
         finger.pressed.push_back(control);
         if (!taker && control->TakesPress()) taker = control;
     }

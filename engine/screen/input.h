@@ -30,6 +30,8 @@ class Control : public Component {
     virtual bool TakesPress() const { return true; }
     /// Whether it also gets the presses that its child controls take, as a scroll view does.
     virtual bool SharesPressesInside() const { return false; }
+    /// Whether the newest of several fingers has it alone: the others are no longer told of.
+    virtual bool FollowsNewestFinger() const { return false; }
     virtual void OnPress(Vector2 /*place*/) {}
     /// Called every frame while held, wherever the finger is.
     virtual void OnHold(Vector2 /*place*/) {}
@@ -92,7 +94,7 @@ class Input {
     Finger& Of(int finger);
     void Give(Finger& finger, const Touch& touch);
     std::vector<Control*> ControlsAt(Vector2 world) const;
-    void Press(Finger& finger, Vector2 place) const;
+    void Press(Finger& finger, Vector2 place);
     void LetGo(const std::vector<Ref<Control>>& pressed, Vector2 place, bool isDrop) const;
 
     std::vector<Finger> fingers;

@@ -33,6 +33,7 @@ class ScrollView : public Widget, public Surround, public Arranger {
 
     bool TakesPress() const override { return false; }
     bool SharesPressesInside() const override { return true; }
+    bool FollowsNewestFinger() const override { return true; }
     void OnPress(Vector2 place) override;
     void OnHold(Vector2 place) override;
     void OnRelease(Vector2) override { LetGo(); }

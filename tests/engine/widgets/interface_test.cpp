@@ -384,6 +384,22 @@ TEST_F(ScrollTest, FollowsTheFingerAndGlidesOn) {
     EXPECT_EQ(bar->HorizontalPosition(), 0);
 }
 
+TEST_F(ScrollTest, FollowsTheNewestFingerAlone) {
+    const Vector2 start = ScreenPlace(*bar->object, {150, 0}), second = start - Vector2{300, 0};
+    Drag(start, start - Vector2{100, 0});
+    Frames(60);
+    const float held = bar->HorizontalPosition();
+    input.Press(1, second);
+    Frames(10);
+    EXPECT_EQ(bar->HorizontalPosition(), held);
+    input.Move(0, start);
+    Frames(2);
+    EXPECT_EQ(bar->HorizontalPosition(), held);
+    input.Release(1, second);
+    Frames(100);
+    EXPECT_EQ(bar->HorizontalPosition(), held);
+}
+
 // Fingers
 
 class ButtonTest : public InterfaceTest {

@@ -59,7 +59,10 @@ static void LoseTouches() {
 
 static void ReadKey(const SDL_KeyboardEvent& event) {
     if (event.repeat) return;
-    std::string name = SDL_GetKeyName(event.keysym.sym);
+    const auto& key = event.keysym;
+    // A Russian or Greek layout has no U: there the key's place tells.
+    const bool isLatin = key.sym < 0x80 || (key.sym & SDLK_SCANCODE_MASK);
+    std::string name = isLatin ? SDL_GetKeyName(key.sym) : SDL_GetScancodeName(key.scancode);
     for (auto& letter : name) letter = char(std::tolower(static_cast<unsigned char>(letter)));
     input.Key(name, event.type == SDL_KEYDOWN);
 }

@@ -52,3 +52,19 @@ TEST(Window, ATouchWhoseEndIsLostLeavesTheNextOneItsNumber) {
     EXPECT_EQ(touches(), "0E ");
     SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
+
+TEST(Window, KeysKeepTheirNamesOnEveryLayout) {
+    ResetWorld();
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
+    const std::tuple<SDL_Scancode, SDL_Keycode, const char*> cases[] = {
+        {SDL_SCANCODE_U, 0x433, "u"}, {SDL_SCANCODE_Q, SDLK_a, "a"}, {SDL_SCANCODE_LEFT, SDLK_LEFT, "left"}};
+    for (auto& [place, letter, name] : cases) {
+        SDL_Event event{};
+        event.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = place, .sym = letter}};
+        SDL_PushEvent(&event);
+        ReadWindowEvents();
+        EXPECT_TRUE(input.IsKeyHeld(name)) << name;
+    }
+    ResetWorld();
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
+}

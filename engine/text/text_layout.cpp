@@ -93,7 +93,8 @@ struct PlainText {
         } else if (name == "size") {
             const auto size = ParseNumber<float>(value);
             if (!size || *size <= 0) return false;
-            look.scale = *size / styleSize;
+            constexpr float largest = 20;  // times the text's own: letters without a width would fill the memory
+            look.scale = std::min(largest, *size / styleSize);
         } else {
             return false;
         }

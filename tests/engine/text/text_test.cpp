@@ -182,12 +182,13 @@ TEST(Text, ShowsWhatIsNoTag) {
 
 TEST(Text, SurvivesAnything) {
     for (const char* text : {"", " ", "\n", "\n\n", "\xFF\xC3", "\u200D", "\u0301", "a\u202Eb", "\U0010FFFF",
-                             "</color></b>", "<sprite=>", "\uFFFC"})
+                             "</color></b>", "<sprite=>", "\uFFFC", "<size=1e9>\u0301"})
         for (float width : {0.f, 1.f, 100.f}) {
             Bitmap picture(50, 50);
             const auto layout = LayOutText(text, {.outlineWidth = 2}, width);
             DrawText(layout, {-10, -10}, picture);
             EXPECT_GT(layout.size.y, 0);
+            EXPECT_LT(InkOf(layout).Size().y, Bitmap::longestSide);
         }
 }
 

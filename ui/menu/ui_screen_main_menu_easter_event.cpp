@@ -50,15 +50,15 @@ void UIScreenMainMenuEasterEvent::Active() {
     popupGift->Hide();
     hints->Show();
     AudioCtrl::Instance().PlayMusic("HLW", 1, true);
-    constexpr double secondsToLook = 0.8;
-    CancelCalls("OpenFilledChest");
-    After("OpenFilledChest", secondsToLook, [this] { OpenFilledChest(); });
+    OpenFilledChest();
 }
 
-/// By itself, for whoever comes back with what filled it.
-void UIScreenMainMenuEasterEvent::OpenFilledChest() {
+/// By itself, for whoever comes back with what filled it, and stays to look.
+Routine UIScreenMainMenuEasterEvent::OpenFilledChest() {
+    constexpr double secondsToLook = 0.8;
+    co_await Seconds(secondsToLook);
     const int chest = EventChests::Next();
-    if (chest >= EventChests::Filled() || chest >= int(gifts.size()) || popupGift->IsShown()) return;
+    if (chest >= EventChests::Filled() || chest >= int(gifts.size()) || popupGift->IsShown()) co_return;
     OpenPopupGift(chest);
     CatchLateTouches(*popupGift->Parent());
 }

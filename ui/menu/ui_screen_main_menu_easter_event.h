@@ -47,7 +47,7 @@ class UIScreenMainMenuEasterEvent : public ScreenUI {
     void SetClaimable(bool isClaimable);
     void TakeGift(int index, int times, const char* where);
     void HidePopupGift();
-    void OpenFilledChest();
+    Routine OpenFilledChest();
 
     Ref<UILevelPreviewEvent> levelPreviewEvent;
     std::vector<Ref<Object>> meadows;  // stretches of road from the first on, each with its stops; the last one repeats

@@ -210,6 +210,15 @@ TEST_F(EventMapTest, AChestPaysOnce) {
     for (auto taken : {"Taken1", "Taken2"}) EXPECT_TRUE(Bar(again).Find(taken)->IsActive());
 }
 
+TEST_F(EventMapTest, AChestOpensByItselfOnlyForWhoStaysToLook) {
+    for (bool stays : {false, true}) {
+        auto& map = OpenMap(6);
+        if (!stays) ui->DeactivateAllScreen();
+        Wait(1);
+        EXPECT_EQ(map.object->Find("Gift")->IsShown(), stays);
+    }
+}
+
 TEST_F(EventMapTest, TheChestsPanelStaysForItsHideClip) {
     auto& map = OpenMap(11);
     auto& panel = *map.object->Find("Gift");

@@ -214,9 +214,8 @@ bool DavirGameCtrl::IsHelpFree() { return WasHelpTold() || NextHelp().empty(); }
 void DavirGameCtrl::Update() {
     auto level = dynamic_cast<StagedLevel*>(CurrentLevel());
     if (isShowTut && level) {
-        const std::string help = NextHelp();
+        NoteTold();  // the player may leave before it can be shown
         isShowTut = !level->ShowTut();
-        if (!isShowTut) UserData::NoteTold(help);
     }
     if (isShowAnswer && level && level->ShowTutAll()) isShowAnswer = false;
 }

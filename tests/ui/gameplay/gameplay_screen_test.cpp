@@ -322,6 +322,19 @@ TEST_F(GameplayScreenTest, AHintIsPaidForOnce) {
     EXPECT_FALSE(UserData::WasTold("/Knock"));
 }
 
+TEST_F(GameplayScreenTest, AHintThatWasNotShownInTimeIsNotPaidForAgain) {
+    UserData::SetHintPoints(3);
+    for (int visit = 0; visit < 2; ++visit) {
+        auto& level = Play("", "RoomToFurnish");  // has none to show yet
+        hud->openGetHintsPopupBtn->Click();
+        Frames(1);
+        EXPECT_TRUE(std::exchange(DavirGameCtrl::Instance->isShowTut, false));
+        level.object->Destroy();
+        Frames(1);
+    }
+    EXPECT_EQ(UserData::HintPoints(), 2);
+}
+
 TEST_F(GameplayScreenTest, AHintThatComesLateLeavesTheThingInTheHand) {
     auto& level = Play("children: [{object: Door, hidden: true, components: [StepHint: {hint: {DemoValue: Knock}}]}]");
     hud->openGetHintsPopupBtn->Click();

@@ -261,9 +261,14 @@ int DavirGameCtrl::ShowAdsGift(const std::string& placement, std::function<void(
 }
 
 bool DavirGameCtrl::AwaitGift(std::function<void()> askAgain) {
+    constexpr float longestWait = 10;  // there is no way out of it
     const float seconds = AdsHelper::Instance->pacing.SecondsToGift();
-    if (seconds <= 0) return false;
-    auto popup = UIController->ShowPopup<LoadingPopup>(PopupState::Loading, std::move(askAgain));
+    if (seconds <= 0 || seconds > longestWait) return false;
+    const Ref<PopupUI> offer = UIController->GetPopup<PopupUI>();
+    auto ask = [offer, isOffered = bool(offer), askAgain = std::move(askAgain)] {
+        if (!isOffered || (offer && offer->isShowing)) askAgain();  // a level that ends closes its offers
+    };
+    auto popup = UIController->ShowPopup<LoadingPopup>(PopupState::Loading, ask);
     if (popup) popup->Begin(seconds, true);
     return popup;
 }

@@ -72,8 +72,8 @@ class DavirGameCtrl : public Component {
     /// What help tells now is free from here on, until the level is won.
     void NoteTold();
 
-    /// Returns 0 when the ad is shown. action1 runs on the reward, action2 when the ad fails or closes. Asked for too
-    /// soon after the last one, it comes by itself, after the loading popup.
+    /// Returns 0 when the ad is shown. action1 runs on the reward, action2 when the ad fails or closes. Asked for some
+    /// seconds too soon after the last one, it comes by itself, after the loading popup.
     int ShowAdsGift(const std::string& placement, std::function<void()> action1, std::function<void()> action2);
     /// The action runs once, after the ad or at once.
     bool ShowAdsFull(const std::string& placement, std::function<void()> action, int index = 1, bool isShow2 = true);

@@ -1,4 +1,5 @@
 // The whole game over the shipped ad networks and the simulated plugin.
+#include "core/level/level.h"
 #include "core/views/popups.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/stand_ins/ads_editor_ctr.h"
@@ -93,6 +94,25 @@ TEST_F(GameAdsTest, AnInterstitialStaysUntilItIsClosedAndTheNextKeepsItsDistance
     Wait(176);
     EXPECT_FALSE(game->ShowAdsFull("win_continue", {})) << "the second win since";
     EXPECT_TRUE(game->ShowAdsFull("win_continue", {}));
+}
+
+TEST_F(GameAdsTest, TheNextVideoIsAwaitedIfItComesSoonAndIsStillWanted) {
+    for (auto [gap, isWon, isAwaited, shows] :
+         {std::tuple(5000, false, true, 1), {5000, true, true, 0}, {60000, false, false, 0}}) {
+        Play();
+        AdsHelper::Instance->currConfig.giftDeltatime = gap;
+        game->ShowAdsGift("other", {}, {});
+        Wait(3);
+        AdViews().back()->Close();
+        Wait(1.1);  // for its reward
+        shownBy.clear();
+        WatchForHint();
+        EXPECT_EQ(IsOpen(PopupState::Loading), isAwaited) << gap;
+        if (isWon) DavirGameCtrl::CurrentLevel()->Settle(LevelEnding::Won);
+        EXPECT_EQ(IsOpen(PopupState::Loading), isAwaited && !isWon) << gap;
+        Wait(5);
+        EXPECT_EQ(int(shownBy.size()), shows) << gap << isWon;
+    }
 }
 
 TEST_F(GameAdsTest, ACardThatIsLeftAlonePaysAndCloses) {

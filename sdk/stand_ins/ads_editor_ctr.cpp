@@ -2,6 +2,7 @@
 
 #include "engine/platform/device.h"
 #include "engine/platform/sound.h"
+#include "engine/scene/game_time.h"
 #include "engine/scene/template.h"
 #include "engine/screen/display.h"
 #include "engine/widgets/canvas.h"
@@ -52,12 +53,12 @@ void SimulatedAdView::Fill(const SimulatedAd& ad, SimulatedAdInput newInput) {
 
 // Cards
 
-void FullEditorCtr::OnEnable() {
-    Sound::SetPaused("ad", ++GameAroundAds::drawnAds > 0);
-    AfterReal(longestSeconds, [this] { Close(); });
-}
-
+void FullEditorCtr::OnEnable() { Sound::SetPaused("ad", ++GameAroundAds::drawnAds > 0); }
 void FullEditorCtr::OnDisable() { Sound::SetPaused("ad", --GameAroundAds::drawnAds > 0); }
+
+void FullEditorCtr::Update() {
+    if ((secondsSeen += gameTime.realDelta) >= longestSeconds) Close();
+}
 
 void FullEditorCtr::Close() {
     SimulatedAdView::Close();

@@ -32,6 +32,10 @@ class FullEditorCtr : public SimulatedAdView {
     void Close() override;
     void OnEnable() override;
     void OnDisable() override;
+    void Update() override;
+
+  private:
+    float secondsSeen = 0;  // without those that the app was in the background
 };
 
 /// A rewarded card. It pays when it is closed after its count, so that the game does not run on beneath it.

@@ -118,6 +118,9 @@ TEST_F(GameAdsTest, TheNextVideoIsAwaitedIfItComesSoonAndIsStillWanted) {
 TEST_F(GameAdsTest, ACardThatIsLeftAlonePaysAndCloses) {
     Play();
     WatchForHint();
+    scene.Pause(true);
+    Wait(60);
+    scene.Pause(false);  // whoever comes back sees the rest
     Wait(26);
     EXPECT_TRUE(IsOpen(PopupState::Hint));
     EXPECT_TRUE(scene.Root().GetAllBelow<FullEditorCtr>(false).empty());

@@ -79,7 +79,7 @@ class App {
     }
 
     static std::string UserFolder() {
-        if (auto data = std::getenv("XDG_DATA_HOME")) return std::string(data) + "/puzzle-book";
+        if (auto data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/puzzle-book";
         auto home = std::getenv("HOME");
         return std::string(home ? home : ".") + "/.local/share/puzzle-book";
     }

@@ -34,6 +34,7 @@ struct File {
 struct Named {
     std::string name, folder;
     File* file = nullptr;  // none when there is no such sound
+    int dataVersion = 0;   // in which it was found
 };
 
 namespace {
@@ -272,7 +273,11 @@ void TakeDecoded() {
 }
 }  // namespace
 
-File* Clip::GetFile() const { return named ? named->file : nullptr; }
+/// A download may replace the file while a level that uses it is open.
+File* Clip::GetFile() const {
+    if (named && named->dataVersion != Files::DataVersion()) Find(named->name, named->folder);
+    return named ? named->file : nullptr;
+}
 
 const std::string& Clip::Name() const {
     static const std::string none;
@@ -288,7 +293,7 @@ Clip Find(std::string_view name, std::string_view folder) {
     Clip clip;
     if (name.empty()) return clip;
     auto& named = namedClips[{std::string(name), std::string(folder)}];
-    named = {std::string(name), std::string(folder)};
+    named = {std::string(name), std::string(folder), nullptr, Files::DataVersion()};
     named.file = FindFile(named.name, named.folder);
     clip.named = &named;
     return clip;

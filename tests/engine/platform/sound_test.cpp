@@ -57,6 +57,17 @@ TEST_F(SoundTest, ClipsAreFoundInTheLevelFirst) {
     EXPECT_EQ(Sound::Find("bell"), Sound::Find("bell", "levels/none"));
 }
 
+TEST_F(SoundTest, AClipOutlastsItsFileWhereADownloadReplacesThat) {
+    const std::string older = folder + "/older", newer = folder + "/newer";
+    Files::Write(older + "/sounds/knock.wav", Tone(0.5));
+    Files::Write(newer + "/sounds/knock.wav", Tone(0.75));
+    Files::SetOverlayFolders({older});
+    const Sound::Clip clip = Sound::Find("knock");
+    Files::SetOverlayFolders({newer});
+    std::filesystem::remove_all(older);
+    EXPECT_FLOAT_EQ(clip.Length(), 0.75);
+}
+
 TEST_F(SoundTest, VoicesFollowTheLanguage) {
     auto hello = Sound::Find("hello", "levels/L1"), bell = Sound::Find("bell");
     for (auto [language, length] : {std::pair("ja", 0.75f), {"vi", 0.5f}, {"en", 0.5f}}) {

@@ -137,6 +137,7 @@ Task HD_ItemDrag::GoWrong(Ref<HD_ItemDrop> where) {
         const Vector2 place = spot.LocalPosition();
         const Vector2 scale = spot.LocalScale();
         const float angle = spot.LocalAngle();
+        where->isBusy = true;
         TurnTo(*object, angle, toSpot);
         ScaleTo(*object, scale, toSpot);
         co_await MoveTo(*object, spot.Position(), toSpot);
@@ -146,8 +147,12 @@ Task HD_ItemDrag::GoWrong(Ref<HD_ItemDrop> where) {
         spot.SetLocalPosition(place);
         spot.SetLocalAngle(angle);
         spot.SetLocalScale(scale);
+        where->isBusy = false;
     }
-    co_await hD_LevelBase->DropToFloor(*this);
+    if (IsFlying())  // a hint has sent it to its own spot meanwhile
+        GrowToFullSize();
+    else
+        co_await hD_LevelBase->DropToFloor(*this);
     isStart = true;
 }
 
@@ -321,7 +326,7 @@ Tween HD_LevelBase::DropToFloor(HD_ItemDrag& piece) {
 }
 
 HD_ItemDrop* HD_LevelBase::DecoyAt(Vector2 place) const {
-    auto isThere = [&](auto& decoy) { return decoy->object->IsActive() && decoy->Covers(place); };
+    auto isThere = [&](auto& decoy) { return decoy->object->IsActive() && !decoy->isBusy && decoy->Covers(place); };
     auto found = std::ranges::find_if(decoys, isThere);
     return found == decoys.end() ? nullptr : found->Get();
 }

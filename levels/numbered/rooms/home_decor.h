@@ -60,6 +60,7 @@ class HD_ItemDrop : public BaseDroppableObject {
     std::vector<AnimDragData> animDragData;
 
     bool isShowingTut = false;  // the player is being shown this one
+    bool isBusy = false;        // throws something out again, and is not in its own place meanwhile
 
     void Initialize(Level& level) override;
     void Active(bool active) { isActive = active; }

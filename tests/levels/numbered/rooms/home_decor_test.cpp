@@ -11,7 +11,7 @@ class HomeDecor : public KitStage {
         level = Build(R"(
 object: Level
 components:
-  - HD_LevelBase: {itemTap: Box, itemDrag: Piece}
+  - HD_LevelBase: {itemTap: Box, itemDrag: Piece, decoys: Hole}
 children:
   - {object: Box, at: [3, -4], collider: {size: [1, 1]}, components: [Item::ItemTap: {TapOnActions: [Level.GenItemDrag: Box]}]}
   - object: Shelf
@@ -22,6 +22,10 @@ children:
     at: [2, 3]
     components: [HD_ItemDrop: {spriteRenderer: FloorOutline}]
     children: [{object: FloorOutline, hidden: true, picture: {art: pot, width: 1, order: 8}}]
+  - object: Hole
+    at: [-3.5, 0]
+    components: [HD_ItemDrop: {spriteRenderer: Hole/Outline, earlyActions: [Turn: [Hole, 90, 0.1], Delay: 2]}]
+    children: [{object: Outline, hidden: true, picture: {art: pot, width: 1}}]
   - {object: Landing, at: [0, -3]}
   - {object: Piece, hidden: true, picture: hat, components: [HD_ItemDrag: {endActions: AddPoint}]}
 )")
@@ -88,6 +92,30 @@ TEST_F(HomeDecor, WhatDoesNotStayGoesWithItsSpotAndThenDropsToTheFloor) {
     Pass(1.5);
     EXPECT_EQ(cup.object->Position(), Thing("Landing").Position());
     EXPECT_EQ(level->currentPoint, 0);
+}
+
+TEST_F(HomeDecor, ADecoyIsBackInItsPlaceBeforeItTakesTheNextPiece) {
+    level->dropsToFloor = true;
+    auto &cup = Unpack(), &pot = Unpack();
+    cup.object->SetPosition({0, -2});
+    pot.object->SetPosition({2, -2});
+    Carry(cup, {-3.5f, 2.2f});
+    Carry(pot, {-3.5f, 2.2f});
+    Pass(4);
+    EXPECT_EQ(Thing("Hole").Angle(), 0);
+}
+
+TEST_F(HomeDecor, AHintForAPieceThatIsThrownOutBringsItHomeAtFullSize) {
+    level->dropsToFloor = true;
+    level->packedSize = 0.5f;
+    Thing("Shelf").Get<HD_ItemDrop>()->Active(true);
+    auto& cup = Unpack();
+    Carry(cup, {-3.5f, 2.2f});
+    Pass(0.5);
+    cup.PlayTut();
+    Pass(4);
+    EXPECT_TRUE(cup.isComplete);
+    EXPECT_EQ(cup.object->LocalScale(), (Vector2{1, 1}));
 }
 
 TEST_F(HomeDecor, APauseEndsADragAndKeepsPiecesStill) {

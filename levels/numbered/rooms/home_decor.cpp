@@ -121,6 +121,7 @@ void HD_ItemDrag::LetGo() {
     const bool isPlayersDoing = OwnLevel::IsPlaying(*object);  // not a pause or an ending
     const bool isThere = IsNearSpot(completeDistance) || itemDrop->Covers(finger);
     const bool isAtSpot = isPlayersDoing && isThere && itemDrop->isActive;
+    itemDrop->wasUsed |= isAtSpot;  // nobody else takes the place while it is on its way there
     if (isAtSpot) PlayTut();
     OnLetGo(isAtSpot);
     if (isPlayersDoing && !isAtSpot) GoWrong(isThere ? itemDrop.Get() : hD_LevelBase->DecoyAt(finger));

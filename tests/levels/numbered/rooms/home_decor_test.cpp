@@ -64,6 +64,8 @@ TEST_F(HomeDecor, APieceStaysWhereItIsLetGoUntilItsSpotTakesIt) {
     Carry(cup, shelf + Vector2{1.2f, 0});
     EXPECT_FALSE(cup.isComplete);
     Carry(cup, shelf + Vector2{0.8f, 0});
+    EXPECT_FALSE(cup.isComplete);
+    EXPECT_TRUE(Thing("Shelf").Get<HD_ItemDrop>()->IsDone()) << "it is on its way";
     Pass(0.7);
     EXPECT_TRUE(cup.isComplete);
     EXPECT_EQ(cup.object->Position(), shelf);

@@ -20,9 +20,10 @@ void NumberedDrag::EndDrag() {
     OpenTargets(false);
 }
 void NumberedDrag::ResetDrag() {
+    const bool wasInHand = IsBeingDragged();
     BaseDraggableObject::ResetDrag();
     PutBack();
-    OpenTargets(false);
+    if (wasInHand) OpenTargets(false);  // given back later, it must not close what is open for another thing
     OnHeld(false);
 }
 

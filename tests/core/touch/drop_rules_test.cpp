@@ -366,6 +366,17 @@ TEST_F(DropRules, AThingGoesBackToWhereverItsPlaceIsNow) {
     EXPECT_EQ(Look("Cup.at"), "1.0 -2.0");
 }
 
+TEST_F(DropRules, AThingThatIsGivenBackLeavesTheTargetOpenForTheOneInHand) {
+    const std::string toPot = "Item::ItemDrag: {dropColliders: Pot}";
+    Load(Cup(toPot) + "{object: Hat, at: [-3, 3], picture: hat, components: [" + toPot + "]}," +
+         "{object: Pot, at: [2, 0], collider: {size: 0.4, enabled: false}, components: [Item::ItemDrop: "
+         "{DropInActions: [ShowTextMultilang: hm]}]}");
+    Hold({0, 0});
+    Thing("Hat").Get<BaseDraggableObject>()->GiveBack();
+    Point(&Input::Release, {2, 0}, 3);
+    EXPECT_EQ(Look("screen"), "toast hm");
+}
+
 TEST_F(DropRules, AShownObjectHoldsTheSceneOrWhatItNames) {
     const struct {
         const char *holds, *heard, *heardAfterwards;

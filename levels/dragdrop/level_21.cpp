@@ -31,12 +31,8 @@ class ItemDragHamburger : public Item::ItemDragBase {
     Vector2 ComeBack(Vector2 from, float seconds);
     void SetToxic(bool state);
     void SetEnd(bool state) { isEnd = state; }
-    /// Goes on the burger in slices.
-    void Slice() {
-        rolls = false;
-        iconCakeFilling = sliced;
-        ActionEnd();
-    }
+    /// Goes on the burger in slices, unless that is lost meanwhile.
+    void Slice();
 
     FIELDS(ItemDragHamburger, iconCakeFilling, toxic, isEnd, rolls, holds, sliced)
     REQUIRED(ItemDragHamburger, iconCakeFilling)
@@ -343,12 +339,18 @@ void HambugerHolder::TakeOff() {
 
 void ItemDragHamburger::ActionEnd() {
     hint.SetIsPassed(true);
-    if (box2D) box2D->Off();
     if (std::exchange(isComplete, true)) return;
     SetTouchable(false);
     level_21->hambugerHolder->Keep(*this);
     level_21->AddCakeFilling(iconCakeFilling, toxic);
     if (level_21->IsLost()) level_21->SetFinalMessage(finalMessage);
+}
+
+void ItemDragHamburger::Slice() {
+    if (level_21->IsEnding()) return;
+    rolls = false;
+    iconCakeFilling = sliced;
+    ActionEnd();
 }
 
 void ItemDragHamburger::Initialize(Level& level) {

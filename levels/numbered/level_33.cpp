@@ -84,10 +84,10 @@ class Level33_GirlDrop : public Level33_Drop {
         chili->Show();
         const Vector2 from = chili->Position();
         const Vector2 top = from + Vector2{moveDistance / 2, jumpHeight}, to = from + Vector2{moveDistance, -0.05f};
+        chili->Get<Level33_Drag>()->SetOriginPosition(to);  // also when it is caught on its way
         MoveAlongCurve(*chili, {top, to}, jumpDuration).Ease(Ease::OutQuad);
         co_await Seconds(jumpDuration);
 
-        chili->Get<Level33_Drag>()->TakeOrigin();
         girlAnim->SetAnim("Idle");
     }
 };

@@ -185,7 +185,7 @@ void Level_11::NextBaby(bool isPass) {
 void Level_11::ComeBack(Item::NumberedDrag& baby, Vector2 from) {
     const auto handled = itemDragBabies.begin() + countProcess;
     const auto it = std::find_if(itemDragBabies.begin(), handled, [&](auto& one) { return one.Get() == &baby; });
-    if (IsEnding() || it == handled) return;
+    if (it == handled) return;
     if (auto next = CurrentBaby()) next->CalmDown();
     std::rotate(it, it + 1, handled);
     --countProcess;

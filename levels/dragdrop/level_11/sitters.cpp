@@ -23,8 +23,9 @@ namespace DragDrop {
 
 class PetSitter : public Item::ItemDropBase {
   public:
-    /// It has had enough, and takes another one later.
+    /// It has had enough, and takes another one later. Once all are asleep, it puts up with that.
     void ThrowOff() {
+        if (level_11->IsEnding()) return;
         isComplete = false;
         SetTouchable(true);
         ShowAlone();

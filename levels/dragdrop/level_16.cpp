@@ -178,6 +178,7 @@ void ItemDone::Avtive() {
 void ItemTapFind::Initialize(Level&) { itemDone->Initialize(); }
 
 void ItemTapFind::TapOn() {
+    if (std::exchange(isComplete, true)) return;  // the scene may find it, too
     ItemTapBase::TapOn();
     SetTouchable(false);
     itemDone->Avtive();

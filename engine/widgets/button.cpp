@@ -24,7 +24,7 @@ void Button::OnEnable() {
 void Button::OnDisable() {
     Widget::OnDisable();
     std::erase(buttons, this);
-    if (pressed > 0) object->SetLocalScale(restingScale);
+    shrunk.Undo(*object);
     pressed = 0;
     fingers = 0;
     isUnderFinger = false;
@@ -85,14 +85,25 @@ void Button::OnRelease(Vector2 place) {
     if (isLast && input.ControlAt(place) == this) Click();
 }
 
+/// A pressed button goes a part of this way, on top of whatever else scales it.
+static const Clip& ToNothing() {
+    static const Clip clip = [] {
+        Clip read;
+        Reader reader;
+        read.Read(reader, Data::Parse("0: {scale: [0, 0]}", "a pressed button"));
+        return read;
+    }();
+    return clip;
+}
+
 /// In real time: buttons answer while the game stands still.
 void Button::Update() {
     const float wanted = isUnderFinger ? 1 : 0;
     if (pressed == wanted) return;
-    if (pressed == 0) restingScale = object->LocalScale();
     const float step = gameTime.realDelta / pressSeconds;
     pressed = std::clamp(wanted, pressed - step, pressed + step);
-    object->SetLocalScale(restingScale * Mix(1, pressedScale, pressed));
+    shrunk.Mix(ToNothing(), 0, pressed * (1 - pressedScale));
+    shrunk.Apply(*object);
 }
 
 COMPONENT(Button, Widget)

@@ -4,6 +4,7 @@
 //      button: Hud.OpenPausePopup}
 #pragma once
 
+#include "engine/animation/clip.h"
 #include "engine/base/event.h"
 #include "engine/widgets/widget.h"
 
@@ -47,5 +48,5 @@ class Button : public Widget, public Surround {
     int fingers = 0;  // that press it
     bool isUnderFinger = false;
     float pressed = 0;  // the press animation, from 0 to 1
-    Vector2 restingScale;
+    ClipPose shrunk;
 };

@@ -1,6 +1,7 @@
 // The interface: boxes find their places, and fingers do what a player expects.
 #include <gtest/gtest.h>
 
+#include "engine/animation/tween.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/painter.h"
 #include "engine/graphics/picture.h"
@@ -528,6 +529,29 @@ TEST_F(ButtonTest, AnswersOnceForEachTapThatReachesIt) {
         EXPECT_EQ(button->object->LocalScale(), (Vector2{1, 1})) << one.about;
     }
     EXPECT_EQ(nextClicks, 1);
+}
+
+TEST_F(ButtonTest, PressedWhileItsSizeChangesItKeepsNothingOfThat) {
+    Object& heart = hud->Adopt(BuildObject(Data::Parse(R"(
+object: Heart
+box: {at: [0, 500], size: [100, 100]}
+button: {}
+components: [ClipPlayer: {plays: true, clips: {hurt: {once: true, 0: {scale: [2, 2]}, 0.5: {scale: [1, 1]}}}}]
+)",
+                                                       "test.yaml"),
+                                           ""));
+    auto hold = [&] {
+        Frames(6);
+        input.Press(0, ScreenPlace(heart));
+        Frames(60);
+        input.Release(0, ScreenPlace(heart));
+        Frames(30);
+    };
+    hold();
+    EXPECT_NEAR(heart.LocalScale().x, 1, 0.001f);
+    ScaleTo(heart, {3, 3}, 0.5f);
+    hold();
+    EXPECT_NEAR(heart.LocalScale().x, 3, 0.001f);
 }
 
 TEST_F(ButtonTest, KeepsItsPressFromTheScene) {

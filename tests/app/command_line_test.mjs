@@ -3,6 +3,7 @@ import assert from "node:assert/strict";
 import { spawn, spawnSync } from "node:child_process";
 import fs from "node:fs";
 import { test } from "node:test";
+import { fileURLToPath } from "node:url";
 
 const [game, ...data] = process.argv.slice(2);
 const run = (...args) => spawnSync(game, args, { encoding: "utf8" });
@@ -57,7 +58,7 @@ test("a second copy on one home says so and ends", async () => {
 });
 
 test("./dev lists the options without the program", () => {
-  const dev = new URL("../../dev", import.meta.url).pathname;
+  const dev = fileURLToPath(new URL("../../dev", import.meta.url));
   const { stdout, stderr } = spawnSync(dev, ["play", "--help"], { encoding: "utf8", timeout: 20000 });
   assert.deepEqual([stdout, stderr], [run("--help").stdout, ""]);
 });

@@ -56,6 +56,16 @@ const todo = [...wanted.values()].filter(isAsked).filter((sound) => made.get(sou
 const targetOf = ({ name }) => path.join(out, `${name}.ogg`);
 const cachedOf = ({ recipe }) => cache && path.join(cache, `${fingerprint(recipe)}.ogg`);
 
+// On a full disk sox cuts an Ogg file off and says nothing: its last page tells.
+function isWhole(file) {
+  if (!fs.existsSync(file)) return false;
+  const bytes = fs.readFileSync(file);
+  const page = Math.max(0, bytes.lastIndexOf("OggS"));
+  const segments = bytes.subarray(page + 27, page + 27 + bytes[page + 26]);
+  const end = segments.reduce((at, length) => at + length, page + 27 + segments.length);
+  return Boolean(bytes[page + 5] & 4) && end === bytes.length;
+}
+
 // Nobody ever sees half a file.
 function copyWhole(from, to) {
   fs.mkdirSync(path.dirname(to), { recursive: true });
@@ -65,7 +75,7 @@ function copyWhole(from, to) {
 
 const missing = todo.filter((sound) => {
   const cached = cachedOf(sound);
-  if (!cached || !fs.existsSync(cached)) return true;
+  if (!cached || !isWhole(cached)) return true;
   copyWhole(cached, targetOf(sound));
 });
 
@@ -90,8 +100,9 @@ async function make(batch) {
     failure = error.message.trim();
   }
   for (const sound of sounds) {
-    if (failure || !fs.existsSync(sound.target)) {
-      complain(`${sound.from}: ${path.basename(sound.name)}: ${failure ?? "it is silent"}`);
+    if (failure || !isWhole(sound.target)) {
+      const problem = failure ?? (fs.existsSync(sound.target) ? `there is no room in ${work}` : "it is silent");
+      complain(`${sound.from}: ${path.basename(sound.name)}: ${problem}`);
       continue;
     }
     copyWhole(sound.target, targetOf(sound));

@@ -11,7 +11,8 @@ export async function run(program, args, input = "") {
   const command = [program, ...args].map(quoted).join(" ");
   const [said, code] = await shell(`printf %s ${quoted(input)} | ${command} 2>&1; printf '\\0%d\\0' $?\n`);
   idle.push(shell);
-  if (code !== "0") throw new Error(`${program}: ${said || code}`);
+  // On a full disk sox answers 0 all the same.
+  if (code !== "0" || said.includes("sox FAIL")) throw new Error(`${program}: ${said || code}`);
   return said;
 }
 

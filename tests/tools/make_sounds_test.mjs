@@ -4,6 +4,7 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import { after, test } from "node:test";
+import { fileURLToPath } from "node:url";
 
 const folder = fs.mkdtempSync(path.join(os.tmpdir(), "make-sounds-"));
 after(() => fs.rmSync(folder, { recursive: true }));
@@ -20,10 +21,9 @@ const made = () =>
       .sort()
       .map((file) => [file, fs.statSync(`${folder}/made/${file}`).ino]),
   );
-const make = () =>
-  spawnSync("node", [new URL("../../tools/make_sounds.mjs", import.meta.url).pathname, "--data", `${folder}/data`, "--out", `${folder}/made`], {
-    encoding: "utf8",
-  });
+const maker = fileURLToPath(new URL("../../tools/make_sounds.mjs", import.meta.url));
+const make = (env = process.env) =>
+  spawnSync("node", [maker, "--data", `${folder}/data`, "--out", `${folder}/made`], { encoding: "utf8", env });
 
 test("only what changed is made again", () => {
   write("sounds/effects.yaml", "pop: synth 0.1 sine 300-900\nbip: synth 0.1 sine 900\n");
@@ -66,6 +66,14 @@ test("an author's mistake is told with its line, and keeps nothing else from bei
   assert.match(stderr, /voices\.yaml:1: there is no text 'see_you'/);
   assert.match(stderr, /voices\.yaml:4: there is no speaker 'king'/);
   assert.ok(made()["sounds/ding.ogg"]);
+});
+
+test("what a full disk has cut off is no sound", () => {
+  const cut = 'for file; do case $file in *.ogg) truncate --size=-1 "$file" ;; esac; done';
+  fs.writeFileSync(`${folder}/sox`, `#!/bin/sh\n/usr/bin/sox "$@"\n${cut}\n`, { mode: 0o755 });
+  write("sounds/effects.yaml", "cut: synth 0.1 sine 400\n");
+  assert.match(make({ ...process.env, PATH: `${folder}:${process.env.PATH}` }).stderr, /cut: there is no room/);
+  assert.ok(!made()["sounds/cut.ogg"]);
 });
 
 test("a noise is no word to spell", () => {

@@ -149,7 +149,6 @@ class TurnControl_81 : public TurnControlBase {
     Ref<Goat_81> leftGoat, rightGoat;
     Item::StepList missedActions;   // she took neither piece
     Item::StepList readyActions;    // only the soap is missing
-    Item::StepList earlyActions;    // she gets the soap before that, and gives it back
     bool endsWhenHopeless = false;  // once the steps that are left are too few; else after the last pair
     /// By number, from 1: their pieces change sides half way; named twice, they change back.
     std::vector<int> tuggedPairs;
@@ -157,8 +156,8 @@ class TurnControl_81 : public TurnControlBase {
 
     TurnControl_81() { specialSecondsPerUnit = 0.8f; }
 
-    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, readyActions, earlyActions,
-           endsWhenHopeless, tuggedPairs, tugActions)
+    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, readyActions, endsWhenHopeless,
+           tuggedPairs, tugActions)
     REQUIRED(TurnControl_81, character)
 
   protected:
@@ -326,10 +325,7 @@ void TurnControl_81::OnChosen(const Object& thing, bool) {
 
 void TurnControl_81::OnSpecialGiven() {
     const bool isLastStep = level_81->indexStep + 1 == level_81->maxStep;
-    if (!isLastStep && (IsWaiting() || level->Forgive())) {
-        DoAll(*this, earlyActions);
-        return;
-    }
+    if (!isLastStep && (IsWaiting() || level->Forgive())) return;
     character->SetLastTurn();
     if (!level->hints.empty()) level->hints.back().SetIsPassed(true);
 }

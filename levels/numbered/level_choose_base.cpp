@@ -160,6 +160,7 @@ Routine TurnControlBase::GiveSpecial(Vector2 from) {
     if (level->IsEnding()) co_return;
     isLastTurn = false;
     for (auto half : level->object->GetAllBelow<SpecialHalf>(true)) half->ComeBack();
+    DoAll(*this, earlyActions);
     turnCoroutine = PlayTurns();
 }
 

@@ -56,6 +56,7 @@ class TurnControlBase : public Component {
     Item::StepList loosensActions;               // and what is heard then
     Item::StepList stopActions;                  // a pair has stopped
     Item::StepList mergeActions;                 // the halves have met
+    Item::StepList earlyActions;                 // the special thing was given too early, and comes back
     Item::StepList waitActions;                  // a pair stands still until a touch
     Item::StepList touchActions;                 // a finger is on one of the pair
     float slideSeconds = 6;
@@ -84,7 +85,7 @@ class TurnControlBase : public Component {
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
     FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, loosens, loosensActions, stopActions,
-           mergeActions, waitActions, touchActions, slideSeconds, waitsForPlayer, isServed)
+           mergeActions, earlyActions, waitActions, touchActions, slideSeconds, waitsForPlayer, isServed)
 
   protected:
     struct Pair {

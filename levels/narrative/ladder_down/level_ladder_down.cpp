@@ -31,7 +31,7 @@ void CarCtrl::Validate(const Data& fields) const {
 static bool IsIntroDue() { return CutScene_Lv1::startCutScene <= 0; }
 
 void LevelLadderDown::Initialize() {
-    constexpr float introSeconds = 39;
+    constexpr float introSeconds = 39;  // a little more than the story takes
     StagedLevel::Initialize();
     if (!messageWin.MultiLangKey.empty()) finalMessageWin = messageWin;
     if (!messageLose.MultiLangKey.empty()) finalMessageLose = messageLose;
@@ -42,7 +42,7 @@ void LevelLadderDown::Initialize() {
     if (auto bubble = pool ? pool->Spawn("Bubbles", object->Position()) : nullptr) pool->Despawn(*bubble);
     flashObj->Hide();
     SetActiveLevel(!IsIntroDue());
-    if (auto intro = Get<LevelIntroHandle>()) intro->SetIntroTime(IsIntroDue() ? introSeconds : 0);
+    if (auto intro = Get<LevelIntroHandle>()) intro->SetIntroTime(IsIntroDue() ? introSeconds * cutScene->length : 0);
 
     AddFloor();
     levelLength = 0;

@@ -234,7 +234,7 @@ void HairFake::OnHeld(bool isHeld) {
     isHeld ? girl_12->SetSkinHideHair() : girl_12->SetSkinShowHair();
 }
 void HairFake::Slip(bool isOver) {
-    if (IsBeingDragged() || !object->IsActive()) return;
+    if (GetState() != State::Resting) return;
     isOver ? girl_12->SetSkinSlippedHair() : girl_12->SetSkinShowHair();
 }
 void HairFake::Initialize(Level& level) {

@@ -139,6 +139,18 @@ class Fly : public Travel {
     FIELDS(Fly, what, to, time, height, by, scale, spin, lands, wait)
 };
 
+/// On the spot, and along with whatever carries it.
+Tween JumpUp(Object& thing, float height, int hops, float seconds) {
+    return Change(thing, "place", 0, float(hops), seconds,
+                  [&thing, height, spot = std::optional<Vector2>()](float passed) mutable {
+                      if (!spot) spot = thing.LocalPosition();
+                      const float part = passed - std::floor(passed);
+                      thing.SetLocalPosition(*spot);
+                      thing.SetPosition(thing.Position() + Vector2{0, height * 4 * part * (1 - part)});
+                  })
+        .Ease(Ease::Linear);
+}
+
 /// Hops on the spot may come quicker than the thing lands: each begins on the ground.
 class OnTheSpot : public Component {
   public:
@@ -164,8 +176,10 @@ class Hop : public Travel {
         const int count = hops > 0 ? hops : std::max(1, int(std::round(Distance(what->Position(), goal))));
         const float seconds = time >= 0 ? time : float(count) * secondsAHop;
         FaceTowards(*what, goal);
-        const Tween hop = JumpTo(*what, goal, height, count, seconds);
-        if (by == Vector2()) GetOrAdd<OnTheSpot>(*what).hop = hop;
+        const bool isOnTheSpot = by == Vector2();
+        const Tween hop =
+            isOnTheSpot ? JumpUp(*what, height, count, seconds) : JumpTo(*what, goal, height, count, seconds);
+        if (isOnTheSpot) GetOrAdd<OnTheSpot>(*what).hop = hop;
         co_await Go(hop, seconds, isCancelled, [this] { PlayGesture(*what, "land"); });
     }
     FIELDS(Hop, what, to, time, hops, height, by, wait)

@@ -4,6 +4,7 @@
 #include <optional>
 #include <random>
 
+#include "engine/animation/clip.h"
 #include "engine/base/log.h"
 #include "engine/graphics/renderer.h"
 
@@ -183,7 +184,7 @@ Tween::operator Handle() const {
 void Tween::Complete() {
     if (!IsRunning() || !state->target) return;
     state->isOver = true;  // before the last step: that may start a new one on the same property
-    state->Set(state->seconds * float(std::max(1, state->loops)));
+    ClipPose::Beneath([&] { state->Set(state->seconds * float(std::max(1, state->loops))); });
     state->Finish();
 }
 

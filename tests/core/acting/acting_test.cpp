@@ -72,6 +72,8 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         {"Fly: [Lamp, Pot]", "Lamp.shown", 0, "yes", "yes"},
         {"Hop: Cup", "Cup.at", 0.15f, "-3.0 0.4", "-3.0 0.0"},
         {"Meanwhile: [Hop: Cup], Delay: 0.1, Hop: Cup", "Cup.at", 0, "-3.0 0.0", "-3.0 0.0"},
+        {"Meanwhile: [Animate: [Cup, clip: {up: {time: 1, 0: {at: [0, 1]}}}]], Delay: 0.1, Hop: Cup", "Cup.at", 0,
+         "-3.0 0.0", "-3.0 0.0"},
         {"Walk: [Girl, [2, -4]]", "Girl.plays", 0.5f, "walk", "idle"},
         {"Run: [Girl, [2, -4], then: sit]", "Girl.plays", 0.2f, "run", "sit"},
         {"Attach: [Cup, Girl.hand_r], Walk: [Girl, [-2, -4], 1]", "Cup.at", 0, "-3.0 0.0", "-3.0 -4.0"},
@@ -125,6 +127,13 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         EXPECT_EQ(Look(one.look), one.atEnd);
         Unload();
     }
+}
+
+TEST_F(ActingTest, AHopOnTheSpotGoesAlongWithWhatCarriesTheThing) {
+    Load("Together: [Hop: Lid, Move: [Pot, Girl]]", "", "children: [{object: Lid, at: [0, 1], picture: hat}]");
+    Perform();
+    Pass(3);
+    EXPECT_EQ(Look("Lid.at"), "0.0 -3.0");
 }
 
 TEST_F(ActingTest, NothingOutlivesItsLevel) {

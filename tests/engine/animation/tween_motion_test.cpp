@@ -1,6 +1,7 @@
 // Tweens that are awaited, curved, looped and shaken.
 #include <gtest/gtest.h>
 
+#include "engine/animation/clip.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/scene.h"
 #include "tests/support/world.h"
@@ -41,6 +42,21 @@ TEST_F(TweenMotion, AnAwaitedTweenResumesItsWaiterHoweverItEnds) {
         Pass(0.04);
         EXPECT_EQ(walker.arrivals, 1);
     }
+}
+
+TEST_F(TweenMotion, ACompletedTweenEndsBeneathTheClip) {
+    Curve raised;
+    raised.Set({0, 1});
+    raised.Finish(1, true);
+    Clip clip;
+    clip.moves = {{{"", Clip::Y}, raised}};
+    ClipPose pose;
+    pose.Mix(clip, 0, 1);
+    pose.Apply(thing);
+    MoveTo(thing, {2, 0}, 1).Complete();
+    EXPECT_EQ(thing.Position(), (Vector2{2, 1}));
+    pose.Undo(thing);
+    EXPECT_EQ(thing.Position(), (Vector2{2, 0}));
 }
 
 TEST_F(TweenMotion, AWaiterMayBeDestroyedBeforeItsTween) {

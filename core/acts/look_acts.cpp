@@ -138,6 +138,8 @@ class PopOut : public ObjectAct {
   public:
     Task Play(IsCancelled isCancelled) override {
         if (!what) co_return;
+        TakeFromFinger();
+        const InputLock lock = KeepFromFingers();
         if (auto item = what->Get<BaseDraggableObject>()) item->Reappear();
         Ref<Vanishing> vanishing = &GetOrAdd<Vanishing>(*what);
         vanishing->isCalledBack = false;

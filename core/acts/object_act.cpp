@@ -1,5 +1,6 @@
 #include "core/acts/object_act.h"
 
+#include "core/level/level.h"
 #include "core/touch/interactable.h"
 
 namespace Acting {
@@ -18,6 +19,18 @@ void ObjectAct::RevealIfNew() const {
     auto item = what->Get<BaseDraggableObject>();
     const bool isDropped = item && item->GetState() == BaseDraggableObject::State::UsedUp;
     if (isDropped || !what->WasActive()) Reveal();
+}
+
+void ObjectAct::TakeFromFinger() const {
+    auto item = what->Get<BaseDraggableObject>();
+    auto level = what->GetAbove<Level>();
+    if (item && item->IsBeingDragged() && level) level->ResetInteractHandler();
+}
+
+InputLock ObjectAct::KeepFromFingers() const {
+    InputLock lock;
+    for (auto item : what->GetAllBelow<BaseDraggableObject>()) lock.Add(*item);
+    return lock;
 }
 
 Task ObjectAct::Await(Tween tween, float seconds, IsCancelled isCancelled, std::function<void()> atEnd,

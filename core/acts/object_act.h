@@ -25,6 +25,9 @@ class ObjectAct : public Act {
     void Reveal() const;
     /// The same for an act that changes a thing where it is: what was seen before and is hidden now stays hidden.
     void RevealIfNew() const;
+    void TakeFromFinger() const;
+    /// While it is on its way, or about to be gone.
+    InputLock KeepFromFingers() const;
     /// Waits for `seconds`, also where a newer tween takes over, so that the rest of the list is never lost.
     /// `atEnd` is called only if this tween reaches its end. The lock ends with the wait.
     Task Await(Tween tween, float seconds, IsCancelled isCancelled, std::function<void()> atEnd = {},

@@ -2,7 +2,6 @@
 #include "core/acting/gesture.h"
 #include "core/acting/place.h"
 #include "core/acts/object_act.h"
-#include "core/level/level.h"
 #include "core/touch/interactable.h"
 #include "engine/animation/figure_names.h"
 #include "engine/animation/skeleton.h"
@@ -75,9 +74,8 @@ class Travel : public ObjectAct {
     /// Takes the thing out of a finger or a hand, and shows it, unless it only moves on from where it was hidden.
     /// Returns its goal in the world.
     Vector2 Depart() const {
+        TakeFromFinger();
         auto item = what->Get<BaseDraggableObject>();
-        auto level = what->GetAbove<Level>();
-        if (item && item->IsBeingDragged() && level) level->ResetInteractHandler();
         if (auto letGoAt = item && !by ? item->JustLetGoAt() : std::nullopt) what->SetPosition(*letGoAt);
         Release(*what);
         by ? RevealIfNew() : Reveal();
@@ -88,15 +86,12 @@ class Travel : public ObjectAct {
         constexpr float shortest = 0.35f;
         return time >= 0 ? time : std::max(shortest, Distance(what->Position(), goal) / speed);
     }
-    /// No finger picks the thing up on its way.
     Task Go(Tween tween, float seconds, IsCancelled isCancelled, std::function<void()> atGoal = {}) {
-        InputLock onTheWay;
-        for (auto item : what->GetAllBelow<BaseDraggableObject>()) onTheWay.Add(*item);
         auto arrive = [this, atGoal] {
             if (auto item = what->Get<BaseDraggableObject>()) item->PutBack();
             if (atGoal) atGoal();
         };
-        return Await(tween, seconds, isCancelled, arrive, onTheWay);
+        return Await(tween, seconds, isCancelled, arrive, KeepFromFingers());
     }
 };
 

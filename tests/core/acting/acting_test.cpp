@@ -136,6 +136,13 @@ TEST_F(ActingTest, AHopOnTheSpotGoesAlongWithWhatCarriesTheThing) {
     EXPECT_EQ(Look("Lid.at"), "0.0 -3.0");
 }
 
+TEST_F(ActingTest, WhatPopsOutIsTakenUpNoMore) {
+    Load("PopOut: Cup", "components: [Item::ItemDrag]");
+    Perform();
+    Press("Cup");
+    EXPECT_FALSE(Thing("Cup").Get<BaseDraggableObject>()->IsBeingDragged());
+}
+
 TEST_F(ActingTest, NothingOutlivesItsLevel) {
     const size_t waiting = waits.Count();
     Load("Effect: [dust, Pot, 9], Together: [Walk: [Girl, Hat, 9], Do: Other, WithoutInput: [Fade: [Cup, 0, 9]]]");

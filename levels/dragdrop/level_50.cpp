@@ -2,6 +2,7 @@
 // merge first. With a Balance_50, the barbell leans to its heavier end.
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <vector>
 
 #include "core/audio/audio_ctrl.h"
@@ -25,6 +26,7 @@ class Balance_50 : public Component {
   public:
     Ref<Object> lifter;                      // turns
     Ref<Object> leansLeft, leansRight;       // shown while he does
+    Ref<Object> seat;                        // of the hamster; goes to the end that he is needed at
     std::vector<float> places{1.38f, 2.2f};  // at each end, from the middle
     int loadsOfBar = 5;                      // the water is one of them
     float angle = 7;                         // for each load too many
@@ -56,11 +58,13 @@ class Balance_50 : public Component {
     /// He jumps onto the lighter end.
     void LetHamsterHelp() {
         hamsterEnd = Lean() > 0 ? -1 : 1;
+        const Vector2 at = seat->LocalPosition();
+        seat->SetLocalPosition({std::abs(at.x) * float(hamsterEnd), at.y});
         Balance();
     }
 
-    FIELDS(Balance_50, lifter, leansLeft, leansRight, places, loadsOfBar, angle, HamsterLeavesActions)
-    REQUIRED(Balance_50, lifter, leansLeft, leansRight)
+    FIELDS(Balance_50, lifter, leansLeft, leansRight, seat, places, loadsOfBar, angle, HamsterLeavesActions)
+    REQUIRED(Balance_50, lifter, leansLeft, leansRight, seat)
     OPERATIONS(Balance_50, Learn)
 
   private:

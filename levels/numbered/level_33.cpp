@@ -312,9 +312,9 @@ Task Level33_PotDrop::BreakEgg() {
 Task Level33_PotDrop::Sink(Ref<Object> ingredient) {
     const InputLock busy = level->HoldDuringAct({object});
     ingredient->Show();
-    const Vector2 place = ingredient->Position();
-    ingredient->SetPosition(place + Vector2{0, 1});
-    MoveYTo(*ingredient, place.y, 1);
+    const Vector2 place = ingredient->LocalPosition();  // the pot may be carried meanwhile
+    ingredient->SetLocalPosition(place + Vector2{0, 1});
+    MoveLocalYTo(*ingredient, place.y, 1);
     co_await Seconds(1);
     Cook("Idle");
 }

@@ -179,7 +179,10 @@ class Newspaper_32 : public ItemDrag_DragDrop {
   public:
     Ref<ClipPlayer> anim;
 
-    void OnEnable() override { anim->Play("Drop"); }
+    /// It has fallen before when it is shown again at the window.
+    void OnEnable() override {
+        if (!wasUsed) anim->Play("Drop");
+    }
 
     FIELDS(Newspaper_32, anim)
     REQUIRED(Newspaper_32, anim)

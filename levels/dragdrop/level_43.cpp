@@ -7,6 +7,7 @@
 #include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/pressable.h"
+#include "core/views/gameplay_screen.h"
 #include "engine/graphics/picture.h"
 #include "levels/dragdrop/cups.h"
 
@@ -54,7 +55,10 @@ class Level_43 : public LevelDragDrop {
 
   protected:
     void OnInputOn() override;
-    void OnTimeUp() override { thermometerObj->Hide(); }
+    void OnTimeUp() override {
+        thermometerObj->Hide();
+        if (auto screen = GameplayScreen::Current()) screen->HideToast();  // of the knob, which came back for a moment
+    }
     /// Drinking the wrong potion ends the level, and is no progress.
     void CompleteStep(int step) override { IsOneLeft() && !feMale ? Win() : LevelDragDrop::CompleteStep(step); }
 

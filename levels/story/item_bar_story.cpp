@@ -2,6 +2,7 @@
 
 #include "core/scenery/cam_ctrl.h"
 #include "engine/screen/input.h"
+#include "engine/widgets/widget.h"
 #include "sdk/foundation/sdk_util.h"
 
 void ItemBarStory::Initialize() {
@@ -14,6 +15,14 @@ void ItemBarStory::PlayGame() {
     isScaleLevel = true;
     if (auto camera = CamCtrl::Instance; camera && targetCam) camera->ScaleLevelToFitCamera(*targetCam, *object);
     oldScale = object->LocalScale();
+}
+
+/// Unseen: the ending's last picture stays until the comic has covered it.
+Task ItemBarStory::ScaleBack() {
+    co_await NextFrame();
+    const auto comic = endScene ? endScene->Get<CanvasGroup>() : nullptr;
+    while (comic && comic->alpha < 1) co_await NextFrame();
+    if (!IsCompleted()) object->SetLocalScale({1, 1});
 }
 
 void VM_10_ItemDrop::OnMatch(Item::NumberedDrag&) {

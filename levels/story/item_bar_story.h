@@ -17,9 +17,11 @@ class ItemBarStory : public StoryLevel {
 
   protected:
     void OnWon() override { object->SetLocalScale(oldScale); }
-    void BeforeEndScene() override { object->SetLocalScale({1, 1}); }
+    void BeforeEndScene() override { ScaleBack(); }
 
   private:
+    Task ScaleBack();
+
     Vector2 oldScale{1, 1};
 };
 

@@ -115,6 +115,7 @@ struct Tween::State {
     int loops = 1;
     LoopKind loopKind = LoopKind::Restart;
     ::Ease ease = ::Ease::OutQuad;
+    float leftToTurn = 0;
     std::function<void()> onCancel;
     OwnedCall onLoop, onDone;
     int loopsReported = 0;
@@ -248,6 +249,13 @@ bool Tweens::IsTravelling(const Object& object) const {
     });
 }
 bool IsTravelling(const Object& object) { return tweens.IsTravelling(object); }
+
+float Tweens::LeftToTurn(const Object& object) const {
+    for (auto& tween : running)
+        if (tween->target == &object && !tween->isOver && tween->loops == 1 && tween->leftToTurn != 0)
+            return tween->leftToTurn;
+    return 0;
+}
 
 /// The start value is read when the tween begins to move, after its delay.
 template <class Value, class Get, class Set>
@@ -385,10 +393,15 @@ Tween TurnTo(Object& object, float localAngle, float seconds) {
                       });
 }
 Tween TurnBy(Object& object, float degrees, float seconds) {
-    return tweens.Add(object, "angle", seconds, [&object, degrees, from = std::optional<float>()](float part) mutable {
+    degrees += tweens.LeftToTurn(object);
+    Tween tween = tweens.Add(object, "angle", seconds, {});
+    float& left = tween.state->leftToTurn = degrees;
+    tween.state->apply = [&object, &left, degrees, from = std::optional<float>()](float part) mutable {
         if (!from) from = object.LocalAngle();
         object.SetLocalAngle(*from + degrees * part);
-    });
+        left = degrees * (1 - part);
+    };
+    return tween;
 }
 Tween TurnAnglesTo(Object& object, Vector3 to, float seconds) {
     return tweens.Add(object, "angle", seconds, [&object, to, from = std::optional<Vector3>()](float part) mutable {

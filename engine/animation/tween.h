@@ -92,7 +92,7 @@ Tween ScaleXTo(Object& object, float x, float seconds);
 Tween ScaleYTo(Object& object, float y, float seconds);
 /// The short way round.
 Tween TurnTo(Object& object, float localAngle, float seconds);
-/// By so many degrees, full turns too.
+/// By so many degrees, full turns too, and by what another such turn still lacks: who is spun again lands upright.
 Tween TurnBy(Object& object, float degrees, float seconds);
 Tween TurnAnglesTo(Object& object, Vector3 localAngles, float seconds);
 /// A shake fades out, and is an offset on top of whatever else moves the object: finished, stopped or restarted, it
@@ -121,6 +121,8 @@ class Tweens {
     Tween Add(const Trackable& target, std::string_view property, float seconds, std::function<void(float)> apply);
     void Stop(const Trackable& target);
     bool IsTravelling(const Object& object) const;
+    /// Degrees that a running TurnBy still lacks.
+    float LeftToTurn(const Object& object) const;
 
   private:
     std::vector<std::shared_ptr<Tween::State>> running;

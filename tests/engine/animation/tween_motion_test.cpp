@@ -91,6 +91,18 @@ TEST_F(TweenMotion, EachLoopIsReportedAndAxesScaleIndependently) {
     EXPECT_EQ(thing.LocalScale(), (Vector2{2, 0.5}));
 }
 
+TEST_F(TweenMotion, WhoIsSpunAgainOnTheWayStillLandsUpright) {
+    for (int spin = 0; spin < 3; ++spin) {
+        TurnBy(thing, 360, 0.5);
+        Pass(0.2);
+    }
+    Pass(0.5);
+    EXPECT_NEAR(std::remainder(thing.LocalAngle(), 360.f), 0, 0.01f);
+    TurnBy(thing, 90, 0.5);
+    Pass(0.6);
+    EXPECT_NEAR(std::remainder(thing.LocalAngle(), 360.f), 90, 0.01f);
+}
+
 TEST_F(TweenMotion, AShakeLeavesNothingBehind) {
     thing.SetLocalAngle(10);
     for (int restart = 0; restart < 3; ++restart) {

@@ -107,12 +107,14 @@ class WithoutInput : public ListAct {
 /// A correct step, which counts when its list is over.
 class Step : public ListAct {
   public:
+    std::optional<int> number;  // where the level tells its steps apart
+
     Task Play(IsCancelled isCancelled) override {
-        const ActedStep step(*stage);
+        const ActedStep step(*stage, number);
         co_await DoUntil(*this, steps, isCancelled);
         step.Count();
     }
-    FIELDS(Step, steps, wait)
+    FIELDS(Step, steps, number, wait)
 };
 
 /// A step that is opened in one list and counted in another.

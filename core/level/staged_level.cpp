@@ -113,30 +113,31 @@ void StagedLevel::CompleteStep(int /*step*/) {
         Win();
 }
 
-ActedStep::ActedStep(const Object& piece) {
-    if (auto level = piece.GetAbove<StagedLevel>()) *this = ActedStep(*level);
+ActedStep::ActedStep(const Object& piece, std::optional<int> number) {
+    if (auto level = piece.GetAbove<StagedLevel>()) *this = ActedStep(*level, number);
 }
-ActedStep::ActedStep(StagedLevel& level) : open(std::make_shared<Open>(&level, level.HoldClock())) {
+ActedStep::ActedStep(StagedLevel& level, std::optional<int> number)
+    : open(std::make_shared<Open>(&level, number, level.HoldClock())) {
     ++level.stepsUnderWay;
     level.WinEarly();
 }
 void ActedStep::Count() const {
     if (!open || !open->level) return;
     open->clockHold = nullptr;
-    std::exchange(open->level, nullptr)->FinishStep();
+    std::exchange(open->level, nullptr)->FinishStep(open->number);
 }
 ActedStep::Open::~Open() {
-    if (level) level->FinishLostStep();
+    if (level) level->FinishLostStep(number);
 }
 
-void StagedLevel::FinishStep() {
+void StagedLevel::FinishStep(std::optional<int> number) {
     --stepsUnderWay;
-    AddPoint();
+    AddPoint(number);
 }
 /// What should have counted it was cut off, perhaps because the level itself is going.
-Task StagedLevel::FinishLostStep() {
+Task StagedLevel::FinishLostStep(std::optional<int> number) {
     co_await EndOfFrame();
-    if (IsStarted()) FinishStep();
+    if (IsStarted()) FinishStep(number);
 }
 void StagedLevel::WinEarly() {
     if (lastStepWins && stepsUnderWay > 0 && currentPoint + stepsUnderWay >= levelLength) Settle(LevelEnding::Won);

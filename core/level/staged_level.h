@@ -30,14 +30,16 @@ class StagedLevel;
 class ActedStep {
   public:
     ActedStep() = default;
-    explicit ActedStep(StagedLevel& level);
+    /// The number is for levels that tell their steps apart.
+    explicit ActedStep(StagedLevel& level, std::optional<int> number = {});
     /// Of the level that the piece is part of, if any.
-    explicit ActedStep(const Object& piece);
+    explicit ActedStep(const Object& piece, std::optional<int> number = {});
     void Count() const;
 
   private:
     struct Open {
         Ref<StagedLevel> level;
+        std::optional<int> number;
         std::shared_ptr<const void> clockHold;
         ~Open();
     };
@@ -172,8 +174,8 @@ class StagedLevel : public Level {
   private:
     friend class ActedStep;
     std::vector<HintSource*> HintSources() const;
-    void FinishStep();
-    Task FinishLostStep();
+    void FinishStep(std::optional<int> number);
+    Task FinishLostStep(std::optional<int> number);
     void WinEarly();
     void CollectItems();
     void LetPointFly();

@@ -24,7 +24,10 @@ class Velmora_Level3 : public StoryLevel {
     }
 
     void CompleteStep(int index) override {
-        if (index == levelLength) bubbleChat->object->SetPosition(lastStepBoxChatPos->Position());
+        if (index == levelLength) {
+            Settle(LevelEnding::Won);  // it counts a little later
+            bubbleChat->object->SetPosition(lastStepBoxChatPos->Position());
+        }
         if (index != silentStep) PlaySFXAtStep(index);
         PlayStage(index);
     }

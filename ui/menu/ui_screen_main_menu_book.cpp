@@ -204,6 +204,7 @@ Routine UIScreenMainMenuBook::BeginFirstLevel() {
 void UIScreenMainMenuBook::OpenChapter(bool isStory) {
     UISounds::Tap();
     lastChapter = isStory ? Stories : Puzzles;
+    ReloadLevelPreviews();  // turning the page may have cut a card short that was just opening
     TurnTo(isStory);
     auto& cards = isStory ? storyCards : normalCards;
     const size_t next = FirstLeft(cards);

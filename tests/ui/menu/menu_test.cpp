@@ -327,6 +327,26 @@ TEST_F(MenuTest, AGoldenCardOpensBeforeThePlayersEyes) {
     EXPECT_FALSE(isMarked("LevelsOpenTab")) << "40 costs more";
 }
 
+TEST_F(MenuTest, AGoldenCardIsOpenAlsoForWhoTurnsThePageMeanwhile) {
+    PlayerPrefsUtil::cf_level = std::string();
+    PlayerPrefsUtil::cf_level_special = std::string("5");
+    PlayerPrefsUtil::cf_star_level_special = std::string("3");
+    Fill(game->DataController->levels, {1, 2, 3, 4, 5});
+    Fill(game->DataController->levelStorys, {1, 2}, GameModeState::Story);
+    UserData::UpdateLevelProgresStorys(1, 3);
+    game->difficultyLevel->Initialize();
+    auto& book = OpenBook();
+    Wait(0.5);
+    auto isShown = [](const char* part) { return Card(4).object->Find(part)->IsActive(); };
+    EXPECT_TRUE(isShown("Opening"));
+    for (bool isStory : {true, false}) {
+        book.OpenChapter(isStory);
+        Wait(0.1);
+    }
+    EXPECT_TRUE(isShown("Unlocked"));
+    for (const char* part : {"Locked", "Price", "Opening"}) EXPECT_FALSE(isShown(part)) << part;
+}
+
 TEST_F(MenuTest, AGoldenCardThatOpensHasTheVisitToItself) {
     PlayerPrefsUtil::cf_level = std::string();
     PlayerPrefsUtil::cf_level_special = std::string("5");

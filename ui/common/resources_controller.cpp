@@ -39,7 +39,7 @@ void UIResourceHints::Show() {
     Write();
 }
 void UIResourceHints::AddHint() {
-    ++countHint;
+    countHint = std::min(countHint + 1, UserData::HintPoints());  // it may have been shown anew on the way
     Write();
 }
 void UIResourceHints::FlyIn(Vector2 from, int hints, const char* sound) {

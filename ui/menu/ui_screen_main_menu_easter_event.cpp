@@ -161,6 +161,7 @@ void UIScreenMainMenuEasterEvent::ClosePopupGift() {
 
 void UIScreenMainMenuEasterEvent::HidePopupGift() {
     CancelCalls("OffObject");
+    CancelCalls("ChestSound");
     auto anim = popupGift->Get<ClipPlayer>();
     auto clip = anim ? anim->clips.Find("hide") : nullptr;
     if (!clip) return popupGift->Hide();

@@ -210,6 +210,18 @@ TEST_F(EventMapTest, AChestPaysOnce) {
     for (auto taken : {"Taken1", "Taken2"}) EXPECT_TRUE(Bar(again).Find(taken)->IsActive());
 }
 
+TEST_F(EventMapTest, HintsThatStillFlyCountOnceWhereTheNextChestOpens) {
+    auto& map = OpenMap(11);
+    for (int chest : {0, 1}) {
+        map.OpenPopupGift(chest);
+        Wait(0.3);
+        if (chest == 0) map.Claim();
+        if (chest == 0) map.ClosePopupGift();
+    }
+    Wait(2);
+    EXPECT_EQ(map.object->Find("Gift")->FindBelow("Purse")->FindBelow("Count")->Get<Label>()->text, "8");
+}
+
 TEST_F(EventMapTest, AChestOpensByItselfOnlyForWhoStaysToLook) {
     for (bool stays : {false, true}) {
         auto& map = OpenMap(6);

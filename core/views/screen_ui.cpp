@@ -1,6 +1,7 @@
 #include "core/views/screen_ui.h"
 
 #include "core/views/ui_ctrl.h"
+#include "engine/scene/game_time.h"
 #include "engine/scene/own.h"
 #include "engine/screen/input.h"
 #include "engine/widgets/box.h"
@@ -37,10 +38,11 @@ void PopupUI::Show(std::function<void()> action) {
     if (!isAskedFor) ListenLater();
 }
 
-/// Its buttons are deaf until the finger is lifted, and one could have read them.
+/// Its buttons are deaf until the finger is lifted, and one could have read them. A thumb that stays longer only rests.
 Routine PopupUI::ListenLater() {
-    constexpr double secondsToRead = 0.5;
-    while (!input.Touches().empty()) co_await NextFrame();
+    constexpr double secondsToRead = 0.5, longestTouch = 2;
+    for (double held = 0; !input.Touches().empty() && held < longestTouch; held += gameTime.realDelta)
+        co_await NextFrame();
     co_await RealSeconds(secondsToRead);
     Get<CanvasGroup>()->interactable = true;
 }

@@ -156,6 +156,20 @@ TEST_F(PopupsTest, ACardThatOpensByItselfTakesNoTapThatWasMeantForTheScene) {
     EXPECT_EQ(level.Result(), LevelResult::Lose);
 }
 
+TEST_F(PopupsTest, AThumbThatRestsOnTheSceneLeavesTheCardToOtherFingers) {
+    auto& level = Play({"look"});
+    input.Press(0, {200, 300});
+    Wait(0.1);
+    auto popup = ui->ShowPopup(PopupState::Revive);
+    Wait(3);
+    const Vector2 place = Camera::Main()->ToScreen(Part(*popup, "Decline").Position());
+    input.Press(1, place);
+    Wait(0.04);
+    input.Release(1, place);
+    Wait(0.04);
+    EXPECT_EQ(level.Result(), LevelResult::Lose);
+}
+
 // Settings
 
 TEST_F(PopupsTest, SwitchesAreStored) {

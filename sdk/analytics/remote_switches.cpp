@@ -115,7 +115,7 @@ constexpr Row gameSettings[] = {
     {"cf_event_action2", Prizes, {0, 100}},
     {"cf_level_scenario_id", Int, count},
     {"cf_show_level_special", IntAsFloat, choice},
-    {"cf_enable_unlock_all_level", Int, choice},
+    {"cf_enable_unlock_all_level", Int, {0, 1}},  // any but 0 makes the offer, and 1 alone keeps it
     {"cf_number_of_ads_to_unlock_all_level", Int, {1}},
     {"cf_star_level_special", Numbers},
     {"cf_level", Numbers},

@@ -289,6 +289,10 @@ TEST_F(PopupsTest, AllLevelsAreOpenForADay) {
     EXPECT_FALSE(PlayerPrefsUtil::unlock_all_level);
     popup->Hide();
 
+    settings.SetInt("ads_count_unlock_all_level", 4);
+    EXPECT_EQ(Text(Open(PopupState::UnlockAllLevel), "Description"), "Ads to go: 1") << "it cost more until now";
+    ui->CloseAllPopups();
+
     OpenDay::Begin();
     device.Step(23 * 3600);
     EXPECT_GT(OpenDay::SecondsLeft(), 0);

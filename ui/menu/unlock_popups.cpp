@@ -40,6 +40,9 @@ COMPONENT(UIPopupUnlockLevel, PopupUI)
 // All levels
 
 static int AdsNeeded() { return std::max(1, PlayerPrefsUtil::cf_number_of_ads_to_unlock_all_level.Get()); }
+static Setting<int> adsCount{"ads_count_unlock_all_level", 0};
+/// Towards the next day. One more is always needed, also where it was offered for more before.
+static int AdsWatched() { return std::clamp(adsCount.Get(), 0, AdsNeeded() - 1); }
 
 void UIUnlockAllLevel::Show(std::function<void()> onClose) {
     OfferPopup::Show(std::move(onClose));
@@ -48,13 +51,12 @@ void UIUnlockAllLevel::Show(std::function<void()> onClose) {
 }
 
 void UIUnlockAllLevel::ShowOffer() {
-    const int watched = std::clamp(adsCount.Get(), 0, AdsNeeded());
     const bool isOpen = OpenDay::SecondsLeft() > 0;
     for (auto& part : offerObjs) part->SetShown(!isOpen);
     for (auto& part : openObjs) part->SetShown(isOpen);
     watchAdsBtn->interactable = !isOpen;
-    UIExtention::SetText(description.Get(), "unlock_all_level_des", StateCapText::FirstCap, AdsNeeded() - watched);
-    fillBar->SetAmount(float(watched) / float(AdsNeeded()));
+    UIExtention::SetText(description.Get(), "unlock_all_level_des", StateCapText::FirstCap, AdsNeeded() - AdsWatched());
+    fillBar->SetAmount(float(AdsWatched()) / float(AdsNeeded()));
 }
 
 void UIUnlockAllLevel::WatchAds() {
@@ -65,7 +67,7 @@ void UIUnlockAllLevel::WatchAds() {
 }
 
 void UIUnlockAllLevel::CountAd() {
-    adsCount = std::clamp(adsCount.Get(), 0, AdsNeeded() - 1) + 1;
+    adsCount = AdsWatched() + 1;
     if (adsCount >= AdsNeeded()) UnlockAllLevelIn24Hours();
     ShowOffer();
     if (auto exchange = uiCtrl->GetPopup<UIPopupRewardExchange>()) exchange->UpdateDescription();

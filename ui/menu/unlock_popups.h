@@ -2,7 +2,6 @@
 #pragma once
 
 #include "core/player/data_ctrl.h"
-#include "engine/platform/settings_store.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/image.h"
 #include "engine/widgets/label.h"
@@ -46,8 +45,6 @@ class UIUnlockAllLevel : public OfferPopup {
     OPERATIONS(UIUnlockAllLevel, WatchAds, ShowPuzzles, ClosePopup)
 
   private:
-    static inline Setting<int> adsCount{"ads_count_unlock_all_level", 0};
-
     void CountAd();
     void UnlockAllLevelIn24Hours();
     void ReloadCards() const;

@@ -19,6 +19,7 @@ TEST_F(RemoteConfigTest, ValuesAreStoredByKindAndLimit) {
            {"cf_count_show_rect", "99999999999"},
            {"time_splash_scr", "8000"},
            {"cf_number_of_ads_to_unlock_all_level", "-4"},
+           {"cf_enable_unlock_all_level", "2"},
            {"cf_show_event_lucky", "1"},
            {"cf_enable_reload_button", "2"},
            {"cf_post_ad_ntsplash", "150"},
@@ -36,6 +37,7 @@ TEST_F(RemoteConfigTest, ValuesAreStoredByKindAndLimit) {
     EXPECT_EQ(PlayerPrefsUtil::cf_count_show_rect, 2147483647);
     EXPECT_EQ(settings.GetInt("time_splash_scr"), 60);
     EXPECT_EQ(PlayerPrefsUtil::cf_number_of_ads_to_unlock_all_level, 1);
+    EXPECT_EQ(PlayerPrefsUtil::cf_enable_unlock_all_level, 1) << "with 2, the ads would be watched for nothing";
     EXPECT_EQ(PlayerPrefsUtil::cf_show_event_lucky, 1.f);
     EXPECT_EQ(settings.GetInt("cf_enable_reload_button", -1), 0);
     EXPECT_EQ(FIRhelper::perPostAdsNtSplash, 1.5f);

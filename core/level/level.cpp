@@ -56,12 +56,11 @@ void Level::Initialize() {
 
 void Level::GetCountdownTime() {
     auto& times = ABTestConfigure::Config_001().configTimeOfLevels;
-    float time = configuration->Time;
     if (auto changed = times.find(configuration->Id); changed != times.end()) {
         configuration->SetIsLimitedTime(true);
-        time = changed->second;
+        configuration->Time = changed->second;
     }
-    countdown = configuration->IsLimitedTime ? time : -1;
+    countdown = configuration->IsLimitedTime ? configuration->Time : -1;
 }
 
 void Level::FitCamera() {

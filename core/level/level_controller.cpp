@@ -129,12 +129,12 @@ void LevelController::Open(const std::string& folder, const Done& onDone, bool i
     FIRhelper::logEvent(Format(EventName(dataOfLevel) + (isReloadLevel ? "_restart" : "_play"), levelId));
 
     Connect(*loaded);
+    loaded->Initialize();  // remote configuration may change its time
     if (auto screen = GameplayScreen::Current()) {
         constexpr float otherModes = 120;
         bool isNormal = dataOfLevel.gameModeState == GameModeState::Normal;
         screen->GetTimeStar(isNormal ? TimeToGet3Start(levelId) : otherModes, loaded->configuration->Time);
     }
-    loaded->Initialize();
     loaded->SetUITitle();
     onDone(true);
 }

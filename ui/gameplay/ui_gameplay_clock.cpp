@@ -25,7 +25,8 @@ static float StarTimeOfStory(int id) {
 
 void UIGameplayClock::GetTimeStar(float time3Start, float timeLevel) {
     const bool isStory = DavirGameCtrl::storyState() == StoryState::Story;
-    const float first = isStory ? StarTimeOfStory(DavirGameCtrl::Instance->LevelCtrl->levelId) : time3Start;
+    const float wanted = isStory ? StarTimeOfStory(DavirGameCtrl::Instance->LevelCtrl->levelId) : time3Start;
+    const float first = std::min(wanted, timeLevel);
     TimeStar = {first, Mix(first, timeLevel, 0.5f), timeLevel};
 }
 

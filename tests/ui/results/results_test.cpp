@@ -2,6 +2,7 @@
 #include "core/audio/audio_ctrl.h"
 #include "core/level/staged_level.h"
 #include "core/player/level_progress.h"
+#include "core/views/gameplay_screen.h"
 #include "engine/graphics/painter.h"
 #include "engine/screen/display.h"
 #include "sdk/foundation/game_res.h"
@@ -52,6 +53,15 @@ class ResultsTest : public GameTest {
     }
     static int Gold() { return GameRes::getRes(RES_type::GOLD, 0); }
 };
+
+TEST_F(ResultsTest, ATimeLimitFromRemoteConfigurationHasAllItsStars) {
+    ABTestConfigure::CF_001 = std::string(R"({"configTimeOfLevels": {"901": 30}})");
+    PlayerPrefsUtil::cf_star_level = std::string("901:20");
+    game->LevelCtrl->loadDataLevel();
+    Play(firstLevel);
+    Wait(1 + 22);
+    EXPECT_EQ(GameplayScreen::Current()->CheckStar(), 1) << "the second goes out halfway between the first and the end";
+}
 
 TEST_F(ResultsTest, AWinIsPaidOnceAndLeadsOnOnce) {
     struct Case {

@@ -418,7 +418,8 @@ struct ShakeOffset {
     std::optional<float> written;
 
     float Add(float current, float offset) {
-        if (current != written) rest = current;
+        constexpr float rounding = 1e-3f;  // of a clip that is taken off for the tweens, and put on again
+        if (!written || std::abs(current - *written) > rounding) rest = current;
         return rest + offset;
     }
 };

@@ -122,6 +122,20 @@ TEST_F(TweenMotion, AShakeLeavesNothingBehind) {
     EXPECT_EQ(thing.Position(), (Vector2{0, 5})) << "it adds to a move";
 }
 
+TEST_F(TweenMotion, AShakeAddsToAClip) {
+    Curve turn;
+    for (int i = 0; i <= 10; ++i) turn.Set({float(i) / 10, i % 2 ? 3.3f : 0});
+    turn.Finish(1, true);
+    auto clip = std::make_shared<Clip>(Clip{.length = 1, .once = true, .moves = {{{"", Clip::Turn}, turn}}});
+    auto& player = thing.Add<ClipPlayer>();
+    player.clips.Add("", clip);
+    player.PlayDefault();
+    thing.SetLocalAngle(10);
+    ShakeAngle(thing, 20, 1);
+    Pass(1.1);
+    EXPECT_NEAR(thing.LocalAngle(), 10, 0.01);
+}
+
 TEST_F(TweenMotion, WhateverOneThrowsEndsItAlone) {
     Change(thing, "fuse", 0, 1, 1, [](float) { throw 1; });
     MoveTo(thing, {1, 0}, 0.5);

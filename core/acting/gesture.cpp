@@ -5,16 +5,22 @@
 namespace Acting {
 
 namespace {
-/// A class of its own keeps it apart from the object's authored player.
+// Classes of their own keep them apart from the object's authored player.
 class Gesture : public ClipPlayer {};
+class Hopping : public ClipPlayer {};
+
+template <class Player>
+void PlayOn(Object& object, std::shared_ptr<const Clip> clip) {
+    auto& player = GetOrAdd<Player>(object);
+    player.clips = {};
+    player.clips.Add("gesture", std::move(clip));
+    if (object.IsActive()) player.PlayDefault();
+}
 }  // namespace
 
 float PlayGesture(Object& object, std::shared_ptr<const Clip> clip) {
     if (!clip) return 0;
-    auto& player = GetOrAdd<Gesture>(object);
-    player.clips = {};
-    player.clips.Add("gesture", clip);
-    if (object.IsActive()) player.PlayDefault();
+    PlayOn<Gesture>(object, clip);
     return clip->length;
 }
 
@@ -23,6 +29,24 @@ float PlayGesture(Object& object, const std::string& name) {
     Clips clips;
     clips.Read(reader, {.kind = Data::Text, .text = name});
     return PlayGesture(object, clips.Find(name));
+}
+
+void PlayHop(Object& object, float height, int hops, float seconds) {
+    const Vector2 up = object.Parent()->World().Inverse().Direction({0, height});
+    auto clip = std::make_shared<Clip>();
+    clip->length = seconds;
+    clip->once = true;
+    for (auto [value, way] : {std::pair(Clip::X, up.x), std::pair(Clip::Y, up.y)}) {
+        Curve curve;
+        for (int half = 0; half <= 2 * hops; ++half) {
+            const bool isAtTop = half % 2 != 0;
+            const float time = seconds * float(half) / float(2 * hops);
+            curve.Set({time, isAtTop ? way : 0, isAtTop ? KeyEase::In : KeyEase::Out});
+        }
+        curve.Finish(seconds, true);
+        clip->moves.push_back({{"", value}, curve});
+    }
+    PlayOn<Hopping>(object, clip);
 }
 
 Tween PlayPose(Skeleton& who, const std::string& pose, float seconds) {

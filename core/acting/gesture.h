@@ -14,6 +14,8 @@ namespace Acting {
 float PlayGesture(Object& object, std::shared_ptr<const Clip> clip);
 /// By its name in clips.yaml.
 float PlayGesture(Object& object, const std::string& name);
+/// Jumps up from wherever it is, on top of its gesture and of whatever else moves or carries it.
+void PlayHop(Object& object, float height, int hops, float seconds);
 
 /// An animation for some seconds, over whatever the figure is doing; after that it goes on with that. A newer one
 /// replaces it. Completing the tween ends it early.

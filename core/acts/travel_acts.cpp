@@ -79,7 +79,10 @@ class Travel : public ObjectAct {
         if (auto letGoAt = item && !by ? item->JustLetGoAt() : std::nullopt) what->SetPosition(*letGoAt);
         Release(*what);
         by ? RevealIfNew() : Reveal();
-        return by ? what->Position() + Frame().World().Direction(*by) : to.In(Frame());
+        if (!by) return to.In(Frame());
+        Vector2 from;
+        ClipPose::Beneath([&] { from = what->Position(); });
+        return from + Frame().World().Direction(*by);
     }
     /// As authored, or else what the way takes at `speed` units a second.
     float SecondsTo(Vector2 goal, float speed) const {
@@ -134,24 +137,6 @@ class Fly : public Travel {
     FIELDS(Fly, what, to, time, height, by, scale, spin, lands, wait)
 };
 
-/// On the spot, and along with whatever carries it.
-Tween JumpUp(Object& thing, float height, int hops, float seconds) {
-    return Change(thing, "place", 0, float(hops), seconds,
-                  [&thing, height, spot = std::optional<Vector2>()](float passed) mutable {
-                      if (!spot) spot = thing.LocalPosition();
-                      const float part = passed - std::floor(passed);
-                      thing.SetLocalPosition(*spot);
-                      thing.SetPosition(thing.Position() + Vector2{0, height * 4 * part * (1 - part)});
-                  })
-        .Ease(Ease::Linear);
-}
-
-/// Hops on the spot may come quicker than the thing lands: each begins on the ground.
-class OnTheSpot : public Component {
-  public:
-    Tween hop;
-};
-
 /// In small jumps; on the spot where it is given no place.
 class Hop : public Travel {
   public:
@@ -163,21 +148,33 @@ class Hop : public Travel {
         Travel::Check(where);
     }
     Task Play(IsCancelled isCancelled) override {
-        constexpr float secondsAHop = 0.32f;
-        if (!what) co_return;
-        auto spot = what->Get<OnTheSpot>();
-        if (spot && spot->hop.IsRunning()) spot->hop.Complete();
-        const Vector2 goal = Depart();
-        const int count = hops > 0 ? hops : std::max(1, int(std::round(Distance(what->Position(), goal))));
-        const float seconds = time >= 0 ? time : float(count) * secondsAHop;
-        FaceTowards(*what, goal);
-        const bool isOnTheSpot = by == Vector2();
-        const Tween hop =
-            isOnTheSpot ? JumpUp(*what, height, count, seconds) : JumpTo(*what, goal, height, count, seconds);
-        if (isOnTheSpot) GetOrAdd<OnTheSpot>(*what).hop = hop;
-        co_await Go(hop, seconds, isCancelled, [this] { PlayGesture(*what, "land"); });
+        if (!what) return {};
+        return by == Vector2() ? HopOnTheSpot(isCancelled) : HopAway(isCancelled);
     }
     FIELDS(Hop, what, to, time, hops, height, by, wait)
+
+  private:
+    float SecondsFor(int count) const { return time >= 0 ? time : float(count) * 0.32f; }
+
+    Task HopAway(IsCancelled isCancelled) {
+        const Vector2 goal = Depart();
+        const int count = hops > 0 ? hops : std::max(1, int(std::round(Distance(what->Position(), goal))));
+        const float seconds = SecondsFor(count);
+        FaceTowards(*what, goal);
+        co_await Go(JumpTo(*what, goal, height, count, seconds), seconds, isCancelled,
+                    [this] { PlayGesture(*what, "land"); });
+    }
+    /// What is on its way gets there all the same, and what is carried stays in the hand.
+    Task HopOnTheSpot(IsCancelled isCancelled) {
+        const int count = std::max(1, hops);
+        RevealIfNew();
+        if (isCancelled()) co_return;
+        PlayHop(*what, height, count, SecondsFor(count));
+        co_await Pass(*this, SecondsFor(count), isCancelled);
+        if (!what) co_return;
+        if (auto item = what->Get<BaseDraggableObject>(); item && !item->IsBeingDragged()) item->PutBack();
+        PlayGesture(*what, "land");
+    }
 };
 
 /// Turns to its goal, plays its gait on the way, and stands again.

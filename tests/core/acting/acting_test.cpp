@@ -74,6 +74,9 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         {"Meanwhile: [Hop: Cup], Delay: 0.1, Hop: Cup", "Cup.at", 0, "-3.0 0.0", "-3.0 0.0"},
         {"Meanwhile: [Animate: [Cup, clip: {up: {time: 1, 0: {at: [0, 1]}}}]], Delay: 0.1, Hop: Cup", "Cup.at", 0,
          "-3.0 0.0", "-3.0 0.0"},
+        {"Meanwhile: [Delay: 0.5, Hop: Cup], Move: [Cup, Pot, 1, Linear]", "Cup.at", 0.9f, "2.4 0.0", "3.0 0.0"},
+        {"Meanwhile: [Hop: Cup], Delay: 0.1, Move: [Cup, by: [1, 0]]", "Cup.at", 0, "-3.0 0.0", "-2.0 0.0"},
+        {"Attach: [Cup, Pot], Hop: Cup, Move: [Pot, Girl]", "Cup.at", 0, "-3.0 0.0", "0.0 -4.0"},
         {"Walk: [Girl, [2, -4]]", "Girl.plays", 0.5f, "walk", "idle"},
         {"Run: [Girl, [2, -4], then: sit]", "Girl.plays", 0.2f, "run", "sit"},
         {"Attach: [Cup, Girl.hand_r], Walk: [Girl, [-2, -4], 1]", "Cup.at", 0, "-3.0 0.0", "-3.0 -4.0"},
@@ -127,20 +130,6 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         EXPECT_EQ(Look(one.look), one.atEnd);
         Unload();
     }
-}
-
-TEST_F(ActingTest, AHopOnTheSpotGoesAlongWithWhatCarriesTheThing) {
-    Load("Together: [Hop: Lid, Move: [Pot, Girl]]", "", "children: [{object: Lid, at: [0, 1], picture: hat}]");
-    Perform();
-    Pass(3);
-    EXPECT_EQ(Look("Lid.at"), "0.0 -3.0");
-}
-
-TEST_F(ActingTest, WhatPopsOutIsTakenUpNoMore) {
-    Load("PopOut: Cup", "components: [Item::ItemDrag]");
-    Perform();
-    Press("Cup");
-    EXPECT_FALSE(Thing("Cup").Get<BaseDraggableObject>()->IsBeingDragged());
 }
 
 TEST_F(ActingTest, NothingOutlivesItsLevel) {

@@ -152,16 +152,20 @@ static auto& appliedPoses = *new std::vector<ClipPose*>;
 ClipPose::~ClipPose() { std::erase(appliedPoses, this); }
 
 void ClipPose::Beneath(const std::function<void()>& move) {
+    static bool isBeneath = false;
+    if (isBeneath) return move();  // the outer call puts the clips on top again, when all has moved
+    isBeneath = true;
     for (auto pose : appliedPoses)
         for (auto& [part, change] : pose->done) {
             if (part.value == Clip::Alpha) continue;
             change.suspended = change.value;
             Change(change, part.value, Rest(part.value));
         }
-    move();
+    CallLogged("a move beneath clips", move);
     for (auto pose : appliedPoses)
         for (auto& [part, change] : pose->done)
             if (auto value = std::exchange(change.suspended, {})) Change(change, part.value, *value);
+    isBeneath = false;
 }
 
 void ClipPose::Mix(const Clip& clip, float time, float part) {

@@ -55,8 +55,15 @@ TEST_F(TweenMotion, ACompletedTweenEndsBeneathTheClip) {
     pose.Apply(thing);
     MoveTo(thing, {2, 0}, 1).Complete();
     EXPECT_EQ(thing.Position(), (Vector2{2, 1}));
+
+    Object& other = scene.Root().AddChild("Other");
+    auto stopOther = [&] { MoveTo(other, {}, 1).Complete(); };
+    MoveTo(other, {1, 0}, 0.5).OnDone(&thing.Add<Walker>(), stopOther);
+    MoveTo(thing, {3, 0}, 0.5);
+    Pass(0.6);
+    EXPECT_EQ(thing.Position(), (Vector2{3, 1})) << "also where another is completed at its end";
     pose.Undo(thing);
-    EXPECT_EQ(thing.Position(), (Vector2{2, 0}));
+    EXPECT_EQ(thing.Position(), (Vector2{3, 0}));
 }
 
 TEST_F(TweenMotion, AWaiterMayBeDestroyedBeforeItsTween) {

@@ -1,5 +1,4 @@
-// All components of a kind below an object, for who asks every frame: the tree is searched only after it has changed.
-// changed.
+// All components of a kind below an object, for who asks every frame: the tree is searched only after a change.
 #pragma once
 
 #include <vector>

@@ -39,6 +39,16 @@ class MenuTest : public GameTest {
         settings.SetText("user_stars_of_levels", stars);
         UserData::Forget();
     }
+    /// The last of five puzzles, for three stars of a story.
+    void EarnGoldenCard() {
+        PlayerPrefsUtil::cf_level = std::string();
+        PlayerPrefsUtil::cf_level_special = std::string("5");
+        PlayerPrefsUtil::cf_star_level_special = std::string("3");
+        Fill(game->DataController->levels, {1, 2, 3, 4, 5});
+        Fill(game->DataController->levelStorys, {1, 2}, GameModeState::Story);
+        UserData::UpdateLevelProgresStorys(1, 3);
+        game->difficultyLevel->Initialize();
+    }
 };
 
 TEST_F(MenuTest, HasACardForEveryLevelInTheConfiguredOrder) {
@@ -328,13 +338,7 @@ TEST_F(MenuTest, AGoldenCardOpensBeforeThePlayersEyes) {
 }
 
 TEST_F(MenuTest, AGoldenCardIsOpenAlsoForWhoTurnsThePageMeanwhile) {
-    PlayerPrefsUtil::cf_level = std::string();
-    PlayerPrefsUtil::cf_level_special = std::string("5");
-    PlayerPrefsUtil::cf_star_level_special = std::string("3");
-    Fill(game->DataController->levels, {1, 2, 3, 4, 5});
-    Fill(game->DataController->levelStorys, {1, 2}, GameModeState::Story);
-    UserData::UpdateLevelProgresStorys(1, 3);
-    game->difficultyLevel->Initialize();
+    EarnGoldenCard();
     auto& book = OpenBook();
     Wait(0.5);
     auto isShown = [](const char* part) { return Card(4).object->Find(part)->IsActive(); };
@@ -348,14 +352,8 @@ TEST_F(MenuTest, AGoldenCardIsOpenAlsoForWhoTurnsThePageMeanwhile) {
 }
 
 TEST_F(MenuTest, AGoldenCardThatOpensHasTheVisitToItself) {
-    PlayerPrefsUtil::cf_level = std::string();
-    PlayerPrefsUtil::cf_level_special = std::string("5");
-    PlayerPrefsUtil::cf_star_level_special = std::string("3");
-    Fill(game->DataController->levels, {1, 2, 3, 4, 5});
-    Fill(game->DataController->levelStorys, {1, 2}, GameModeState::Story);
-    UserData::UpdateLevelProgresStorys(1, 3);
+    EarnGoldenCard();
     settings.SetInt("was_book_seen", 1);
-    game->difficultyLevel->Initialize();
     OpenBook();
     Wait(0.5);
     EXPECT_EQ(settings.GetText("user_unlocked_levels"), "1,5") << "the book opens where it is";

@@ -7,6 +7,7 @@
 #include "core/acting/action_for_step.h"
 #include "core/items/item_bases.h"
 #include "core/touch/interactable.h"
+#include "engine/animation/tween.h"
 
 namespace Item {
 
@@ -28,8 +29,10 @@ class ItemDrag : public NumberedDrag {
     }
     void Validate(const Data& fields) const;
     void SetDisplayObject(Ref<Object> display) { displayObject = display; }
-    /// Makes its current position the one that resets return to.
-    void ResetOriginalPosition() { SetOriginPosition(object->Position()); }
+    /// Makes its current position the one that resets return to, unless it is only in the hand or on its way there.
+    void ResetOriginalPosition() {
+        if (!IsBeingDragged() && !IsTravelling(Display())) SetOriginPosition(object->Position());
+    }
     void SetPassHint() { PassHint(); }
 
     FIELDS(ItemDrag, dropColliders, BeginDragActions, ResetDragActions, DragDoneActions, CancelDragActions)

@@ -145,8 +145,8 @@ class TurnKnob : public Pressable {
     void TurnBy(float degrees);
 
     Vector2 pressedAt, lastTouchPosition;
-    float currentAngle = 0;
-    double nextSoundAt = 0;  // game time
+    float currentAngle = 0, pressedAngle = 0;
+    double pressedSince = 0, nextSoundAt = 0;  // game time
 };
 
 // The level
@@ -277,6 +277,8 @@ void TurnKnob::OnEnable() {
 void TurnKnob::Pressed(Vector2 place) {
     Pressable::Pressed(place);
     pressedAt = lastTouchPosition = place;
+    pressedSince = gameTime.now;
+    pressedAngle = currentAngle;
 }
 
 void TurnKnob::Held(Vector2 place) {
@@ -287,13 +289,15 @@ void TurnKnob::Held(Vector2 place) {
         AudioCtrl::Instance().PlayOneShot(sound);
     }
     const float pixels = (place.x - std::exchange(lastTouchPosition, place).x) * Art::PixelsPerUnit;
-    TurnBy(-rotationSpeed * pixels * gameTime.delta);
+    TurnBy(-rotationSpeed * pixels / 60);  // by the way of the finger, at any frame rate
 }
 
 void TurnKnob::Released(Vector2 place, bool isCancelled) {
-    constexpr float notch = 20, longestTap = 0.1f;
+    constexpr float notch = 20, longestTap = 0.1f, secondsOfTap = 0.3f, still = 2;
     Pressable::Released(place, isCancelled);
-    if (!isCancelled && Distance(place, pressedAt) < longestTap)
+    // A longer hold that has turned it was a fine correction.
+    const bool isTap = gameTime.now - pressedSince < secondsOfTap || std::abs(currentAngle - pressedAngle) < still;
+    if (!isCancelled && isTap && Distance(place, pressedAt) < longestTap)
         TurnBy(place.x > content->Position().x ? -notch : notch);
 }
 

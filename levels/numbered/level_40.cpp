@@ -146,11 +146,10 @@ class Level40_StoneDrop : public Level40_Drop {
 
   private:
     Task Crack() {
-        constexpr int frames = 120;
         const InputLock busy = level->HoldDuringAct({object});
         stoneAnimator->SetBool("active", true);
         Hear(sound);
-        for (int frame = 0; frame < frames; ++frame) co_await NextFrame();
+        co_await Seconds(2);
         stoneAnimator->SetEnabled(false);
         showObj->Show();
         for (auto& hidden : hideObj)

@@ -47,7 +47,7 @@ class SwipeOnSprite : public PointerReader {
         const float pixels = input.Pointer().x - std::exchange(touchStartPos, input.Pointer()).x;
         if (isEnable || DavirGameCtrl::isDrag()) return;
         const float units = pixels * Camera::Main()->View().Size().x / device.screenSize.x;
-        MoveHorizontally(units * designPixelsPerUnit * swipeSpeed * gameTime.delta);
+        MoveHorizontally(units * designPixelsPerUnit * swipeSpeed / 60);
         constexpr float swipeFrom = 0.3f;
         if (std::abs(object->LocalPosition().x - pressedAtX) > swipeFrom && !std::exchange(hasSwiped, true))
             Item::ActionForStepManager::DoAll(*this, SwipeActions);

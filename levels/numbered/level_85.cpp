@@ -274,7 +274,7 @@ class LevelSwap : public Component {
         ShowCue();
         currTime -= gameTime.delta;
         if (currTime > 0 || dropping.IsRunning()) return;
-        valueScale += speedComing;
+        valueScale += speedComing * 60 * gameTime.delta;
         const float windFrom = itemComingInfo[count].windFrom;
         if (wind && windFrom > 0 && valueScale >= windFrom && !wind->IsShown()) wind->Show();
         if (glassComing->LocalScale().x >= maxValueScale)

@@ -47,12 +47,13 @@ void TapDragHandler::Held(Vector2 place) {
     if (isDragging) currentTargetPos = place;
 }
 
-void TapDragHandler::Released(Vector2, bool isCancelled) {
+void TapDragHandler::Released(Vector2 place, bool isCancelled) {
     sr->SetOrder(originalSortingOrder);
     currentTargetPos = restingPlace;
     if (isCancelled || (!isDragging && IsReady() && gameTime.now - readySince < holdsLook)) return;
     if (!isDragging) ShowNextLook();
-    const bool isInPlace = Distance(object->Position(), posTarget->Position()) <= disComplete;
+    const Vector2 at = isDragging ? place : object->Position();  // the picture trails behind a quick finger
+    const bool isInPlace = Distance(at, posTarget->Position()) <= disComplete;
     if (isInPlace && IsSpoilt())
         TryOut(spoiltActions);
     else if (isInPlace && id == idComplete)

@@ -72,11 +72,7 @@ Routine GiftEditorCtr::CountDown() {
     }
     waiting->Hide();
     earned->Show();
-}
-
-void GiftEditorCtr::Close() {
-    if (earned->IsShown()) input.reward();
-    FullEditorCtr::Close();
+    input.reward();
 }
 
 // The plugin's calls

@@ -47,7 +47,6 @@ class GiftEditorCtr : public FullEditorCtr {
     FIELDS(GiftEditorCtr, seconds, count, waiting, earned)
     REQUIRED(GiftEditorCtr, count, waiting, earned)
 
-    void Close() override;
     void Start() override { CountDown(); }
 
   private:

@@ -1,5 +1,7 @@
 #include "sdk/startup/sdk_manager.h"
 
+#include <algorithm>
+
 #include "engine/graphics/art.h"
 #include "engine/platform/settings_store.h"
 #include "engine/platform/system.h"
@@ -95,7 +97,7 @@ void SDKManager::StartWithoutSplash() {
     });
 }
 
-float SDKManager::getTimeSplash() { return float(splashSeconds); }
+float SDKManager::getTimeSplash() { return std::clamp(float(splashSeconds), 0.f, 60.f); }
 
 void SDKManager::ShowSplash() {
     if (IndexSceneLoading > 0) startCamera->Show();

@@ -78,7 +78,7 @@ Object* SpawnPool::Spawn(const std::string& prefabName, Vector2 place, Object* p
 Object* SpawnPool::Spawn(Object& prefab, Vector2 place, Object* parent) {
     auto& pool = PoolOf(prefab);
     pool.TotalCount();
-    if (pool.limitInstances && pool.limitFIFO && int(pool.spawned.size()) >= pool.limitAmount)
+    if (pool.limitInstances && pool.limitFIFO && !pool.spawned.empty() && int(pool.spawned.size()) >= pool.limitAmount)
         Despawn(*pool.spawned.front());
     if (pool.waiting.empty()) {
         if (pool.IsFull()) return nullptr;

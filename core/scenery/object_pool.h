@@ -95,11 +95,18 @@ class PoolManager : public Component {
     static inline Ref<PoolManager> Instance;
     std::vector<Ref<SpawnPool>> ListPool;  // by PoolName
 
-    void Awake() override { Instance = this; }
+    void Awake() override { before = std::exchange(Instance, this); }
+    /// A level's own gives way to the game's again.
+    void OnDestroy() override {
+        if (Instance == this) Instance = before;
+    }
     /// nullptr when there is no such pool.
     static SpawnPool* Pool(PoolName name = PoolName::BoardNodePool);
 
     FIELDS(PoolManager, ListPool)
+
+  private:
+    Ref<PoolManager> before;
 };
 
 }  // namespace MyPool

@@ -61,7 +61,7 @@ class Level60_GirlDrop : public SlotDrop {
         if (reached > 2) Free(*items[reached - 3]);
         if (reached + 1 != items.size()) return;
         LetOneBeckon();
-        if (IsFirm(*items[reached - 1])) Free(*items[reached - 2]);
+        if (reached > 1 && IsFirm(*items[reached - 1])) Free(*items[reached - 2]);
     }
     bool IsFirm(const ArtRenderer& lying) const { return std::ranges::count(weak, lying.art) == 0; }
     void Free(const ArtRenderer& left) const {

@@ -24,7 +24,7 @@ class Velmora_Level3 : public StoryLevel {
     }
 
     void CompleteStep(int index) override {
-        if (index == levelLength) {
+        if (index == levelLength && IsOneLeft()) {
             Settle(LevelEnding::Won);  // it counts a little later
             bubbleChat->object->SetPosition(lastStepBoxChatPos->Position());
         }

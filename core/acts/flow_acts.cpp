@@ -83,7 +83,10 @@ class Repeat : public Act {
     StepList steps;
 
     Task Play(IsCancelled isCancelled) override {
-        for (int i = 0; i < times; ++i) co_await DoUntil(*this, steps, isCancelled);
+        for (int i = 1; i <= times; ++i) {
+            co_await DoUntil(*this, steps, isCancelled);
+            if (i % 50 == 0) co_await NextFrame();  // rounds that take no time end in no long frame
+        }
     }
     bool IsTold(bool) const override { return true; }
     FIELDS(Repeat, times, steps, wait)

@@ -44,6 +44,7 @@ void Level::Initialize() {
     GetCountdownTime();
     FitCamera();
     AddTime.Add(this, [this](float seconds) {
+        if (seconds > 0) countdown = std::max(countdown, 0.f);  // a bought minute is a whole one
         const float lowest = std::min(countdown, 0.f);  // what is taken away leaves the breath after the clock's end
         countdown = std::max(countdown + seconds, lowest);
     });

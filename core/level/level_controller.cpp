@@ -27,6 +27,7 @@
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/mutil_language.h"
 #include "sdk/foundation/player_prefs_util.h"
+#include "sdk/startup/sdk_manager.h"
 
 void LevelController::Initialize() {
     loadDataLevel();  // a new player's first level loads before the delayed call
@@ -257,7 +258,7 @@ void LevelController::ReloadTextProgress() {
     if (currentLevel) currentLevel->SetUIProgressText("demo");
 }
 void LevelController::ReloadToastMessage() {
-    if (currentLevel) currentLevel->ReloadShowingToast();
+    if (auto screen = GameplayScreen::Current()) screen->ReloadToast();
 }
 
 // The end of a level
@@ -278,9 +279,23 @@ void LevelController::StoreWin() {
         UserData::UpdateLevelProgresStorys(dataOfLevel.Id + 1, 0);
 }
 
+/// The update notice comes when its configuration does, in the middle of a level, too.
+void LevelController::PauseBeneathNotice() {
+    const auto sdk = SDKManager::Instance;
+    const bool isShown = sdk && sdk->updateGameController && sdk->updateGameController->object->IsShown();
+    const bool isPlaying = currentLevel && currentLevel->IsStarted() && !currentLevel->IsEnding();
+    if (isShown && isPlaying && !currentLevel->IsPaused) {
+        isBeneathNotice = true;
+        Pause();
+    } else if (!isShown && std::exchange(isBeneathNotice, false)) {
+        Resume();
+    }
+}
+
 /// A touch in an ending brings its result, unless it still belongs to the play. Who sees an ending for the first time
 /// is shown its joke before that.
 void LevelController::Update() {
+    PauseBeneathNotice();
     constexpr float secondsOfCalm = 1.5f, secondsOfJoke = 5;
     if (!currentLevel || !currentLevel->IsEnding()) secondsUntouched = 0;
     secondsUntouched += gameTime.realDelta;
@@ -288,7 +303,8 @@ void LevelController::Update() {
         secondsOfEnding = -1;
     } else if (secondsOfEnding < 0) {
         const char* how = currentLevel->IsLost() ? "/lost" : "/won";
-        secondsOfEnding = UserData::SeeEnding(currentLevel->object->Folder() + how) ? 0 : secondsOfJoke;
+        const bool isNew = !currentLevel->IsSkipped() && UserData::SeeEnding(currentLevel->object->Folder() + how);
+        secondsOfEnding = isNew ? 0 : secondsOfJoke;
     } else {
         secondsOfEnding += gameTime.realDelta;
     }

@@ -78,6 +78,7 @@ class LevelController : public Component {
     void OnQuit() override;
 
   private:
+    void PauseBeneathNotice();
     void Unload(bool keepsTune);
     Task LoadInSteps(std::string folder, Done onDone, bool isReloadLevel);
     void Open(const std::string& folder, const Done& onDone, bool isReloadLevel);
@@ -87,7 +88,7 @@ class LevelController : public Component {
     Handle loading, result;
     std::optional<TimeSkip> skip;
     float secondsOfEnding = -1, secondsUntouched = 0;
-    bool isResultShown = false;
+    bool isResultShown = false, isBeneathNotice = false;
     int earnedStars = 0;  // 0 until the level is won
     std::map<int, float> timeToGet3Stars;
 };

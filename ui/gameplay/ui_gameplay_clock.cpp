@@ -74,7 +74,7 @@ void UIGameplayClock::Update() {
     auto level = DavirGameCtrl::CurrentLevel();
     const bool isRunning = (!level || level->IsStarted()) && !isPaused && !isChangingTime && current > 0;
     if (isRunning) {
-        const float left = std::clamp(current - gameTime.delta, 0.f, duration);
+        const float left = std::clamp(level ? level->countdown : current - gameTime.delta, 0.f, duration);
         Show(left, std::ceil(left));
         SetStar(left);
     }

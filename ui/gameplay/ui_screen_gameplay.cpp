@@ -154,6 +154,7 @@ void UIScreenGameplay::ShowToast(const std::string& key, float seconds) {
 }
 void UIScreenGameplay::ShowToastText(const std::string& text, float seconds) {
     delayTimeToast = seconds;
+    toast = text;
     auto& panel = ToastPanel();
     panel.Hide();  // shown again it slides in anew
     UIExtention::SetText(beginText.Get(), text, StateCapText::FirstCap);

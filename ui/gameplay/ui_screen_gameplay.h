@@ -50,6 +50,9 @@ class UIScreenGameplay : public GameplayScreen {
     void SetClockPause(bool paused) override { clock->isPaused = paused; }
     void ShowToast(const std::string& key, float seconds) override;
     void ShowToastText(const std::string& text, float seconds) override;
+    void ReloadToast() override {
+        if (delayTimeToast > 0) ShowToastText(toast, 3);
+    }
     void HideToast() override;
     std::vector<Rect> Panels() const override;
     void LockInteract(bool usable) override;
@@ -133,4 +136,5 @@ class UIScreenGameplay : public GameplayScreen {
     Handle updateProgressBarCoroutine, awaitedHint, lastTryWarning;
     std::function<void()> OnClickCheckClear;
     float delayTimeToast = 0;  // until the toast hides; 0 keeps it
+    std::string toast;         // its key or text
 };

@@ -1,5 +1,6 @@
 #include "core/processors/processable_interact_handler.h"
 
+#include "core/touch/drop.h"
 #include "core/touch/reactions.h"
 #include "engine/screen/input.h"
 
@@ -37,7 +38,7 @@ void ProcessableDragInteractHandler::HandleMovedPhase(Vector2 position) {
     DragInteractHandler::HandleMovedPhase(position);
     if (!draggedObject || !draggedObject->IsBeingDragged()) return;
     bool isElsewhere = false;
-    for (Vector2 place : DropPlaces(interactHandler.GetScreenToWorldPosition(position))) {
+    for (Vector2 place : Drop::Places(interactHandler.GetScreenToWorldPosition(position), interactHandler.Lift())) {
         auto under = interactHandler.Pick(place, draggedObject->object);
         if (!under || under->object == draggedObject->object) continue;
         if (auto rubbed = under->Get<ProcessableRubbableObject>()) return Rub(*rubbed, position);

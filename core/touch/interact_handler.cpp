@@ -2,6 +2,7 @@
 
 #include "core/acting/by_default.h"
 #include "core/characters/delay_action.h"
+#include "core/touch/drop.h"
 #include "core/touch/reach.h"
 #include "core/touch/reactions.h"
 #include "engine/graphics/camera.h"
@@ -189,21 +190,6 @@ bool InteractHandler::LeadsOn(BaseInteractableObject& item) const {
     return hint && item.IsOpen() && (!nextHint || nextHint() == hint);
 }
 
-/// Whether what is seen beside an item is a part of it, or carries it as a table does.
-static bool LiesOn(const Renderer* seen, const BaseInteractableObject& item) {
-    return !seen || seen->object->IsInside(*item.object) || seen->Bounds().Contains(item.object->Position());
-}
-
-/// Points around a place, the nearest first.
-static std::vector<Vector2> Around(Vector2 place, float radius) {
-    constexpr int directions = 8;
-    std::vector<Vector2> points;
-    for (float part : {0.5f, 1.f})
-        for (int i = 0; i < directions; ++i)
-            points.push_back(place + Affine::Turned(360.f * float(i) / directions).Direction({radius * part, 0}));
-    return points;
-}
-
 BaseInteractableObject* InteractHandler::PickToTouch(Vector2 world) const {
     if (auto touched = ItemAt(world)) return touched;
     if (Acting::IsAnswerAt(*object, world)) return nullptr;
@@ -282,155 +268,19 @@ void DragInteractHandler::HandleMovedPhase(Vector2 position) {
         draggedObject->SetPosition(interactHandler.GetScreenToWorldPosition(position));
 }
 
-std::vector<Vector2> DragInteractHandler::DropPlaces(Vector2 finger) const {
-    const Vector2 lift{0, interactHandler.Lift()};
-    const int steps = lift.y != 0 ? 4 : 0;
-    std::vector<Vector2> places{finger};
-    for (int i = 1; i <= steps; ++i) places.push_back(finger + lift * (float(i) / float(steps)));
-    return places;
-}
-
-bool DragInteractHandler::FitsInto(const BaseDroppableObject& target) const {
-    return !Acting::IsLocked(*target.object) && target.Accepts(*draggedObject);
-}
-/// For targets that were missed.
-bool DragInteractHandler::BelongsInto(BaseDroppableObject& target) const {
-    return !target.isExact && FitsInto(target) &&
-           (interactHandler.LeadsOn(*draggedObject) || interactHandler.LeadsOn(target));
-}
-
-/// What is dragged, and what it carries, cover nothing.
-std::vector<Collider*> DragInteractHandler::CoveredAt(Vector2 place) const {
-    auto covered = physics.PickAll(place);
-    std::erase_if(covered, [&](auto one) {
-        return one->object->IsInside(*draggedObject->object) || one->object->IsInside(draggedObject->Display());
-    });
-    return covered;
-}
-
-static BaseDroppableObject* TargetOf(const Collider& collider) {
-    return IsInteractable(*collider.object) ? collider.Get<BaseDroppableObject>() : nullptr;
-}
-
-/// What only lies there hides no target, unless the level answers the two by name.
-DragInteractHandler::Beneath DragInteractHandler::FindBeneath(const std::vector<Vector2>& places) const {
-    BaseDroppableObject* refusing = nullptr;
-    for (auto& place : places) {
-        bool isOnTop = true, isOpen = true;
-        for (auto covered : CoveredAt(place)) {
-            auto target = TargetOf(*covered);
-            auto lying = covered->Get<BaseDraggableObject>();
-            if (!target && !lying) break;
-            if (target && (!target->isExact || &place == &places.back())) {
-                if (isOpen ? FitsInto(*target) : BelongsInto(*target)) return {target, true};
-                if (isOnTop && !refusing) refusing = target;
-            }
-            isOnTop = false;
-            isOpen &=
-                !target && Acting::WhoAnswersByName(*interactHandler.object, *draggedObject, {place}) != lying->object;
-        }
-    }
-    return {refusing, false};
-}
-
-/// docs/engine.md tells the order.
-DragInteractHandler::Taker DragInteractHandler::FindTaker(const std::vector<Vector2>& places) const {
-    const TouchCourse& touch = interactHandler.CurrentTouch();
-    if (!draggedObject->IsBeingDragged() || !touch.hasMoved) return {};
-    const auto [beneath, isTaking] = FindBeneath(places);
-    if (isTaking || interactHandler.IsTap(touch.position, touch.pressedAt)) return {beneath};
-    const Object* answering = Acting::WhoAnswersByName(*interactHandler.object, *draggedObject, places);
-    auto missed = FindMissed(places.front(), places.back(), beneath != nullptr);
-    if (missed && (!answering || answering == missed->object)) return {missed};
-    const Taker turned = answering ? Taker() : FindTurned(places);
-    return turned.target ? turned : Taker{beneath};
-}
-
-/// The target that the thing lies over with a part of its picture, or else, in the open, within a finger's width. On a
-/// place for others, both must be so.
-BaseDroppableObject* DragInteractHandler::FindMissed(Vector2 finger, Vector2 shown, bool isOverAnother) const {
-    const float fingerWidth = 2 * FingerRadius();
-    const Vector2 pressedAt = interactHandler.GetScreenToWorldPosition(interactHandler.CurrentTouch().pressedAt);
-    if (Distance(finger, pressedAt) <= fingerWidth) return nullptr;  // it was put back
-    auto at = [&](Vector2 place) {
-        const auto covered = CoveredAt(place);
-        auto target = covered.empty() ? nullptr : TargetOf(*covered.front());
-        return target && BelongsInto(*target) ? target : nullptr;
-    };
-    const bool isElsewhere = Acting::IsOnPlaceForOthers(*interactHandler.object, *draggedObject, {finger, shown});
-    auto isNear = [&](const BaseDroppableObject& target) {
-        return std::ranges::any_of(Around(shown, fingerWidth),
-                                   [&](Vector2 beside) { return target.Get<Collider>()->Contains(beside); });
-    };
-    const Object& display = draggedObject->Display();
-    if (auto picture = display.Get<Renderer>()) {
-        const Rect bounds = picture->Bounds();
-        const Vector2 middle = bounds.Center() + shown - display.Position();
-        for (Vector2 side : {Vector2{0, 0}, {0, -1}, {0, 1}, {-1, 0}, {1, 0}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}})
-            if (auto target = at(middle + bounds.Size() * side / 3); target && (!isElsewhere || isNear(*target)))
-                return target;
-    }
-    if (isOverAnother) return nullptr;
-    auto seen = Acting::ThingAt(*interactHandler.object, shown, &display);
-    for (Vector2 beside : Around(shown, fingerWidth))
-        if (auto target = at(beside); target && LiesOn(seen, *target)) return target;
-    return nullptr;
-}
-
-/// The same pair the other way round.
-DragInteractHandler::Taker DragInteractHandler::FindTurned(const std::vector<Vector2>& places) const {
-    for (Vector2 place : places)
-        for (auto covered : CoveredAt(place)) {
-            auto lying = covered->Get<BaseDraggableObject>();
-            if (!lying || !lying->IsFree()) continue;
-            for (auto target : interactHandler.object->GetAllBelow<BaseDroppableObject>(false))
-                if (target->takesFor == draggedObject && target->IsOpenFor(*lying)) return {target, lying};
-        }
-    return {};
-}
-
-/// False when the player is still to be answered.
-bool DragInteractHandler::Drop(BaseDraggableObject& dragged, const Taker& taker) {
-    const auto [target, turned] = taker;
-    interactHandler.NoteUse(dragged, dragged.Display().Position());
-    const bool isLocked = target && Acting::IsLocked(*target->object);
-    const bool isAnswered = isLocked && !Acting::AnswersByName(dragged, *target->object);
-    if (isAnswered) Acting::RefuseIfLocked(*target->object);
-    const bool isWanted = target && !turned && !isLocked && target->Accepts(dragged);
-    if (isWanted) dragged.EndDrag();
-    if (isWanted && target->DropIn(dragged)) {
-        dragged.wasUsed = target->wasUsed = true;
-        dragged.usedOn = target->object;
-        Acting::AnswerUse(*dragged.object);
-        Acting::AnswerUse(*target->object);
-        return true;
-    }
-    if (dragged.GetState() == BaseDraggableObject::State::Lying) return false;
-    if (dragged.OnLetGo()) return true;  // some count when pulled far enough
-    dragged.ResetDrag();
-    if (turned) {
-        dragged.OnCancelled();
-        turned->BeginDrag();
-        return Drop(*turned, {target});
-    }
-    dragged.OnCameBack();
-    if (target && !isLocked && !isWanted) target->OnRefused(dragged);
-    return isAnswered;
-}
-
 void DragInteractHandler::HandleEndedPhase(Vector2 position) {
     if (!draggedObject) return Cancel();
     // Beside the picture, on the border of a wide window, waits what the player has not seen yet: its edge counts.
     position = {std::clamp(position.x, 0.f, device.screenSize.x), std::clamp(position.y, 0.f, device.screenSize.y)};
-    const auto places = DropPlaces(interactHandler.GetScreenToWorldPosition(position));
-    const Taker taker = FindTaker(places);
+    const Drop drop(interactHandler, *draggedObject, interactHandler.GetScreenToWorldPosition(position));
+    const Drop::Taker taker = drop.FindTaker();
     if (taker.target && taker.target->locks.Hold()) return interactHandler.HangOver(*taker.target->object);
 
     const Vector2 pressedAt = interactHandler.CurrentTouch().pressedAt;
     auto dragged = std::exchange(draggedObject, nullptr);  // a drop may hold input, and must not be cancelled then
-    const bool isAnswered = Drop(*dragged, taker), wasOnlyTapped = interactHandler.IsTap(position, pressedAt);
+    const bool isAnswered = drop.LetGo(taker), wasOnlyTapped = interactHandler.IsTap(position, pressedAt);
     if (!isAnswered && !wasOnlyTapped)
-        Acting::AnswerWrongDrop(*interactHandler.object, *dragged, places);
+        drop.AnswerWrong();
     else if (!isAnswered)
         Acting::AnswerTap(*interactHandler.object, interactHandler.GetScreenToWorldPosition(pressedAt),
                           dragged->object);

@@ -193,30 +193,7 @@ class DragInteractHandler : public BaseInteractHandler {
     void Restore() override;
 
   protected:
-    /// Where the thing is held to something: from the finger up to where it is shown.
-    std::vector<Vector2> DropPlaces(Vector2 finger) const;
-
     Ref<BaseDraggableObject> draggedObject;
-
-  private:
-    /// Who is to have what is let go.
-    struct Taker {
-        BaseDroppableObject* target = nullptr;  // takes it, or has refused it
-        BaseDraggableObject* turned = nullptr;  // lies there, and goes into the target in its stead
-    };
-    struct Beneath {
-        BaseDroppableObject* target;
-        bool isTaking;  // or else it refuses
-    };
-
-    bool FitsInto(const BaseDroppableObject& target) const;
-    bool BelongsInto(BaseDroppableObject& target) const;
-    std::vector<Collider*> CoveredAt(Vector2 place) const;
-    Beneath FindBeneath(const std::vector<Vector2>& places) const;
-    Taker FindTaker(const std::vector<Vector2>& places) const;
-    BaseDroppableObject* FindMissed(Vector2 finger, Vector2 shown, bool isOverAnother) const;
-    Taker FindTurned(const std::vector<Vector2>& places) const;
-    bool Drop(BaseDraggableObject& dragged, const Taker& taker);
 };
 
 class SwipeInteractHandler : public BaseInteractHandler {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/touch/interactable.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/graphics/camera.h"
 #include "engine/scene/scene.h"
@@ -15,6 +16,19 @@ static bool IsInReach(Vector2 place, const Rect& view) {
 float FingerRadius() {
     constexpr float part = 0.035f;  // of the view's height: about 5 mm on a phone
     return Camera::Main() ? part * Camera::Main()->View().Size().y : 0;
+}
+
+std::vector<Vector2> Around(Vector2 place, float radius) {
+    constexpr int directions = 8;
+    std::vector<Vector2> points;
+    for (float part : {0.5f, 1.f})
+        for (int i = 0; i < directions; ++i)
+            points.push_back(place + Affine::Turned(360.f * float(i) / directions).Direction({radius * part, 0}));
+    return points;
+}
+
+bool LiesOn(const Renderer* seen, const BaseInteractableObject& item) {
+    return !seen || seen->object->IsInside(*item.object) || seen->Bounds().Contains(item.object->Position());
 }
 
 void StayInReach(Object& thing) {

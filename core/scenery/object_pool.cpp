@@ -13,6 +13,12 @@ int PrefabPool::TotalCount() {
     return int(spawned.size() + waiting.size());
 }
 
+void PoolManager::Awake() { Instance = all.emplace_back(this); }
+void PoolManager::OnDestroy() {
+    std::erase(all, this);
+    Instance = all.empty() ? nullptr : all.back();
+}
+
 SpawnPool* PoolManager::Pool(PoolName name) {
     auto index = size_t(name);
     return Instance && index < Instance->ListPool.size() ? Instance->ListPool[index].Get() : nullptr;

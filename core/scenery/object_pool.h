@@ -92,21 +92,18 @@ class SpawnPool : public Component {
 
 class PoolManager : public Component {
   public:
-    static inline Ref<PoolManager> Instance;
-    std::vector<Ref<SpawnPool>> ListPool;  // by PoolName
+    static inline Ref<PoolManager> Instance;  // the youngest: a level's own serves until the level leaves
+    std::vector<Ref<SpawnPool>> ListPool;     // by PoolName
 
-    void Awake() override { before = std::exchange(Instance, this); }
-    /// A level's own gives way to the game's again.
-    void OnDestroy() override {
-        if (Instance == this) Instance = before;
-    }
+    void Awake() override;
+    void OnDestroy() override;
     /// nullptr when there is no such pool.
     static SpawnPool* Pool(PoolName name = PoolName::BoardNodePool);
 
     FIELDS(PoolManager, ListPool)
 
   private:
-    Ref<PoolManager> before;
+    static inline std::vector<Ref<PoolManager>> all;  // by age
 };
 
 }  // namespace MyPool

@@ -185,6 +185,26 @@ TEST_F(PoolTest, LimitsHold) {
     EXPECT_EQ(tidy.prefabs[0].TotalCount(), 2);
 }
 
+TEST_F(PoolTest, AnEmptyPoolGivesNothing) {
+    EXPECT_EQ(Make("limitInstances: true, limitAmount: 0, limitFIFO: true").Spawn("Spark", {}), nullptr);
+}
+
+TEST_F(PoolTest, ALevelsOwnPoolsServeUntilItLeaves) {
+    auto make = [&](const std::string& name) {
+        return Build("{object: " + name + ", components: [MyPool::SpawnPool, MyPool::PoolManager: {ListPool: [self]}]}")
+            .Get<MyPool::SpawnPool>();
+    };
+    const auto game = make("Game");
+    make("Level");
+    Thing("Level").Destroy();  // at the end of the frame, as in a restart
+    const auto next = make("Restarted");
+    Pass(0.1f);
+    EXPECT_EQ(MyPool::PoolManager::Pool(), next);
+    Thing("Restarted").Destroy();
+    Pass(0.1f);
+    EXPECT_EQ(MyPool::PoolManager::Pool(), game);
+}
+
 // A pad and a file
 
 TEST_F(ScenePiecesTest, ThePadGivesTheFingersDirection) {

@@ -83,9 +83,10 @@ class Repeat : public Act {
     StepList steps;
 
     Task Play(IsCancelled isCancelled) override {
+        constexpr int mostAtOnce = 50;  // rounds that take no time: thousands would hold the picture up
         for (int i = 1; i <= times; ++i) {
             co_await DoUntil(*this, steps, isCancelled);
-            if (i % 50 == 0) co_await NextFrame();  // rounds that take no time end in no long frame
+            if (i % mostAtOnce == 0 && !isCancelled()) co_await NextFrame();  // a skipped list waits for nothing
         }
     }
     bool IsTold(bool) const override { return true; }

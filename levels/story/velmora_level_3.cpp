@@ -42,7 +42,7 @@ class Velmora_Level3 : public StoryLevel {
         const auto acted = HoldClock();
         if (index != levelLength)
             MoveTo(*girlHolder, startPos + stepOffset * float(index), 0.66f).Ease(Ease::Linear).OnDone(this, [this] {
-                if (!girlDrag->IsBeingDragged()) girlDrag->ResetOriginalPosition();
+                girlDrag->ResetOriginalPosition();
             });
         AudioCtrl::Instance().PlayOneShot(correctSound);
         doorAnim->SetAnim("Door_" + std::to_string(index), 0.1f, false);

@@ -103,6 +103,7 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         {"Meanwhile: [Delay: 1, HideObject: Hat], ShowObject: Lamp", "Lamp.shown", 0, "yes", "yes"},
         {"Do: Other, ShowObject: Lamp", "Lamp.shown", 0.4f, "no", "yes"},
         {"Repeat: [3, [Move: [Cup, by: [1, 0], time: 0.2]]]", "Cup.at", 0, "-3.0 0.0", "0.0 0.0"},
+        {"Repeat: [200, [Move: [Cup, by: [0.02, 0], time: 0]]]", "Cup.at", 0, "-2.0 0.0", "1.0 0.0"},
         {"Until: {shown: Lamp}, HideObject: Hat", "Hat.shown", 2, "yes", "yes"},
         {"Until: {shown: Lamp, atMost: 1}, HideObject: Hat", "Hat.shown", 0.9f, "yes", "no"},
         {"Meanwhile: [Delay: 1, ShowObject: Lamp], Until: {shown: Lamp}, HideObject: Hat", "Hat.shown", 0.9f, "yes",
@@ -220,6 +221,24 @@ TEST_F(ActingTest, AThingThatAStepMovedGoesBackToItsNewPlace) {
     Pass(1);
     Drag("Cup", "Hat");
     EXPECT_EQ(Look("Cup.at"), "-3.0 2.0");
+}
+
+TEST_F(ActingTest, AThingInTheHandKeepsItsHomeWhenTheSceneResetsIt) {
+    Load("Cup.ResetOriginalPosition", "components: [Item::ItemDrag]");
+    Press("Cup");
+    Point(&Input::Move, {0, 4}, 20);
+    Perform();
+    Point(&Input::Release, {0, 4}, 3);
+    EXPECT_EQ(Look("Cup.at"), "-3.0 0.0");
+}
+
+TEST_F(ActingTest, WhatACancelledDragTakesBackWaitsForNothing) {
+    auto& level = Load(
+        "", "components: [Item::ItemDrag: {ResetDragActions: [Repeat: [99, [ShowObject: Lamp]], HideObject: Hat]}]");
+    Press("Cup");
+    Point(&Input::Move, {0, 4}, 20);
+    level.interactHandler->RestoreCurrentInteract();
+    EXPECT_EQ(Look("Hat.shown"), "no");
 }
 
 TEST_F(ActingTest, ALockedThingSaysWhyUntilItIsUnlocked) {

@@ -71,6 +71,7 @@ void Prepare(const Environment& environment) {
         UseSystemLocale();
     else
         device.UseSteppedClock(steppedClockStart);
+    frameSeconds = 1.0 / environment.framesPerSecond;
     if (environment.seed || !environment.isRealTime) SeedRandom(environment.seed.value_or(0));
 
     ReadGameState = DavirGameCtrl::StateForSdk;

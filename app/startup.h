@@ -27,6 +27,7 @@ struct Environment {
     bool isRealTime = false;       // otherwise only Step moves the clock, from the same date in every run
     std::optional<unsigned> seed;  // without one, a stepped run uses 0
     bool keepsEvents = false;      // writes analytics events to events.jsonl in `home`
+    int framesPerSecond = 60;      // of Step
     std::string services;          // a file on disk in place of data/services.yaml
     Ads ads = Ads::Rewarded;
 };
@@ -55,8 +56,9 @@ void LoadGameAlone();
 /// levels/, or its end: "Level52". Logs an error and returns false when there is no such level.
 bool EnterLevel(std::string_view name);
 
-constexpr double frameSeconds = 1 / 60.0;
-/// Runs frames on the stepped clock.
+/// Of a frame on the stepped clock.
+inline double frameSeconds = 1 / 60.0;
+/// Runs frames on it.
 void Step(int frames = 1);
 
 /// Empties the scene.

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr double twoFrames = 2 * Startup::frameSeconds;
+double TwoFrames() { return 2 * Startup::frameSeconds; }
 constexpr Vector3 upright = {0, -1, 0};
 
 Vector2 Direction(const std::string& word) {
@@ -100,7 +100,7 @@ void Gestures::Glide(Vector2 to, double seconds) {
 void Gestures::Up() {
     input.Release(0, Finger());
     finger.reset();
-    wait(twoFrames);
+    wait(TwoFrames());
 }
 
 void Gestures::Travel(const PlayStep& step, size_t word) {
@@ -116,7 +116,7 @@ void Gestures::Travel(const PlayStep& step, size_t word) {
 
 // Touches
 
-void Gestures::Press(const PlayStep& step) { Down(PlaceToPress(step), twoFrames); }
+void Gestures::Press(const PlayStep& step) { Down(PlaceToPress(step), TwoFrames()); }
 void Gestures::Move(const PlayStep& step) { Travel(step, 1); }
 void Gestures::Release(const PlayStep&) { Up(); }
 
@@ -180,7 +180,7 @@ void Gestures::Pinch(const PlayStep& step) {
     if (factor <= 0) throw std::runtime_error("the factor must be above 0");
     const Vector2 first{device.screenSize.x / 4 / std::max(factor, 1.f), 0}, last = first * factor;
     input.Press(1, center + first);
-    Down(center - first, twoFrames);
+    Down(center - first, TwoFrames());
     for (int i = 1; i <= frames; ++i) {
         const Vector2 offset = Mix(first, last, float(i) / frames);
         finger = center - offset;
@@ -197,7 +197,7 @@ void Gestures::Pinch(const PlayStep& step) {
 void Gestures::Shake(const PlayStep&) {
     for (int i = 0; i < 20; ++i) {
         device.acceleration = {i % 2 ? 3.f : -3.f, -1, 0};
-        wait(twoFrames);
+        wait(TwoFrames());
     }
     device.acceleration = upright;
     wait(Startup::frameSeconds);
@@ -215,13 +215,13 @@ void Gestures::Tilt(const PlayStep& step) {
 void Gestures::Charge(const PlayStep& step) {
     if (!step.Has(1, "on") && !step.Has(1, "off")) throw std::runtime_error("missing: on or off");
     device.isCharging = step.Has(1, "on");
-    wait(twoFrames);
+    wait(TwoFrames());
 }
 
 void Gestures::Type(const PlayStep& step) {
     for (char key : step.Word(1, "keys")) {
         input.Key(std::string(1, key), true);
-        wait(twoFrames);
+        wait(TwoFrames());
         input.Key(std::string(1, key), false);
     }
     wait(Startup::frameSeconds);

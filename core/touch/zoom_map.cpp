@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/scenery/plain_frame.h"
 #include "engine/graphics/camera.h"
 #include "engine/scene/scene.h"
 #include "engine/screen/input.h"
@@ -37,7 +38,7 @@ void ZoomMap::HandleZoomInput() {
     auto &first = touches[0], &second = touches[1];
     float before = Distance(first.position - first.moved, second.position - second.moved);
     float now = Distance(first.position, second.position);
-    Zoom((now - before) * zoomSpeed / 60, Camera::InWorld((first.position + second.position) * 0.5f));
+    Zoom((now - before) * zoomSpeed * secondsOfPlainFrame, Camera::InWorld((first.position + second.position) * 0.5f));
 }
 
 Vector2 ZoomMap::Middle() const { return Camera::Main() ? Camera::Main()->View().Center() : Vector2(); }

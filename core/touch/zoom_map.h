@@ -8,7 +8,7 @@
 
 class ZoomMap : public Component {
   public:
-    float zoomSpeed = 0.01f;    // scale for each screen pixel of a pinch, times the seconds of its frame
+    float zoomSpeed = 0.01f;    // scale for each screen pixel of a pinch, times the seconds of a plain frame
     float keyZoomSpeed = 0.5f;  // a second, while Z (nearer) or X (further away) is held
     float minScale = 0.5f, maxScale = 3;
     Vector2 minDragLimit = {-5, -5}, maxDragLimit = {5, 5};  // of its local place at the largest scale

@@ -7,6 +7,7 @@
 #include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/pressable.h"
+#include "core/scenery/plain_frame.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/graphics/picture.h"
 #include "levels/dragdrop/cups.h"
@@ -120,7 +121,7 @@ class TurnKnob : public Pressable {
   public:
     Ref<Object> content;
     float minAngle = 0, maxAngle = 360;
-    float rotationSpeed = 5;  // degrees per pixel of art and second of frame time
+    float rotationSpeed = 5;  // degrees per pixel of art, times the seconds of a plain frame
     Sound::Clip sound;
     Ref<Object> objBtn;      // shown once the knob has been turned far enough
     float buttonFrom = 265;  // at this angle
@@ -289,7 +290,7 @@ void TurnKnob::Held(Vector2 place) {
         AudioCtrl::Instance().PlayOneShot(sound);
     }
     const float pixels = (place.x - std::exchange(lastTouchPosition, place).x) * Art::PixelsPerUnit;
-    TurnBy(-rotationSpeed * pixels / 60);  // by the way of the finger, at any frame rate
+    TurnBy(-rotationSpeed * pixels * secondsOfPlainFrame);
 }
 
 void TurnKnob::Released(Vector2 place, bool isCancelled) {

@@ -8,6 +8,7 @@
 #include "core/items/item_bases.h"
 #include "core/items/pressable.h"
 #include "core/level/staged_level.h"
+#include "core/scenery/plain_frame.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/skeleton.h"
@@ -24,7 +25,7 @@ class SwipeOnSprite : public PointerReader {
     static constexpr float xLimit = 12;
 
     bool isEnable = false;        // true switches swiping off
-    float swipeSpeed = 0.05f;     // units a second for each design pixel that the finger moves in a frame
+    float swipeSpeed = 0.05f;     // units for each design pixel of a swipe, times the seconds of a plain frame
     Item::StepList SwipeActions;  // once a touch, when it has moved the object a little way
 
     void Start() override { SetX(xLimit); }
@@ -47,7 +48,7 @@ class SwipeOnSprite : public PointerReader {
         const float pixels = input.Pointer().x - std::exchange(touchStartPos, input.Pointer()).x;
         if (isEnable || DavirGameCtrl::isDrag()) return;
         const float units = pixels * Camera::Main()->View().Size().x / device.screenSize.x;
-        MoveHorizontally(units * designPixelsPerUnit * swipeSpeed / 60);
+        MoveHorizontally(units * designPixelsPerUnit * swipeSpeed * secondsOfPlainFrame);
         constexpr float swipeFrom = 0.3f;
         if (std::abs(object->LocalPosition().x - pressedAtX) > swipeFrom && !std::exchange(hasSwiped, true))
             Item::ActionForStepManager::DoAll(*this, SwipeActions);

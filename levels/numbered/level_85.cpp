@@ -8,6 +8,7 @@
 #include "core/acting/gesture.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
+#include "core/scenery/plain_frame.h"
 #include "core/touch/touch_pad.h"
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
@@ -200,7 +201,7 @@ class LevelSwap : public Component {
     float firstWait = 1;      // seconds before it grows for the first time
     float delayReset = 0;     // seconds from its full size to the drop
     float maxValueScale = 1;
-    float speedComing = 0;        // scale a frame
+    float speedComing = 0;        // scale a plain frame
     float secondsToMend = 0;      // after the last drop or pause, while something lies in the wrong container
     Ref<Object> wind;             // while it is shown, each picture falls into the container under the other
     std::optional<int> restless;  // the id of an item that changes containers by itself, after every later drop
@@ -274,7 +275,7 @@ class LevelSwap : public Component {
         ShowCue();
         currTime -= gameTime.delta;
         if (currTime > 0 || dropping.IsRunning()) return;
-        valueScale += speedComing * 60 * gameTime.delta;
+        valueScale += speedComing * gameTime.delta / secondsOfPlainFrame;
         const float windFrom = itemComingInfo[count].windFrom;
         if (wind && windFrom > 0 && valueScale >= windFrom && !wind->IsShown()) wind->Show();
         if (glassComing->LocalScale().x >= maxValueScale)

@@ -118,7 +118,7 @@ void Level::SkipIntro() {
 
 void Level::Begin() {
     EndIntro();
-    IsPaused = IsShowingToast = enableHintRecommendation = false;
+    IsPaused = enableHintRecommendation = false;
     SetTime(configuration->IsLimitedTime, countdown);
     SetPauseTime(false);
     std::string playedMark = UniqueKey(*this, configuration->TitleKey);
@@ -183,12 +183,7 @@ void Level::TriggerUpdateProgress(int current, int max) {
     ResetHintRecommendation();
 }
 
-void Level::ShowToastMessageById(const std::string& messageId, float seconds) {
-    IsShowingToast = true;
-    toastKey = messageId;
-    ShowToast(messageId, seconds);
-    After("ResetIsShowingToast", seconds + 0.1f, [this] { IsShowingToast = false; });
-}
+void Level::ShowToastMessageById(const std::string& messageId, float seconds) { ShowToast(messageId, seconds); }
 void Level::ShowIntro(float seconds) {
     constexpr float bytesPerSecond = 15, longest = 5;  // where a letter takes more of them, it says more
     const std::string& key = configuration->IntroKey;
@@ -200,9 +195,6 @@ void Level::ValidateCall(std::string_view operation, const Data& arguments) cons
     if (!operation.starts_with("ShowToastMessage") || arguments.items.empty()) return;
     Reader reader{object, object->Folder()};
     TextKey().Read(reader, arguments.items[0]);
-}
-void Level::ReloadShowingToast() {
-    if (IsShowingToast) ShowToast(toastKey, 3);
 }
 
 void Level::TryToPlayVoice(const std::string& voiceId) {

@@ -43,7 +43,7 @@ class Level : public Stage {
     bool enableHintRecommendation = false;
     bool isShowingHintRecommendation = false;
 
-    bool IsPaused = false, IsShowingToast = false, HasShowedAnswers = false;
+    bool IsPaused = false, HasShowedAnswers = false;
     float countdown = -1;  // seconds left; -1 without a limit
     float timePlayLevel = 0;
     std::string levelStep;  // keys of the hints passed so far
@@ -133,7 +133,6 @@ class Level : public Stage {
     // After a change of language
     void SetUITitle() { SetTitle(configuration->TitleKey); }
     virtual void SetUIProgressText(const std::string& /*text*/) {}
-    void ReloadShowingToast();  // the one that is up, in the new language
 
     /// Pans the camera with the finger; levels wider than the view call it every frame.
     void HandleMovingCamera();
@@ -168,7 +167,6 @@ class Level : public Stage {
     LevelEnding ending = LevelEnding::None;
     double settledAt = 0, passedAt = 0;
     InputLock pauseLock, endingLock;
-    std::string toastKey;  // shown last
     float countForStuck = 0;
     float overtime = 0;                // seconds for which the clock has waited
     std::optional<float> dragOriginX;  // where the finger has taken hold of the view

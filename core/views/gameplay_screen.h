@@ -51,7 +51,7 @@ class GameplayScreen : public ScreenUI {
     /// Of a text that has no key.
     virtual void ShowToastText(const std::string& text, float seconds) = 0;
     /// The one that is up, in the new language.
-    virtual void ReloadToast() {}
+    virtual void ReloadToast() = 0;
     virtual void HideToast() = 0;
     /// What lies over the scene where somebody may speak, in the world: the toast, the bars, the mark of the result.
     virtual std::vector<Rect> Panels() const = 0;

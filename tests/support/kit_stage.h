@@ -36,6 +36,7 @@ class HeardScreen : public GameplayScreen {
     void SetClockPause(bool) override {}
     void ShowToast(const std::string& key, float) override { Hear("toast {0}", key); }
     void ShowToastText(const std::string& text, float) override { Hear("toast {0}", text); }
+    void ReloadToast() override {}
     void HideToast() override { Hear("no toast"); }
     std::vector<Rect> Panels() const override { return {}; }
     void LockInteract(bool) override {}

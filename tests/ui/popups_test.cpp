@@ -6,6 +6,7 @@
 #include "sdk/analytics/log_event_manager.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/views_test.h"
+#include "ui/gameplay/ui_screen_gameplay.h"
 #include "ui/menu/unlock_popups.h"
 
 namespace {
@@ -183,7 +184,9 @@ TEST_F(PopupsTest, SwitchesAreStored) {
 }
 
 TEST_F(PopupsTest, ALanguageIsChosenForTheWholeGame) {
-    ui->ShowScreen(ScreenState::GamePlay);
+    Play({"look"}).ShowToastMessageById("free", 3);
+    auto& hud = dynamic_cast<UIScreenGameplay&>(*GameplayScreen::Current());
+    hud.ShowToast("got_it", 3);  // by somebody else than the level
     auto& pause = Open(PopupState::Pause);
     Part(pause, "Language").Get<Button>()->Click();
     auto list = ui->GetPopup<PopupUI>();
@@ -197,6 +200,7 @@ TEST_F(PopupsTest, ALanguageIsChosenForTheWholeGame) {
     EXPECT_FALSE(list->isShowing);
     EXPECT_EQ(Text(pause, "Value"), "Deutsch");
     EXPECT_EQ(Part(pause, "Music").Find("Name")->Get<Label>()->text, "Musik");
+    EXPECT_EQ(hud.beginText->text, MutilLanguage::getStringWithKey("got_it"));
     EXPECT_EQ(settings.GetInt("user_selected_supported_language"), int(SupportedLanguage::German));
 }
 

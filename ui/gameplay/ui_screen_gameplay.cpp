@@ -162,6 +162,10 @@ void UIScreenGameplay::ShowToastText(const std::string& text, float seconds) {
     panel.Show();
 }
 
+void UIScreenGameplay::ReloadToast() {
+    if (ToastPanel().IsShown()) ShowToastText(toast, delayTimeToast > 0 ? 3 : 0);
+}
+
 /// Higher than usual, where that hides clearly less of the scene.
 void UIScreenGameplay::PlaceToast() {
     constexpr float height = 156, heightOnScaledLevels = 329, step = 90;

@@ -50,9 +50,7 @@ class UIScreenGameplay : public GameplayScreen {
     void SetClockPause(bool paused) override { clock->isPaused = paused; }
     void ShowToast(const std::string& key, float seconds) override;
     void ShowToastText(const std::string& text, float seconds) override;
-    void ReloadToast() override {
-        if (delayTimeToast > 0) ShowToastText(toast, 3);
-    }
+    void ReloadToast() override;
     void HideToast() override;
     std::vector<Rect> Panels() const override;
     void LockInteract(bool usable) override;

@@ -66,6 +66,8 @@ bool ArePrizes(std::string_view text, const Limit& limit) {
 
 bool IsGood(const Row& row, std::string_view text) {
     switch (row.kind) {
+        case Kind::Text:  // with a line break inside, a key could not be sent
+            return std::ranges::none_of(text, [](char byte) { return uint8_t(byte) < ' ' || byte == '\x7F'; });
         case Kind::Object:
             return JsonDecoder::DecodeText(text).IsObject();
         case Kind::LevelRules:

@@ -61,7 +61,8 @@ TEST_F(RemoteConfigTest, ABadValueLeavesTheLastGoodOneAndAllOthersInForce) {
     const TextParams good = {{"cf_level_show_rate", "3"},       {"cf_star_level", "1:60, 2:50"},
                              {"LvShowRate", ",4,22,"},          {"cf_difficulty_level", "2,0;3,3"},
                              {"cf_event_action1", prizes},      {"cf_001", R"({"configTimeOfLevels":{"12":45}})"},
-                             {"cf_threshold_top", "1,2,3,4,5"}, {"cf_url_mylog", "https://example.org/log"}};
+                             {"cf_threshold_top", "1,2,3,4,5"}, {"cf_url_mylog", "https://example.org/log"},
+                             {"cf_key_data_bucket", "key"}};
     Fetch(good);
     const TextParams malformed = {{"cf_lv_checkcon", "five"},
                                   {"cf_time_show_promotional", "2.5"},
@@ -87,7 +88,8 @@ TEST_F(RemoteConfigTest, ABadValueLeavesTheLastGoodOneAndAllOthersInForce) {
                                   {"cf_001", R"({"configOffLevel":"1;2"})"},
                                   {"cf_001", R"({"configOffLevel":"1.2"})"},
                                   {"cf_threshold_top", "1,2,3"},
-                                  {"cf_url_mylog", "http://example.org/log"}};
+                                  {"cf_url_mylog", "http://example.org/log"},
+                                  {"cf_key_data_bucket", "new\nkey"}};
     for (auto& value : malformed) {
         Fetch({value, {"cf_level_hot", value.second == "1;2" ? "5" : "6"}});
         EXPECT_EQ(settings.GetText("cf_level_hot"), value.second == "1;2" ? "5" : "6") << value.first;
@@ -95,9 +97,10 @@ TEST_F(RemoteConfigTest, ABadValueLeavesTheLastGoodOneAndAllOthersInForce) {
         EXPECT_EQ(settings.GetInt("cf_lv_checkcon"), 4);
     }
     for (auto& [key, value] : good)
-        EXPECT_EQ(settings.GetText(key == "LvShowRate"     ? "mem_lv_showrate"
-                                   : key == "cf_url_mylog" ? "mem_url_log"
-                                                           : key),
+        EXPECT_EQ(settings.GetText(key == "LvShowRate"           ? "mem_lv_showrate"
+                                   : key == "cf_url_mylog"       ? "mem_url_log"
+                                   : key == "cf_key_data_bucket" ? "log_api_key"
+                                                                 : key),
                   value);
     EXPECT_EQ(applied, int(2 + std::size(malformed)));
 }

@@ -93,7 +93,7 @@ struct PlainText {
         } else if (name == "size") {
             const auto size = ParseNumber<float>(value);
             if (!size || *size <= 0) return false;
-            constexpr float largest = 20;  // times the text's own: letters without a width would fill the memory
+            constexpr float largest = 3;  // times the text's own: a larger one would cover what stands around it
             look.scale = std::min(largest, *size / styleSize);
         } else {
             return false;

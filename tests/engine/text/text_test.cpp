@@ -180,6 +180,10 @@ TEST(Text, ShowsWhatIsNoTag) {
     EXPECT_EQ(LinesOf(LayOutText("<COLOR=#FF0000><B>x</B></COLOR></b>", {})), std::vector<std::string>{"x"});
 }
 
+TEST(Text, ATagMakesLettersThreeTimesAsLargeAtMost) {
+    EXPECT_EQ(LayOutText("a<size=9999>b</size>", {.size = 20}).glyphs.back().size, 60);
+}
+
 TEST(Text, SurvivesAnything) {
     for (const char* text : {"", " ", "\n", "\n\n", "\xFF\xC3", "\u200D", "\u0301", "a\u202Eb", "\U0010FFFF",
                              "</color></b>", "<sprite=>", "\uFFFC", "<size=1e9>\u0301"})

@@ -1,5 +1,7 @@
 #include "sdk/foundation/mutil_language.h"
 
+#include <algorithm>
+
 #include "engine/base/data.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -7,6 +9,7 @@
 #include "engine/base/text_case.h"
 #include "engine/platform/settings_store.h"
 #include "engine/widgets/label.h"
+#include "sdk/foundation/json_decoder.h"
 #include "sdk/foundation/stored_language.h"
 
 namespace {
@@ -27,6 +30,25 @@ std::string Capitalized(std::string_view text, StateCapText cap, std::string_vie
     }
     return std::string(text);
 }
+
+/// What a download's file lacks comes from the one that it hides.
+std::map<std::string, std::string, std::less<>> TextsDelivered(const std::string& language) {
+    constexpr size_t fewestBytes = 10;  // a shorter file counts as missing
+    const std::string file = "Langs/" + language + ".json";
+    std::map<std::string, std::string, std::less<>> texts;
+    for (int depth = 0; const auto path = Files::Find(file, depth); ++depth) {
+        const std::string content = Files::Read(*path).value_or("");
+        if (content.size() < fewestBytes) continue;
+        const JsonValue entries = JsonDecoder::DecodeText(content);
+        if (!entries.IsObject()) LogError(file + " is no JSON object");
+        for (auto& [key, text] : entries.Entries())
+            if (text.IsText())
+                texts.emplace(key, text.Text());
+            else
+                LogError(file + ": '" + key + "' is no text");
+    }
+    return texts;
+}
 }  // namespace
 
 MutilLanguage& MutilLanguage::Instance() {
@@ -39,6 +61,7 @@ void MutilLanguage::initRes() {
     languageCode4mutil = code.empty() || code == "default" ? "en" : code;
     Label::playerLanguage = languageCode4mutil;
     shared = {};
+    delivered = {TextsDelivered(languageCode4mutil), TextsDelivered("default")};
     for (auto& path : Files::List("texts")) shared.Add(path, languageCode4mutil);
     UseTextsOf(levelFolder);
 }
@@ -79,7 +102,7 @@ void MutilLanguage::Table::Add(const Data& texts, std::string_view language, boo
 }
 
 MutilLanguage::Found MutilLanguage::Find(std::string_view key) const {
-    for (auto table : {&level, &shared}) {
+    for (auto table : Tables()) {
         auto& [own, english] = *table;
         if (auto text = own.find(key); text != own.end()) return {text->second, languageCode4mutil};
         if (auto text = english.find(key); text != english.end()) return {text->second, "en"};
@@ -88,7 +111,7 @@ MutilLanguage::Found MutilLanguage::Find(std::string_view key) const {
 }
 
 std::string MutilLanguage::getStringDefaultWithKeyNormal(std::string_view key) {
-    for (auto table : {&Instance().level, &Instance().shared})
+    for (auto table : Instance().Tables())
         if (auto text = table->dicDefault.find(key); text != table->dicDefault.end())
             return LowerCase(Trimmed(text->second), "en");
     return {};
@@ -103,11 +126,14 @@ std::string MutilLanguage::FilledText(std::string_view key, StateCapText cap,
 Nearest MutilLanguage::NearestKey(std::string_view key, std::string_view levelFolder) {
     Nearest nearest(key);
     if (std::string own = TextsIn(levelFolder); Files::Find(own)) nearest.Among(Data::Load(own).names);
-    return nearest.Among(Instance().level.dicDefault).Among(Instance().shared.dicDefault);
+    for (auto table : Instance().Tables()) nearest.Among(table->dicDefault);
+    return nearest;
 }
 
 bool MutilLanguage::HasKey(std::string_view key, std::string_view levelFolder) {
-    std::string own = TextsIn(levelFolder);
-    return Instance().level.dicDefault.contains(key) || Instance().shared.dicDefault.contains(key) ||
-           (Files::Find(own) && Data::Load(own).Has(key));
+    const std::string own = TextsIn(levelFolder);
+    const auto has = [key](auto table) {
+        return table->dicStringCurr.contains(key) || table->dicDefault.contains(key);
+    };
+    return std::ranges::any_of(Instance().Tables(), has) || (Files::Find(own) && Data::Load(own).Has(key));
 }

@@ -3,8 +3,12 @@
 // Shared texts stand in data/texts/*.yaml, those of a level in texts.yaml in its own folder:
 //     hint: {en: Try the window, vi: Thử cửa sổ xem}
 //     title: The cold house          # English only: the other languages show it too
+//
+// Texts from elsewhere need no YAML: Langs/vi.json, an object of keys and strings, and Langs/default.json for what the
+// language lacks come before the shared ones.
 #pragma once
 
+#include <array>
 #include <map>
 #include <string>
 #include <string_view>
@@ -64,8 +68,10 @@ class MutilLanguage {
         std::string_view text, language;
     };
 
+    /// In the order in which they are searched.
+    std::array<const Table*, 3> Tables() const { return {&level, &delivered, &shared}; }
     Found Find(std::string_view key) const;
     std::string languageCode4mutil = "en";
     std::string levelFolder;
-    Table shared, level;
+    Table shared, delivered, level;
 };

@@ -58,6 +58,35 @@ TEST_F(MutilLanguageTest, ShowsTheStoredLanguageCompletedWithEnglish) {
     EXPECT_EQ(MutilLanguage::getStringWithKeyNormal("play"), "play NOW");
 }
 
+TEST_F(MutilLanguageTest, LanguageFilesFromElsewhereComeBeforeTheGamesTexts) {
+    Files::Write(folder + "/Langs/default.json", R"({"play": "Go!", "news": "News", "level": 5})");
+    Files::Write(folder + "/Langs/vi.json", R"({"coins": "{0} xu", "news": "Tin"})");
+    Files::Write(folder + "/Langs/tr.json", R"({"b":"x"})");
+    Files::Write(folder + "/download/Langs/vi.json", R"({"news": "Tin mới"})");
+    Files::SetOverlayFolders({folder + "/download"});
+    const std::string noText = "Langs/default.json: 'level' is no text";
+    const struct {
+        const char *language, *play, *coins, *news;
+    } cases[] = {{"vi", "Go!", "{0} xu", "Tin mới"},
+                 {"tr", "Go!", "You have {0} coins", "News"},  // too short a file is none
+                 {"default", "Go!", "You have {0} coins", "News"}};
+    for (auto& [language, play, coins, news] : cases) {
+        Use(language);
+        ExpectErrors({noText});
+        EXPECT_EQ(MutilLanguage::getStringWithKeyNormal("play"), play) << language;
+        EXPECT_EQ(MutilLanguage::getStringWithKeyNormal("coins"), coins) << language;
+        EXPECT_EQ(MutilLanguage::getStringWithKeyNormal("news"), news) << language;
+        EXPECT_EQ(MutilLanguage::getStringWithKeyNormal("b"), "b");
+    }
+    texts.UseTextsOf("levels/Level14");
+    EXPECT_EQ(MutilLanguage::getStringWithKeyNormal("title"), " The Cold House ");
+
+    Files::Write(folder + "/Langs/default.json", R"(["play", "Go!"])");
+    Use("default");
+    ExpectErrors({"Langs/default.json is no JSON object"});
+    EXPECT_EQ(MutilLanguage::getStringWithKeyNormal("play"), "play NOW");
+}
+
 TEST_F(MutilLanguageTest, FillsInNumbersAndCapitals) {
     using enum StateCapText;
     auto play = [](StateCapText cap) { return MutilLanguage::getStringWithKey("play", cap); };

@@ -269,7 +269,7 @@ void LevelController::StoreWin() {
     if (isInBook && LevelProgress::Stars(dataOfLevel) == 0)
         AppsFlyerHelperScript::logLevelAchieve(dataOfLevel.Index, "1-5:1,10-80:5");
     earnedStars = currentLevel->IsSkipped() ? 1 : currentLevel->GetStars();
-    LevelProgress::Update(dataOfLevel, earnedStars);
+    LevelProgress::Pass(dataOfLevel, earnedStars, currentLevel->IsSkipped());
     UserData::ForgetTold(currentLevel->object->Folder());
     WinCoins::Owe();
     if (dataOfLevel.isOfEvent) return LevelProgress::PassEventLevel(dataOfLevel.Id);

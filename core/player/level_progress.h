@@ -6,6 +6,7 @@
 #include <string>
 
 #include "core/player/data_ctrl.h"
+#include "core/player/level_folders.h"
 #include "core/player/user_data.h"
 #include "engine/base/numbers.h"
 #include "sdk/foundation/player_prefs_util.h"
@@ -37,6 +38,18 @@ inline void Update(const DataOfLevel& level, int stars) {
         UserData::UpdateLevelProgresStorys(level.Id, stars);
     else
         UserData::UpdateLevelProgress(level.Id, stars, level.gameModeState);
+}
+
+/// Skipped, and not won since: its ending is still to be seen.
+inline std::string SkippedKey(const DataOfLevel& level) { return "skipped_" + LevelFolders::CardPicture(level, false); }
+inline bool IsOnlySkipped(const DataOfLevel& level) { return settings.GetInt(SkippedKey(level)) == 1; }
+/// Stores a win, or a skip.
+inline void Pass(const DataOfLevel& level, int stars, bool isSkipped) {
+    if (!isSkipped)
+        settings.Delete(SkippedKey(level));
+    else if (Stars(level) == 0)
+        settings.SetInt(SkippedKey(level), 1);
+    Update(level, stars);
 }
 
 /// For the level after one that was won. Those that open by stars wait for these.

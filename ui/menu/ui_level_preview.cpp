@@ -16,7 +16,8 @@
 
 std::shared_ptr<Art> CardPicture(const DataOfLevel& level, const std::string& link) {
     if (!link.empty()) return LevelFolders::PictureOf(level, link);
-    auto ending = LevelProgress::Stars(level) > 0 ? Art::Find(LevelFolders::CardPicture(level, true)) : nullptr;
+    const bool isWon = LevelProgress::Stars(level) > 0 && !LevelProgress::IsOnlySkipped(level);
+    auto ending = isWon ? Art::Find(LevelFolders::CardPicture(level, true)) : nullptr;
     return ending ? ending : Art::Find(LevelFolders::CardPicture(level, false));
 }
 

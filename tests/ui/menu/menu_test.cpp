@@ -114,19 +114,35 @@ TEST_F(MenuTest, ACardShowsHowItsLevelEnded) {
         DataOfLevel level;
         int stars;
         const char* picture;
+        bool isSkipped = false;
     };
     const Case cases[] = {
         {"not won", {.Id = 52}, 0, "card-52"},
-        {"skipped, or hardly won", {.Id = 52}, 1, "card-52-won"},
+        {"hardly won", {.Id = 52}, 1, "card-52-won"},
+        {"skipped", {.Id = 52}, 1, "card-52", true},
         {"of the story", {.Id = 1, .gameModeState = GameModeState::Story}, 2, "card-story-1-won"},
         {"of the event", {.Id = 1, .isOfEvent = true}, 3, "card-event-1-won"},
         {"it names its own", {.Id = 52, .linkSprite = "rainbow"}, 3, "rainbow"},
     };
-    for (auto& [about, level, stars, picture] : cases) {
+    for (auto& [about, level, stars, picture, isSkipped] : cases) {
         TearDown();
         SetUp();
-        if (stars) LevelProgress::Update(level, stars);
+        if (stars) LevelProgress::Pass(level, stars, isSkipped);
         EXPECT_EQ(CardPicture(level, level.linkSprite)->Name(), picture) << about;
+    }
+}
+
+TEST_F(MenuTest, NothingThatWasWonIsLostInALaterTry) {
+    for (auto& level :
+         {DataOfLevel{.Id = 52}, {.Id = 1, .gameModeState = GameModeState::Story}, {.Id = 1, .isOfEvent = true}}) {
+        const std::string ending = LevelFolders::CardPicture(level, true);
+        LevelProgress::Pass(level, 1, true);
+        LevelProgress::Pass(level, 3, false);
+        for (bool isSkipped : {false, true}) {
+            LevelProgress::Pass(level, 1, isSkipped);
+            EXPECT_EQ(LevelProgress::Stars(level), 3) << ending;
+            EXPECT_EQ(CardPicture(level, "")->Name(), ending);
+        }
     }
 }
 

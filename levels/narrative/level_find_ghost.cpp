@@ -235,8 +235,11 @@ class ItemSwipeCabinet : public SwipeWing {
     Item::StepList warning;  // when its opening is forgiven
 
     void Initialize(Level&) override { ghostCtrl->Hide(); }
-    /// Without a direction of its own, so that a curious tap opens nothing.
-    bool IsCorrectSwipe() const override { return CheckHorizontalSwipe() == SwipeDirection::Right; }
+    /// Without a direction of its own, so that a curious tap opens nothing, it opens to the right.
+    bool IsCorrectSwipe() const override {
+        return swipeDirection == SwipeDirection::None ? CheckHorizontalSwipe() == SwipeDirection::Right
+                                                      : SwipeWing::IsCorrectSwipe();
+    }
     void SuccessSwipe() override;
 
     FIELDS(ItemSwipeCabinet, ghostCtrl, warning)

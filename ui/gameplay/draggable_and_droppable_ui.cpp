@@ -7,7 +7,9 @@ static Vector2 InParent(const Object& object, Vector2 place) { return object.Par
 void DraggableUI::OnPress(Vector2 place) { offset = InParent(*object, place) - object->LocalPosition(); }
 void DraggableUI::OnHold(Vector2 place) { object->SetLocalPosition(InParent(*object, place) - offset); }
 
-void DroppableUI::OnDrop(Control&, Vector2) { controller->Action(); }
+void DroppableUI::OnDrop(Control& dragged, Vector2) {
+    if (controller->draggableUI == dynamic_cast<DraggableUI*>(&dragged)) controller->Action();
+}
 
 void DraggableAndDroppableUI::Initialize() {
     position = draggableUI->object->LocalPosition();

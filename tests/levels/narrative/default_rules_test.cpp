@@ -43,6 +43,26 @@ children:
     EXPECT_EQ(Look("Pest.shown"), "no");
 }
 
+TEST_F(NarrativeDefaults, AHauntedCabinetOpensTheWayItsSceneSaysOrElseToTheRight) {
+    for (auto [direction, opensLeft, opensRight] :
+         {std::tuple("None", false, true), {"Right", false, true}, {"Left", true, false}}) {
+        auto& scene = Build(
+            std::string(
+                "{object: Room, children: [{object: Ghost, components: [AnimHander, FindGhost::GhostCtrl: {animGhost: "
+                "Ghost, posMove: Ghost}]}, {object: Cabinet, collider: {size: 1}, components: "
+                "[FindGhost::ItemSwipeCabinet: {ghostCtrl: Ghost, swipeDirection: ") +
+            direction + "}]}]}");
+        auto& cabinet = *scene.GetBelow<BaseSwipeableObject>();
+        for (auto [way, opens] : {std::pair(-6, opensLeft), {6, opensRight}}) {
+            cabinet.BeginSwipe({});
+            cabinet.EndSwipe({float(way), 0});
+            EXPECT_EQ(cabinet.IsCorrectSwipe(), opens) << direction << way;
+        }
+        scene.Destroy();
+        Pass(0.1f);
+    }
+}
+
 TEST_F(NarrativeDefaults, AnyFreeThingPoorlyDressesTheBoyOrOpensTheDoor) {
     auto& level = Play(R"(
 object: Level

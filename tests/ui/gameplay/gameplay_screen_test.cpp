@@ -262,6 +262,24 @@ TEST_F(GameplayScreenTest, AddedTimeIsNeverLost) {
     EXPECT_EQ(hud->clock->fillImage->amount, 0);
 }
 
+TEST_F(GameplayScreenTest, TheDialShowsTheSecondsThatTheLevelHasLeft) {
+    auto& level = Play("");
+    level.configuration->SetIsLimitedTime(true);
+    level.countdown = 5;
+    hud->SetActivateClock(true);
+    hud->SetClockTime(5);
+    Wait(3.5);  // it has run up for one
+    EXPECT_EQ(hud->clock->timerText->text, "2");
+    Wait(2.5);
+    EXPECT_EQ(hud->clock->timerText->text, "0");
+    EXPECT_LT(level.countdown, 0);
+    level.TriggerAddTime(60);
+    hud->AddTime(60);
+    EXPECT_EQ(level.countdown, 60) << "a whole minute";
+    Wait(1.5);
+    EXPECT_EQ(hud->clock->timerText->text, "59");
+}
+
 TEST_F(GameplayScreenTest, HintsAreSpentOnlyWhenThereIsSomethingToTell) {
     struct Case {
         const char* what;
@@ -536,6 +554,8 @@ TEST_F(GameplayScreenTest, APictureDroppedOnItsPlaceRunsWhatWasAskedFor) {
     hud->ActiveDraggableAndDroppable(note("b"));
     hud->ActiveDraggableAndDroppable(note("c"));
     EXPECT_EQ(loose.Position(), start);
+    Move(hud->object->FindBelow("Pause")->Position(), gap.Position());
+    EXPECT_EQ(done, "") << "a button is no piece";
     Move(start, gap.Position());
     EXPECT_EQ(done, "bc");
     EXPECT_FALSE(loose.IsActive());

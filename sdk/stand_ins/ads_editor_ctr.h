@@ -38,7 +38,7 @@ class FullEditorCtr : public SimulatedAdView {
     float secondsSeen = 0;  // without those that the app was in the background
 };
 
-/// A rewarded card. It pays when it is closed after its count, so that the game does not run on beneath it.
+/// A rewarded card. It has paid when its count is over, even if the game is closed beneath it.
 class GiftEditorCtr : public FullEditorCtr {
   public:
     int seconds = 3;

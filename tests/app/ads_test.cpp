@@ -1,6 +1,7 @@
 // The whole game over the shipped ad networks and the simulated plugin.
 #include "core/level/level.h"
 #include "core/views/popups.h"
+#include "sdk/ads/shows/ad_stage.h"
 #include "sdk/foundation/game_res.h"
 #include "sdk/stand_ins/ads_editor_ctr.h"
 #include "tests/support/game_test.h"
@@ -124,6 +125,19 @@ TEST_F(GameAdsTest, ACardThatIsLeftAlonePaysAndCloses) {
     Wait(26);
     EXPECT_TRUE(IsOpen(PopupState::Hint));
     EXPECT_TRUE(scene.Root().GetAllBelow<FullEditorCtr>(false).empty());
+}
+
+TEST_F(GameAdsTest, AVideoThatWasWatchedIsOwedUntilItsCardIsClosed) {
+    Play();
+    WatchForHint();
+    EXPECT_EQ(AdStage::rewardsOwed, 0);
+    Wait(4);
+    EXPECT_EQ(AdStage::rewardsOwed, 1) << "who closes the game now has it at the next start";
+    EXPECT_TRUE(gameTime.IsStill());
+    AdViews().back()->Close();
+    Wait(0.5);
+    EXPECT_TRUE(IsOpen(PopupState::Hint));
+    EXPECT_EQ(AdStage::rewardsOwed, 0);
 }
 
 TEST_F(GameAdsTest, TheGameIsFrozenBeforeTheCallAndNeverLeftSo) {

@@ -7,6 +7,7 @@
 #include "engine/base/numbers.h"
 #include "sdk/foundation/json_decoder.h"
 #include "sdk/foundation/service_settings.h"
+#include "sdk/startup/sdk_manager.h"
 #include "tests/support/game_test.h"
 #include "tests/support/loopback_server.h"
 #include "tests/support/recorded_events.h"
@@ -56,6 +57,28 @@ TEST_F(GameServicesTest, ARemoteConfigurationTunesTheGameAndHoldsWithTheServerGo
     EXPECT_EQ(game->DataController->levels.GetLevelById(52)->Index, 2);
     EXPECT_EQ(game->LevelCtrl->TimeToGet3Start(52), 7);
     EXPECT_NEAR(secondsUntilInput(), usualDelay + 3, 0.1);
+}
+
+TEST_F(GameServicesTest, ALevelWaitsBeneathAnUpdateNotice) {
+    Restart("country: US");
+    Startup::EnterLevel("Level/Level52");
+    Wait(8);
+    auto& level = *DavirGameCtrl::CurrentLevel();
+    auto& sdk = *SDKManager::Instance;
+    const auto secondsBeneathNotice = [&] {
+        sdk.showUpdate(99, 1, "a.b", "", "", "");
+        Wait(0.1);
+        const float before = level.countdown;
+        Wait(5);
+        sdk.updateGameController->onclickClose();
+        Wait(0.1);
+        return before - level.countdown;
+    };
+    EXPECT_NEAR(secondsBeneathNotice(), 0.1, 0.05);
+    EXPECT_FALSE(level.IsPaused);
+    Open<PopupUI>(PopupState::Pause);
+    EXPECT_EQ(secondsBeneathNotice(), 0);
+    EXPECT_TRUE(level.IsPaused) << "its own card is still open";
 }
 
 TEST_F(GameServicesTest, DownloadedContentCannotChooseTheServers) {

@@ -61,6 +61,29 @@ children:
     EXPECT_EQ(Look("Ring.shown"), "no");
 }
 
+TEST_F(NumberedDefaults, TwoSlotsAreEnoughToCross) {
+    auto& level = Play(R"(
+object: Level
+components: [Level_60: {levelLength: 2}]
+children:
+  - object: Girl
+    at: [2, 0]
+    collider: {size: [1, 1]}
+    character: {who: {bones: {body: {}}, slots: [{slot: face_sad, in: body, width: 1, shows: cup}], animations: {idle: {}, di_bo: {}}}}
+    components: [AnimHander, Level60_GirlDrop: {id: 1, girlAnim: Girl, items: [Near, Far]}]
+  - {object: Near, at: [2, 1], picture: cup}
+  - {object: Far, at: [2, 2], picture: cup}
+  - {object: Ball, at: [-2, 0], collider: {size: [1, 1]}, components: [Level60_Drag: {idTarget: 1, itemSprite: hat}]}
+  - {object: Ring, at: [-2, 2], collider: {size: [1, 1]}, components: [Level60_Drag: {idTarget: 1, itemSprite: pot}]}
+)");
+    for (auto thing : {"Ball", "Ring"}) {
+        Drag(thing, "Girl");
+        Pass(3);
+    }
+    EXPECT_EQ(Look("Near.art") + Look("Far.art"), "hatpot");
+    EXPECT_EQ(level.Result(), LevelResult::Win);
+}
+
 TEST_F(NumberedDefaults, FoodIsEatenWhereItStopsAndCannotBeHurried) {
     auto& level = Play(R"(
 object: Level
@@ -121,7 +144,8 @@ children:
         Tap("Wheel");
         EXPECT_EQ(Look("Wheel.art"), look);
     }
-    Drag("Wheel", "Place");
+    Press("Wheel");
+    for (auto event : {&Input::Move, &Input::Release}) Point(event, Thing("Place").Position(), 1);  // thrown there
     Pass(2.5f);
     EXPECT_LT(Thing("Scenes").Position().x, -6) << "on to the second scene";
     EXPECT_EQ(level.Result(), LevelResult::None);

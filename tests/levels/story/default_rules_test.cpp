@@ -76,6 +76,24 @@ children:
     }
 }
 
+TEST_F(StoryDefaults, TheLastStageOfADoorWinsOnlyWithTheOthers) {
+    auto& level = Play(R"(
+object: Level
+components: [Velmora_Level3: {levelLength: 2, bubbleChat: Says, girlDrag: Girl, girlHolder: Girl, lastGirlPos: End, lastStepBoxChatPos: End, doorAnim: Door}]
+children:
+  - {object: Says, hidden: true, components: [BubblesCtrl]}
+  - {object: Girl, collider: {size: [1, 1]}, components: [Item::ItemDrag]}
+  - {object: End, at: [1, 0]}
+  - {object: Door, character: {who: {animations: {idle: {}, Door_1: {}, Door_2: {}}}}, components: [AnimHander]}
+)");
+    level.AddPoint(2);
+    Pass(1);
+    EXPECT_EQ(level.Result(), LevelResult::None);
+    level.AddPoint(1);
+    Pass(1);
+    EXPECT_EQ(level.Result(), LevelResult::Win);
+}
+
 TEST_F(StoryDefaults, WhoTellsTheTrollOffHearsHisLastWord) {
     auto& level = Play(R"(
 object: Level

@@ -256,6 +256,9 @@ TEST_F(ResultsTest, AWinIsStoredAndTheControlsAreLockedAsSoonAsItsEndingBegins) 
 }
 
 TEST_F(ResultsTest, ATouchBringsTheResultOnceTheEndingIsKnownUnlessItBelongsToThePlay) {
+    Play(firstLevel);
+    game->LevelCtrl->OnSkipLevel();  // which shows no ending
+    Wait(1);
     for (auto [isWin, isKnown] : {std::pair(true, false), {true, true}, {false, false}, {false, true}}) {
         Play(firstLevel);
         auto& level = *dynamic_cast<StagedLevel*>(DavirGameCtrl::CurrentLevel());

@@ -15,11 +15,8 @@ class Level47_Drag : public Item::PlainDrag {
     enum class Type : int { None, Scissors, FeverPatch, FanMo, Ice, ColdWater };
     Type type = Type::None;
 
-    /// Makes it a step of the solution, for what is needed only now and then.
-    void SetHint(const TextKey& key) { hint.SetMultiLangKey(key); }
-
     FIELDS(Level47_Drag, type)
-    OPERATIONS(Level47_Drag, PassHint, SetHint)
+    OPERATIONS(Level47_Drag, PassHint)
 };
 COMPONENT(Level47_Drag, Item::PlainDrag)
 
@@ -131,7 +128,7 @@ Task Level47_GirlDrop::PourWater() {
     step.Count();
 }
 
-/// A glass that something is poured into; full, it can be picked up.
+/// A cup or a can that something runs into; full, it can be picked up.
 class Level47_CupDrop : public Level47_Drop {
   public:
     Ref<Object> oldObj;

@@ -1,5 +1,5 @@
-// Level/Level27: Nine things stand in for paper on an empty holder. Some are borrowed off somebody, who goes without
-// while they are dragged and has them back when they fit nowhere.
+// Level/Level27: Whatever is soft stands in for paper on an empty holder. Some of it is borrowed off somebody, who goes
+// without while it is dragged and has it back when it fits nowhere.
 #include <cmath>
 
 #include "core/audio/audio_ctrl.h"
@@ -23,7 +23,6 @@ static constexpr float mixSeconds = 0.1f;
 class Bird : public Component {
   public:
     float speed = 2, moveDistance = 3;
-    float secondsToReturn = 0;  // when what it sat on is back
     bool movingRight = true, hasFeather = true;
     Sound::Clip birdSound, scareBirdSound;
     std::vector<std::shared_ptr<Art>> birdSprites;  // what it wears, with its feather and without
@@ -47,29 +46,25 @@ class Bird : public Component {
         if (get) Hear(birdSound);
     }
     void ActionFlyQuickly() {
-        if (!std::exchange(isEnd, true)) {  // otherwise it is still on its way back
-            lastPos = object->Position();
-            oldScale = object->LocalScale().x;
-        }
+        isEnd = true;
+        lastPos = object->Position();
+        oldScale = object->LocalScale().x;
         Hear(scareBirdSound);
         Act("panic");
         Flip(false);
         MoveTo(*object, lastPos + Vector2{5, 0}, 2);
     }
     void ActionReset() {
-        Flip(true);
-        MoveTo(*object, lastPos, secondsToReturn).OnDone(this, [this] {
-            object->SetLocalScale({oldScale, object->LocalScale().y});
-            Act("idle");
-            isEnd = false;
-        });
+        MoveTo(*object, lastPos, 0);
+        object->SetLocalScale({oldScale, object->LocalScale().y});
+        Act("idle");
+        isEnd = false;
     }
 
     void Validate(const Data& fields) const {
         if (spriteRenderer && birdSprites.size() != 2) Reader::Problem(fields, "two 'birdSprites' are expected");
     }
-    FIELDS(Bird, speed, moveDistance, secondsToReturn, movingRight, hasFeather, birdSound, scareBirdSound, birdSprites,
-           spriteRenderer)
+    FIELDS(Bird, speed, moveDistance, movingRight, hasFeather, birdSound, scareBirdSound, birdSprites, spriteRenderer)
 
   private:
     /// The character that is its body.

@@ -139,9 +139,12 @@ class ColourBlender_29 : public Blender_29 {
     int wanted = 0;              // the one that is to be made
     Ref<Object> objRight;        // shown when that is made
     Ref<Object> objWrong;        // shown while what is in it cannot become that
+    Ref<Object> objAlike;        // shown while both in it are for one layer
     Ref<Object> jug;             // they lie in there
     Ref<Renderer> juice;
     std::vector<Ref<Renderer>> notes;  // get the colours of both, and of what they make
+    Item::StepList AlikeActions;       // the mixture is offered to the glass: two of the colour that it needs next
+    Item::StepList MixedActions;       // anything else
 
     bool Accepts(const BaseDraggableObject& thing) const override {
         return dynamic_cast<const ItemDrag_29*>(&thing) != nullptr;
@@ -150,11 +153,15 @@ class ColourBlender_29 : public Blender_29 {
     void GiveBack(Ref<Object> from);
     /// Takes two again; what was in it has made its layer.
     void UseUp();
+    void OfferTo(Ref<Item::NumberedDrop> glass);
+    /// One of the two fills its own layer, and the other is given back.
+    void FillLayer(Ref<Object> from);
     Color Mixture() const { return mixture; }
 
-    FIELDS(ColourBlender_29, colours, wanted, objRight, objWrong, jug, juice, notes)
+    FIELDS(ColourBlender_29, colours, wanted, objRight, objWrong, objAlike, jug, juice, notes, AlikeActions,
+           MixedActions)
     REQUIRED(ColourBlender_29, colours, jug, juice)
-    OPERATIONS(ColourBlender_29, GiveBack, UseUp)
+    OPERATIONS(ColourBlender_29, GiveBack, UseUp, OfferTo, FillLayer)
 
   protected:
     bool Take(Item::NumberedDrag& thing) override;
@@ -380,6 +387,7 @@ void ColourBlender_29::Mix() {
     const bool isRight = isFull && mixture == colours.at(size_t(wanted));
     hint.SetIsPassed(isDone || isRight);
     SetShown(objRight, isRight);
+    SetShown(objAlike, isFull && contents[0].item->idTarget == contents[1].item->idTarget);
     const int goal = paints.at(size_t(wanted));
     SetShown(objWrong, isDone || (isFull ? !isRight : both == goal || (both | goal) != goal));
     for (size_t i = 0; i < notes.size(); ++i) notes[i]->SetColor(i < shown.size() ? shown[i] : Color().WithAlpha(0));
@@ -398,6 +406,18 @@ void ColourBlender_29::UseUp() {
     isDone = true;
     for (auto& ingredient : contents) ingredient.item->object->Hide();
     Open();
+}
+void ColourBlender_29::OfferTo(Ref<Item::NumberedDrop> glass) {
+    const bool isNext = std::ranges::all_of(contents, [&](auto& in) { return in.item->idTarget == glass->id; });
+    Item::ActionForStepManager::DoAll(*this, isNext ? AlikeActions : MixedActions);
+}
+void ColourBlender_29::FillLayer(Ref<Object> from) {
+    const Ingredient poured = contents.front();
+    contents.erase(contents.begin());
+    GiveBack(from);
+    poured.item->object->SetParent(*poured.parent);
+    poured.item->isBlended = false;
+    poured.item->ActionEnd();
 }
 void ColourBlender_29::Open() {
     contents.clear();

@@ -103,13 +103,21 @@ void InteractHandler::HandleTouch(const Touch* finger) {
     if (!finger) return;
     if (finger->phase == Touch::Began) {
         touch = {};
-        CurrentHandler().HandleBeganPhase(finger->position);
+        undecided = {finger->position, gameTime.now};
     }
+    if (undecided && !MayPinch(*finger)) CurrentHandler().HandleBeganPhase(std::exchange(undecided, {})->position);
     if (finger->phase == Touch::Moved) touch.hasMoved = true;
     if (touch.state != State::Holding) return;
     touch.position = finger->position;
     if (finger->phase == Touch::Ended || finger->phase == Touch::Canceled) return End(touch.position);
     CurrentHandler().HandleMovedPhase(touch.position);
+}
+
+bool InteractHandler::MayPinch(const Touch& finger) {
+    if (secondsForPinch > 0 && input.Touches().size() > 1) undecided.reset();
+    if (!undecided) return true;
+    return finger.phase != Touch::Ended && gameTime.now - undecided->since < secondsForPinch &&
+           IsTap(finger.position, undecided->position);
 }
 
 bool InteractHandler::IsTap(Vector2 position, Vector2 pressed) const {
@@ -144,6 +152,7 @@ void InteractHandler::StopTouch() {
     Refresh();
     ResetToNoneInteractHandler();
     touch = next = {};
+    undecided.reset();
     OnForceRestore();
 }
 

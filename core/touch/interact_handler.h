@@ -109,6 +109,8 @@ class InteractHandler : public Component {
     bool LeadsOn(BaseInteractableObject& item) const;
     /// Set by levels that an act can lose, where even a right step may come too early: the hint that is told now.
     std::function<const Hint*()> nextHint;
+    /// Set where two fingers zoom: so long a press waits for a second one, with which it is no tap.
+    float secondsForPinch = 0;
     /// Passes the touch to the handler for this object's interaction type, as soon as nothing holds the object.
     void Engage(BaseInteractableObject& touched, Vector2 position);
 
@@ -135,6 +137,8 @@ class InteractHandler : public Component {
     void StopTouch();
     void RideAlong();
     void Await(const Touch* finger);
+    /// Whether this press may still become a pinch.
+    bool MayPinch(const Touch& finger);
     bool CanTake(const TouchCourse& waiting) const;
     void TakeAwaited();
     void Carry(const Touch* finger);
@@ -142,6 +146,11 @@ class InteractHandler : public Component {
 
     std::map<InteractionType, std::unique_ptr<BaseInteractHandler>> interactHandlers;
     TouchCourse touch, next;  // the next one waits behind a thing that hangs
+    struct Press {
+        Vector2 position;
+        double since;
+    };
+    std::optional<Press> undecided;
     InputLocks locks;
     bool isActivated = false;
     float lift = 0;

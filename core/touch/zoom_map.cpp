@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "core/scenery/plain_frame.h"
+#include "core/touch/interact_handler.h"
 #include "engine/graphics/camera.h"
 #include "engine/scene/scene.h"
 #include "engine/screen/input.h"
 
 void ZoomMap::Start() {
     if (!spriteRenderer) spriteRenderer = Get<Renderer>();
+    if (auto handler = object->GetAbove<InteractHandler>()) handler->secondsForPinch = 0.1f;
 }
 
 void ZoomMap::Update() {

@@ -125,6 +125,18 @@ TEST_F(ZoomMapTest, TwoFingersOnItZoomWhatLiesBetweenThem) {
     EXPECT_EQ(Look("Map.at"), "0.0 1.0") << "at its smallest it is at rest";
 }
 
+TEST_F(ZoomMapTest, APinchTapsNothingThatLiesBeneathAFinger) {
+    map.Hide();
+    auto& level = Play(
+        "{object: Level, components: [StagedLevel: {levelLength: 3}], children: [{object: Slope, at: [0, 1], "
+        "picture: {art: cup, width: 6}, components: [ZoomMap: {minScale: 1, maxScale: 2, zoomSpeed: 0.3}]}, "
+        "{object: Skier, at: [-0.5, 1], picture: {art: hat, width: 1}, onTap: [AddPoint]}]}");
+    Pinch({0, 1}, 0.5f, 0.6f);
+    EXPECT_EQ(level.currentPoint, 0);
+    Move({-0.5f, 1}, {-0.5f, 1});
+    EXPECT_EQ(level.currentPoint, 1);
+}
+
 TEST_F(ZoomMapTest, OneFingerMovesItAsFarAsItIsLarge) {
     Move({0, 1}, {2, 3});
     EXPECT_EQ(Look("Map.at"), "0.0 1.0");

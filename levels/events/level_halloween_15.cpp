@@ -39,13 +39,14 @@ struct Joint {
     FIELDS(Joint, place, own, isShoulder, reach)
 };
 
-/// A limb goes where the player drags it. One that is only tapped takes the wrong end of the body, until the player has
-/// put one right.
+/// A limb goes where the player drags it, and to the other end of the body at a tap. One that is only found takes the
+/// wrong end, until the player has put one right.
 class LooseLimbs : public PointerReader, public HintSource {
   public:
     std::vector<Joint> joints;
-    Ref<Object> hands;  // shown as long as both arms hang from the shoulders
-    Ref<Object> kicks;  // shown as long as a leg hangs from a shoulder
+    Ref<Object> hands;                    // shown as long as both arms hang from the shoulders
+    Ref<Object> kicks;                    // shown as long as a leg hangs from a shoulder
+    Ref<Halloween15_ItemTap> outOfReach;  // a limb that is let go there tries to get it: a leg from the shoulder
     Item::StepList FoundActions, TouchedActions, RightActions, WrongActions;
 
     /// A limb has been found. The finger may still be on it, or have dragged it before input came on.
@@ -67,14 +68,28 @@ class LooseLimbs : public PointerReader, public HintSource {
         for (size_t i = 0; i < joints.size(); ++i)
             if (limbs[i]) Hang(*limbs[i], joints[i], 0.4f);
     }
+    /// A leg on a shoulder flies up to there with its foot, and back.
+    void Kick(Ref<Object> target) {
+        constexpr float seconds = 0.2f;
+        for (auto& joint : joints) {
+            const Ref<Object> leg = joint.isShoulder && joint.limb != held ? joint.limb : nullptr;
+            if (!leg || IsArm(*leg)) continue;
+            TurnTo(*leg, 180, seconds);
+            MoveTo(*leg, target->Position() - Vector2{0, joint.reach}, seconds).OnDone(this, [this, leg, &joint] {
+                if (joint.limb == leg && held != leg) Hang(*leg, joint, seconds);
+            });
+            return;
+        }
+    }
     /// The last one found may still be in the hand.
     void SortOut() {
         held = nullptr;
         for (auto& joint : joints) Hang(*joint.own, joint, 0.3f);
     }
 
-    FIELDS(LooseLimbs, hint, hintIf, joints, hands, kicks, FoundActions, TouchedActions, RightActions, WrongActions)
-    OPERATIONS(LooseLimbs, Join, MixUp, SortOut)
+    FIELDS(LooseLimbs, hint, hintIf, joints, hands, kicks, outOfReach, FoundActions, TouchedActions, RightActions,
+           WrongActions)
+    OPERATIONS(LooseLimbs, Join, Kick, MixUp, SortOut)
 
   protected:
     void Pressed(Vector2 place) override {
@@ -99,8 +114,17 @@ class LooseLimbs : public PointerReader, public HintSource {
         releasedAt = place;
         const Ref<Object> limb = std::exchange(held, nullptr);
         if (!limb) return;
-        Joint* to = isCancelled || !IsDragged(place) ? nullptr : JointAt(place);
+        Joint* to = isCancelled         ? nullptr
+                    : IsDragged(place)  ? JointAt(place)
+                    : from && !isFlying ? &Across(*from)
+                                        : nullptr;
         if (!from) return Settle(*limb, to);
+        if (!isCancelled && !to && outOfReach && outOfReach->Get<Collider>()->Contains(place)) {
+            if (!IsArm(*limb) && !from->isShoulder) to = &Across(*from);
+            After("Reach", 0.3f, [this] {
+                if (outOfReach->object->IsShown() && outOfReach->Get<Collider>()->IsOn()) outOfReach->TapOn();
+            });
+        }
         if (!to || to == from) {
             Hang(*limb, *from, 0.15f);
             if (!isCancelled) DoAll(*this, TouchedActions);
@@ -119,6 +143,7 @@ class LooseLimbs : public PointerReader, public HintSource {
     void Take(Ref<Object> limb, Joint* joint) {
         held = limb;
         from = joint;
+        isFlying = IsTravelling(*limb);
         StopTweens(*limb);
         grip = limb->Position() - pressedAt;
     }
@@ -166,6 +191,13 @@ class LooseLimbs : public PointerReader, public HintSource {
         const auto wanted = std::ranges::find_if(joints, isWanted);
         return wanted != joints.end() ? *wanted : *std::ranges::find_if(joints, isFree);
     }
+    /// On the same side, at the other end of the body.
+    Joint& Across(const Joint& joint) {
+        return *std::ranges::find_if(joints, [&](auto& other) {
+            return other.isShoulder != joint.isShoulder &&
+                   (other.place->LocalPosition().x < 0) == (joint.place->LocalPosition().x < 0);
+        });
+    }
     Joint* JointAt(Vector2 place) {
         constexpr float catchRange = 0.9f;
         auto distance = [&](Joint& joint) {
@@ -175,7 +207,7 @@ class LooseLimbs : public PointerReader, public HintSource {
         return distance(nearest) < catchRange ? &nearest : nullptr;
     }
 
-    bool isTaught = false;
+    bool isTaught = false, isFlying = false;  // flying: when it was touched, which may be the tap that found it
     Ref<Object> held;
     Joint* from = nullptr;  // nothing: it has only just been found
     Vector2 pressedAt, releasedAt, grip;

@@ -15,6 +15,7 @@ const std::vector<Hands::Slip> Hands::slips{
     {3, &Hands::PutWhereItDoesNotBelong},
     {2, &Hands::TakeTwice},
     {2, &Hands::LetGoAnywhere},
+    {4, &Hands::HoldTheNext},
     {2, &Hands::TapAbout},
     {2, &Hands::TurnPhone},
     {1, &Hands::BeInterrupted},
@@ -154,6 +155,13 @@ void Hands::TakeTwice() {
 }
 
 void Hands::LetGoAnywhere() { Drag(Thing(), Somewhere()); }
+
+/// Taken up while what the last one has begun still plays, which may move or put in order what is around it.
+void Hands::HoldTheNext() {
+    const std::string thing = Thing();
+    if (thing.empty()) return;
+    Do(Format("press {0}; move to {1} 0.2; wait {2:0.00}; release", thing, Somewhere(), Between(0.1, 2.5)));
+}
 
 /// As a child does: all of a kind, one after the other, and what comes of each. So they are soon used up.
 void Hands::TapAbout() {

@@ -47,6 +47,7 @@ class Hands {
     void PutWhereItDoesNotBelong();
     void TakeTwice();
     void LetGoAnywhere();
+    void HoldTheNext();
     void TapAbout();
     void TurnPhone();
     void BeInterrupted();

@@ -28,10 +28,12 @@ class Girl_32 : public ItemDrag_DragDrop {
     void OnCameBack() override;
     void RemoveMessById(int id);
     void ShowBubbles(const std::string& key, bool isRight);
+    void Hush();
     void AnimWin() { animHander->SetAnim("Tho_phao", 0.1f, false); }
 
     FIELDS(Girl_32, animHander, pos, finalMessages, itemDropObj, target, fx_smoke, textSoundCtrl)
     REQUIRED(Girl_32, animHander, pos, itemDropObj, fx_smoke, textSoundCtrl)
+    OPERATIONS(Girl_32, Hush)
 
   private:
     Vector2 posOrigin;
@@ -227,11 +229,16 @@ void Girl_32::OnCameBack() {
 }
 
 void Girl_32::ShowBubbles(const std::string& key, bool isRight) {
-    auto pool = MyPool::PoolManager::Pool();
-    if (pool && bubbleObj) pool->Despawn(*bubbleObj);
+    Hush();
     auto bubble = BubblesCtrl::Spawn(target.Get());
     bubbleObj = bubble ? bubble->object : nullptr;
     if (bubble) bubble->SetInfo({key, "", ""}, 2.5f, isRight, true);
+}
+
+void Girl_32::Hush() {
+    auto pool = MyPool::PoolManager::Pool();
+    if (pool && bubbleObj) pool->Despawn(*bubbleObj);
+    bubbleObj = nullptr;
 }
 
 void Girl_32::RemoveMessById(int id) {

@@ -15,6 +15,18 @@ std::vector<Vector2> Drop::Places(Vector2 finger, float lift) {
     return places;
 }
 
+static bool IsHinted(BaseInteractableObject& item) { return item.GetHint() && item.IsOpen(); }
+
+BaseDroppableObject* Drop::FindWanting(const Object& level, BaseDraggableObject& thing, Vector2 finger) {
+    const auto places = Places(finger, thing.Lift());
+    for (auto target : level.GetAllBelow<BaseDroppableObject>(false)) {
+        const bool isWanted = (IsHinted(thing) || IsHinted(*target)) && target->IsOpenFor(thing);
+        auto covers = [&](Vector2 place) { return Acting::Covers(*target->object, place); };
+        if (isWanted && std::ranges::any_of(places, covers)) return target;
+    }
+    return nullptr;
+}
+
 Drop::Drop(InteractHandler& dispatcher, BaseDraggableObject& dragged, Vector2 finger)
     : dispatcher(dispatcher), dragged(dragged), places(Places(finger, dispatcher.Lift())) {}
 
@@ -39,6 +51,13 @@ static BaseDroppableObject* TargetOf(const Collider& collider) {
     return IsInteractable(*collider.object) ? collider.Get<BaseDroppableObject>() : nullptr;
 }
 
+/// What the finger is on answers before a target further up to which no open hint leads, unless it lies there, too.
+bool Drop::IsAnsweredBefore(BaseDroppableObject& target, Vector2 place) const {
+    if (place == places.front() || IsHinted(dragged) || IsHinted(target)) return false;
+    auto answering = Acting::WhoAnswersFinger(*dispatcher.object, dragged, places);
+    return answering && !Acting::Covers(*answering, place);
+}
+
 /// What only lies there hides no target, unless the level answers the two by name.
 Drop::Beneath Drop::FindBeneath() const {
     BaseDroppableObject* refusing = nullptr;
@@ -49,8 +68,9 @@ Drop::Beneath Drop::FindBeneath() const {
             auto lying = covered->Get<BaseDraggableObject>();
             if (!target && !lying) break;
             if (target && (!target->isExact || &place == &places.back())) {
-                if (isOpen ? FitsInto(*target) : BelongsInto(*target)) return {target, true};
-                if (isOnTop && !refusing) refusing = target;
+                const bool isTaking = isOpen ? FitsInto(*target) : BelongsInto(*target);
+                if (isTaking && !IsAnsweredBefore(*target, place)) return {target, true};
+                if (!isTaking && isOnTop && !refusing) refusing = target;
             }
             isOnTop = false;
             isOpen &= !target && Acting::WhoAnswersByName(*dispatcher.object, dragged, {place}) != lying->object;
@@ -122,7 +142,10 @@ bool Drop::LetGo(const Taker& taker) const {
     const bool isAnswered = isLocked && !Acting::AnswersByName(dragged, *target->object);
     if (isAnswered) Acting::RefuseIfLocked(*target->object);
     const bool isWanted = target && !turned && !isLocked && target->Accepts(dragged);
-    if (isWanted) dragged.EndDrag();
+    if (isWanted) {
+        dispatcher.ForgetAttempt();
+        dragged.EndDrag();
+    }
     if (isWanted && target->DropIn(dragged)) {
         dragged.wasUsed = target->wasUsed = true;
         dragged.usedOn = target->object;

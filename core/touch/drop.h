@@ -18,6 +18,9 @@ class Drop {
     /// Where a thing is held to something: from the finger up to where it is shown.
     static std::vector<Vector2> Places(Vector2 finger, float lift);
 
+    /// The target that would take a thing, were it dropped there now, where a hint leads to that.
+    static BaseDroppableObject* FindWanting(const Object& level, BaseDraggableObject& thing, Vector2 finger);
+
     /// In the world. The thing is still in the hand.
     Drop(InteractHandler& dispatcher, BaseDraggableObject& dragged, Vector2 finger);
 
@@ -36,6 +39,7 @@ class Drop {
     bool FitsInto(const BaseDroppableObject& target) const;
     bool BelongsInto(BaseDroppableObject& target) const;
     std::vector<Collider*> CoveredAt(Vector2 place) const;
+    bool IsAnsweredBefore(BaseDroppableObject& target, Vector2 place) const;
     Beneath FindBeneath() const;
     BaseDroppableObject* FindMissed(Vector2 finger, Vector2 shown, bool isOverAnother) const;
     Taker FindTurned() const;

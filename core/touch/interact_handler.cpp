@@ -28,6 +28,7 @@ void InteractHandler::Update() {
     const Touch* finger = nullptr;
     for (auto& one : input.Touches())
         if (one.id == 0) finger = &one;
+    if (finger) Remember(*finger);
     if (touch.state != State::Carrying) Await(finger);
     if (GetActive()) HandleTouch(finger);
 }
@@ -54,6 +55,34 @@ void InteractHandler::Await(const Touch* finger) {
     if (auto thing = PickToTouch(GetScreenToWorldPosition(finger->position)))
         waiting = {
             .state = State::Waiting, .thing = thing, .pressedAt = finger->position, .position = finger->position};
+}
+
+void InteractHandler::Remember(const Touch& finger) {
+    const Vector2 at = GetScreenToWorldPosition(finger.position);
+    if (finger.phase == Touch::Began) attempt = {.from = GetActive() ? std::optional(at) : std::nullopt};
+    if (finger.phase != Touch::Ended || !attempt.from) return;
+    if (IsTap(finger.position, Camera::OnScreen(*attempt.from))) return;
+    attempt.to = at;
+    attempt.endedAt = gameTime.now;
+    for (auto target : object->GetAllBelow<BaseDroppableObject>())
+        if (!target->object->IsActive()) attempt.hidden.push_back(target);
+}
+
+/// Plays a drag that nothing has taken once more, as soon as the way is open: it may have opened that itself.
+void InteractHandler::TryAgain() {
+    constexpr double patience = 4;  // seconds
+    if (touch.state != State::None || !attempt.endedAt || gameTime.now - *attempt.endedAt > patience) return;
+    auto thing = attempt.thing ? attempt.thing.Get() : dynamic_cast<BaseDraggableObject*>(ItemAt(*attempt.from));
+    if (!thing || !thing->IsInReach()) return;
+    auto target = Drop::FindWanting(*object, *thing, attempt.to);
+    if (!target || (attempt.thing && !std::ranges::count(attempt.hidden, target))) return;
+    touch = {.state = State::Waiting,
+             .thing = thing,
+             .pressedAt = Camera::OnScreen(*attempt.from),
+             .position = Camera::OnScreen(attempt.to),
+             .isFingerGone = true,
+             .since = gameTime.now};
+    attempt = {};
 }
 
 bool InteractHandler::CanTake(const TouchCourse& waiting) const {
@@ -100,7 +129,7 @@ void InteractHandler::HandleTouch(const Touch* finger) {
     if (touch.state == State::Carrying) Carry(finger);
     if (IsDropWaiting() || !GetActive()) return;  // what was dropped may hold the scene
     if (touch.state == State::Waiting && CanTake(touch)) return TakeAwaited();
-    if (!finger) return;
+    if (!finger) return TryAgain();
     if (finger->phase == Touch::Began) {
         touch = {};
         undecided = {finger->position, gameTime.now};
@@ -159,6 +188,7 @@ void InteractHandler::StopTouch() {
 void InteractHandler::Activate() { isActivated = true; }
 void InteractHandler::Deactivate() {
     if (std::exchange(isActivated, false)) StopTouch();
+    attempt = {};
 }
 void InteractHandler::Hold(InputLock& lock) {
     TouchCourse kept = touch.state == State::Hanging ? next : touch;
@@ -218,6 +248,7 @@ void InteractHandler::Engage(BaseInteractableObject& thing, Vector2 position) {
     if (thing.locks.Hold()) return;
     touch.state = State::Holding;
     touch.type = type;
+    attempt.thing = dynamic_cast<BaseDraggableObject*>(&thing);
     CurrentHandler().SetInteractObject(thing);
     CurrentHandler().HandleBeganPhase(position);
 }

@@ -31,6 +31,15 @@ struct TouchCourse {
     Vector2 belowAt, letGoAt;  // that, and the finger, in the last frame; in the world, which a resize leaves alone
 };
 
+/// A drag that nothing has taken: it may have opened the way for itself. In the world.
+struct DragAttempt {
+    Ref<BaseDraggableObject> thing;  // nothing where something else was touched: that may have lain over it
+    std::vector<Ref<BaseDroppableObject>> hidden;  // targets; those that were there have had their say
+    std::optional<Vector2> from;                   // nothing where the scene was held
+    Vector2 to;
+    std::optional<double> endedAt;
+};
+
 /// Handles a touch for one interaction type. Positions are screen pixels.
 class BaseInteractHandler {
   public:
@@ -114,6 +123,9 @@ class InteractHandler : public Component {
     /// Passes the touch to the handler for this object's interaction type, as soon as nothing holds the object.
     void Engage(BaseInteractableObject& touched, Vector2 position);
 
+    /// A target has had it.
+    void ForgetAttempt() { attempt = {}; }
+
     /// Remembers what the player has just used, and where.
     void NoteUse(const BaseInteractableObject& item, Vector2 place);
     /// For steps that no item stands for.
@@ -135,6 +147,8 @@ class InteractHandler : public Component {
     BaseInteractableObject* ItemAt(Vector2 world) const;
     BaseInteractHandler& CurrentHandler() const { return *interactHandlers.at(touch.type); }
     void StopTouch();
+    void Remember(const Touch& finger);
+    void TryAgain();
     void RideAlong();
     void Await(const Touch* finger);
     /// Whether this press may still become a pinch.
@@ -151,6 +165,7 @@ class InteractHandler : public Component {
         double since;
     };
     std::optional<Press> undecided;
+    DragAttempt attempt;
     InputLocks locks;
     bool isActivated = false;
     float lift = 0;

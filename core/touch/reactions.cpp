@@ -227,19 +227,16 @@ static Answer FindAnswer(DropAnswers* answers, const Fits& fits) {
     return found != answers->cases.end() ? Answer{answers, &*found} : Answer();
 }
 
-/// The one for this very thing and what lies there.
-static Answer FindNamedAnswer(const Object& level, const BaseDraggableObject& thing,
-                              const std::vector<Vector2>& places) {
+/// The one for this very thing, of what lies at this place.
+static Answer FindNamedAnswer(const Object& level, const BaseDraggableObject& thing, Vector2 place) {
     auto seen = thing.Display().Get<ArtRenderer>();
     auto namesThing = [&](const DropAnswers::Case& one) {
         return one.other == thing.object || (one.picture && seen && one.picture == seen->art);
     };
-    for (Vector2 place : places) {
-        auto covers = [&](const DropAnswers::Case& one) { return one.other && Covers(*one.other, place); };
-        if (auto own = FindAnswer(thing.Get<WrongDrop>(), covers)) return own;
-        for (auto target : AllAt<Refuses>(level, place))
-            if (auto answer = FindAnswer(target, namesThing)) return answer;
-    }
+    auto covers = [&](const DropAnswers::Case& one) { return one.other && Covers(*one.other, place); };
+    if (auto own = FindAnswer(thing.Get<WrongDrop>(), covers)) return own;
+    for (auto target : AllAt<Refuses>(level, place))
+        if (auto answer = FindAnswer(target, namesThing)) return answer;
     return {};
 }
 
@@ -252,6 +249,29 @@ static Answer FindRefusal(const Object& level, const BaseDraggableObject& thing,
     return {};
 }
 
+/// Who gives it.
+static const Object* Whose(const Answer& answer, const BaseDraggableObject& thing) {
+    if (!answer) return nullptr;
+    return answer.from->object == thing.object ? answer.what->other.Get() : answer.from->object;
+}
+
+const Object* WhoAnswersFinger(const Object& level, const BaseDraggableObject& thing,
+                               const std::vector<Vector2>& places) {
+    auto answering = Whose(FindNamedAnswer(level, thing, places.front()), thing);
+    if (!answering) answering = Whose(FindRefusal(level, thing, {places.front()}), thing);
+    return answering && Covers(*answering, places[places.size() / 2]) ? answering : nullptr;
+}
+
+static Answer FindNamedAnswer(const Object& level, const BaseDraggableObject& thing,
+                              const std::vector<Vector2>& places) {
+    const Object* first = WhoAnswersFinger(level, thing, places);
+    for (Vector2 place : places) {
+        if (first && !Covers(*first, place)) return {};
+        if (auto answer = FindNamedAnswer(level, thing, place)) return answer;
+    }
+    return {};
+}
+
 bool IsOnPlaceForOthers(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places) {
     const Answer refusal = FindRefusal(level, thing, places);
     return refusal && refusal.from->Get<BaseDroppableObject>();
@@ -259,9 +279,7 @@ bool IsOnPlaceForOthers(const Object& level, const BaseDraggableObject& thing, c
 
 const Object* WhoAnswersByName(const Object& level, const BaseDraggableObject& thing,
                                const std::vector<Vector2>& places) {
-    const Answer answer = FindNamedAnswer(level, thing, places);
-    if (!answer) return nullptr;
-    return answer.from->object == thing.object ? answer.what->other.Get() : answer.from->object;
+    return Whose(FindNamedAnswer(level, thing, places), thing);
 }
 
 bool AnswersByName(const BaseDraggableObject& thing, const Object& target) {

@@ -150,6 +150,9 @@ void AnswerTap(const Object& level, Vector2 place, const Object* item = nullptr)
 /// What lies at these places, the best first, and has an answer to this very thing; nullptr without one.
 const Object* WhoAnswersByName(const Object& level, const BaseDraggableObject& thing,
                                const std::vector<Vector2>& places);
+/// What the finger is on, with more than its edge, and answers: before all that the thing is only shown over.
+const Object* WhoAnswersFinger(const Object& level, const BaseDraggableObject& thing,
+                               const std::vector<Vector2>& places);
 /// Whether the thing itself has an answer to just this target.
 bool AnswersByName(const BaseDraggableObject& thing, const Object& target);
 /// Whether it was put on a target that has an answer to whatever does not belong there.

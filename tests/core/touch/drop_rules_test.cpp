@@ -172,6 +172,65 @@ TEST_F(DropRules, ANearMissCountsWhereNothingElseLiesAndItLeadsOn) {
     }
 }
 
+TEST_F(DropRules, WhatTheFingerIsOnAnswersBeforeWhatTheThingIsShownOver) {
+    const std::string hat = "{object: Hat, at: [2, -0.7], collider: {size: 0.8}, ", answer = "[ShowTextMultilang: ";
+    const std::string refusing = hat + "refuses: [else: " + answer + "careful]]}";
+    const struct {
+        const char* what;
+        std::string cup, pot, hat;
+        const char* heard;
+    } cases[] = {
+        {"nothing is known to lead on", "", "", refusing, "toast careful"},
+        {"the target above refuses it by name", ": {idTarget: 9}", "refuses: [Cup: " + answer + "hm]], ", refusing,
+         "toast careful"},
+        {"a hint leads there", ": {hint: {DemoValue: a}}", "", refusing, "toast hm"},
+        {"it has no answer", "", "", hat + "}", "toast hm"},
+        {"it lies there, too", "", "",
+         "{object: Hat, at: [2, -0.3], picture: box, refuses: [else: " + answer + "careful]]}", "toast hm"},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        Load(Cup("Item::ItemDrag" + one.cup) + "{object: Pot, at: [2, 0], collider: {size: 0.4}, " + one.pot +
+             "components: [Item::ItemDrop: {DropInActions: " + answer + "hm]}]}," + one.hat);
+        DropAt({2, -0.7f});
+        EXPECT_EQ(Look("screen"), one.heard);
+        Unload();
+    }
+}
+
+TEST_F(DropRules, ADragThatOnlyOpensTheWayIsPlayedAgain) {
+    const std::string step = "Item::ItemDrag: {hint: {DemoValue: a}}";
+    const std::string lid =
+        "{object: Lid, at: [-3, 0], picture: hat, collider: {}, components: [Item::ItemTap: {TapOnActions: [Delay: "
+        "0.5, HideObject: "
+        "Lid]}]},";
+    const std::string shows = "{object: Hat, at: [2, 0], picture: box, refuses: [Cup: [Delay: 0.5, ShowObject: Pot]]},";
+    const struct {
+        const char* what;
+        std::string cup, above, pot;
+        bool isTouchedAgain;
+        const char* heard;
+    } cases[] = {
+        {"something lay over it", step, lid, "", false, "toast hm"},
+        {"its target was hidden", step, shows, "hidden: true, ", false, "toast hm"},
+        {"no hint leads there", "Item::ItemDrag", lid, "", false, ""},
+        {"its target was there, and has refused it", "Item::ItemDrag: {idTarget: 3, hint: {DemoValue: a}}", "",
+         "refuses: [Cup: [Delay: 0.5, Pot.SetId: 3]], ", false, ""},
+        {"the player does something else", step, lid, "", true, ""},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        Load(Cup(one.cup) + one.above + "{object: Pot, at: [2, 0], collider: {size: 0.4}, " + one.pot +
+             "components: [Item::ItemDrop: {DropInActions: [ShowTextMultilang: hm]}]}");
+        DropAt({2, 0});
+        if (one.isTouchedAgain) Point(&Input::Press, {0, -3}, 1), Point(&Input::Release, {0, -3}, 1);
+        EXPECT_EQ(Look("screen"), "");
+        Pass(1.5f);
+        EXPECT_EQ(Look("screen"), one.heard);
+        Unload();
+    }
+}
+
 TEST_F(DropRules, AFingertipTouchesWhatLiesJustBesideItsMiddle) {
     const std::string tap = "Item::ItemTap: {TapOnActions: [ShowTextMultilang: hm]";
     const struct {

@@ -17,6 +17,35 @@ std::string ContentBubble::GetContentMulti() const {
     return MultiLangKey.empty() ? DemoValue : MutilLanguage::getStringWithKeyNormal(MultiLangKey);
 }
 
+namespace {
+/// What the screen's bars and buttons leave of the view.
+struct Frame {
+    float top;                // below the bar
+    float buttonsBegin;       // above this height there are buttons at both sides,
+    float buttonsWidth = 0;   // which reach so far in
+    std::vector<Rect> loose;  // over the scene, such as a toast
+};
+}  // namespace
+
+static Frame FrameOf(const Rect& view) {
+    constexpr float edge = 0.3f, gap = 0.09f;
+    Frame frame{.top = view.max.y, .buttonsBegin = view.max.y};
+    auto screen = GameplayScreen::Current();
+    for (auto& panel : screen ? screen->Panels() : std::vector<Rect>()) {
+        const Vector2 size = panel.Size();
+        const float toLeft = panel.min.x - view.min.x, toRight = view.max.x - panel.max.x;
+        if (size.x > 0.9f * view.Size().x && panel.Center().y > view.Center().y) {
+            frame.top = std::min(frame.top, panel.min.y);
+        } else if (size.x < view.Size().x / 2 && std::min(toLeft, toRight) < edge) {
+            frame.buttonsBegin = std::min(frame.buttonsBegin, panel.min.y);
+            frame.buttonsWidth = std::max(frame.buttonsWidth, std::min(toLeft, toRight) + size.x + gap);
+        } else {
+            frame.loose.push_back(panel);
+        }
+    }
+    return frame;
+}
+
 BubblesCtrl* BubblesCtrl::Spawn(Object* place) {
     auto pool = MyPool::PoolManager::Pool();
     auto bubble = pool && place ? pool->Spawn("Bubbles", place->Position(), place) : nullptr;
@@ -125,8 +154,8 @@ Vector2 BubblesCtrl::FreePlace() {
     const auto others = Others();
     for (auto other : others)
         view.Add({other->body.min - Vector2{0, gap}, other->body.max + Vector2{0, gap}}, otherWords);
-    if (auto screen = GameplayScreen::Current())
-        for (auto& panel : screen->Panels()) view.Add(panel, otherWords);
+    const Rect screen = Camera::Main()->View();
+    for (auto& panel : FrameOf(screen).loose) view.Add(panel, otherWords);
 
     PutBody({});
     std::vector<float> heights{0, 0.4f, 0.8f, 1.2f, 1.6f};
@@ -134,7 +163,6 @@ Vector2 BubblesCtrl::FreePlace() {
     std::vector<Vector2> places;
     for (float up : heights)
         for (float aside : {0.f, -0.5f, 0.5f, -1.f, 1.f, -1.5f, 1.5f}) places.push_back({aside, up});
-    const Rect screen = Camera::Main()->View();
     const Vector2 best = ClearView::FindPlace(places, tolerable, [&](Vector2 place) {
         PutBody(place);
         const float miss = TailMisses(), below = std::max(0.f, screen.min.y - body.min.y);
@@ -158,15 +186,15 @@ Vector2 BubblesCtrl::FreePlace() {
 void BubblesCtrl::PutBody(Vector2 offset) {
     const Rect view = Camera::Main()->View(), area = contentRect->Area();
     const Vector2 scale = object->WorldScale(), size = scale * bodyScale;
-    const float hudUnit = view.Size().x * std::min(1.f, 9 / 16.f / Camera::Aspect());  // the HUD's width
+    const Frame frame = FrameOf(view);
 
-    // A speaker near the top has the bubble lowered to below the HUD's bar; one out of view takes it along.
+    // A speaker near the top has the bubble lowered to below the screen's bar; one out of view takes it along.
     const float top = object->Position().y + bodyPlace.y * scale.y + area.max.y * size.y + offset.y;
-    const float drop = object->Position().y < view.max.y ? std::max(0.f, top - (view.max.y - 0.215f * hudUnit)) : 0;
+    const float drop = object->Position().y < view.max.y ? std::max(0.f, top - frame.top) : 0;
 
-    // The further it reaches up between the HUD's buttons, the further it keeps from them.
-    const float overlap = top - drop - (view.max.y - 0.46f * hudUnit);
-    const float margin = std::max(0.12f, std::min(3 * overlap, 0.155f * hudUnit));
+    // The further it reaches up between the buttons, the further it keeps from them.
+    const float overlap = top - drop - frame.buttonsBegin;
+    const float margin = std::max(0.12f, std::min(3 * overlap, frame.buttonsWidth));
     const float at = object->Position().x + bodyPlace.x * scale.x + offset.x;
     const float left = at + area.min.x * size.x, right = at + area.max.x * size.x;
     const float shift = std::max(view.min.x + margin - left, std::min(0.f, view.max.x - margin - right));

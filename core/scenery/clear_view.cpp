@@ -2,6 +2,7 @@
 
 #include "engine/animation/skeleton.h"
 #include "engine/physics/collider.h"
+#include "engine/scene/description.h"
 
 ClearView::ClearView(const Object& level) {
     constexpr float face = 2, thing = 1, faceShare = 0.45f;
@@ -10,6 +11,8 @@ ClearView::ClearView(const Object& level) {
         head.min.y = Mix(head.max.y, head.min.y, faceShare);
         Add(head, face);
     }
+    for (auto clue : level.GetAllBelow<Clue>(false))
+        if (auto seen = clue->Get<Renderer>()) Add(seen->Bounds(), face);
     for (auto collider : level.GetAllBelow<Collider>(false)) {
         const auto corners = collider->IsOn() ? collider->Outline() : std::vector<Vector2>();
         if (corners.empty()) continue;
@@ -42,3 +45,5 @@ Vector2 ClearView::FindPlace(const std::vector<Vector2>& places, float tolerable
         }
     return best;
 }
+
+COMPONENT(Clue, Component)

@@ -5,12 +5,14 @@
 #include <vector>
 
 #include "engine/base/geometry.h"
+#include "engine/scene/component.h"
 
-class Object;
+/// On a picture that tells the player something, such as a menu or a recipe: it is worth as much as a face.
+class Clue : public Component {};
 
 class ClearView {
   public:
-    /// Of the faces and the things to touch that are to be seen now.
+    /// Of the faces, the clues and the things to touch that are to be seen now.
     explicit ClearView(const Object& level);
 
     void Add(const Rect& area, float weight) { worthSeeing.push_back({area, weight}); }

@@ -29,6 +29,7 @@
 class HeardScreen : public GameplayScreen {
   public:
     std::string heard;
+    std::vector<Rect> panels;
 
     void UpdateProgress(int current, int max) override { Hear("progress {0}/{1}", current, max); }
     void SetTitle(const std::string& key) override { Hear("title {0}", key); }
@@ -38,7 +39,7 @@ class HeardScreen : public GameplayScreen {
     void ShowToastText(const std::string& text, float) override { Hear("toast {0}", text); }
     void ReloadToast() override {}
     void HideToast() override { Hear("no toast"); }
-    std::vector<Rect> Panels() const override { return {}; }
+    std::vector<Rect> Panels() const override { return panels; }
     void LockInteract(bool) override {}
     void GetTimeStar(float, float) override {}
     void SetActivateClock(bool) override {}

@@ -5,6 +5,7 @@
 #include "core/player/ab_test_configure.h"
 #include "core/player/user_data.h"
 #include "core/scenery/clear_view.h"
+#include "core/touch/interact_handler.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/own.h"
 #include "engine/scene/scene.h"
@@ -125,9 +126,13 @@ static void PutClear(Box& box, const Image& picture, const std::vector<Vector2>&
     box.SetAt(places[0]);
     auto level = DavirGameCtrl::CurrentLevel();
     if (!level) return;
-    constexpr float spokenWords = 3;
+    constexpr float spokenWords = 3;  // as many as the picture could hide
     ClearView view(*level->object);
-    for (auto bubble : level->object->GetAllBelow<BubblesCtrl>(false)) view.Add(bubble->Body(), spokenWords);
+    const float size = picture.Bounds().Size().x * picture.Bounds().Size().y;
+    for (auto bubble : level->object->GetAllBelow<BubblesCtrl>(false)) {
+        const Vector2 words = bubble->Body().Size();
+        view.Add(bubble->Body(), spokenWords * std::max(1.f, words.x * words.y / size));
+    }
     box.SetAt(ClearView::FindPlace(places, tolerable, [&](Vector2 place) {
         box.SetAt(place);
         return view.HiddenBy(picture.Bounds());
@@ -201,17 +206,26 @@ Routine UIScreenGameplay::WarnOfLastTry() {
 }
 
 std::vector<Rect> UIScreenGameplay::Panels() const {
+    std::vector<const Object*> all{header.Get(),           &ToastPanel(),         uiListItemFind->object,
+                                   uiListItemDrag->object, checkGameObject.Get(), crossGameObject.Get()};
+    for (auto& button : sideButtons) all.push_back(button.Get());
     std::vector<Rect> panels;
-    for (const Object* panel :
-         {&ToastPanel(), uiListItemFind->object, uiListItemDrag->object, checkGameObject.Get(), crossGameObject.Get()})
+    for (auto panel : all)
         if (panel->IsActive()) panels.push_back(panel->Get<Image>()->Bounds());
     return panels;
+}
+
+/// The opening line may lie over what the player is looking for.
+static bool IsIntroInTheWay(const std::string& toast) {
+    auto level = DavirGameCtrl::CurrentLevel();
+    auto handler = level ? level->Get<InteractHandler>() : nullptr;
+    return handler && toast == level->configuration->IntroKey && handler->currInterType() == InteractionType::Drag;
 }
 
 void UIScreenGameplay::Update() {
     if (delayTimeToast <= 0) return;
     delayTimeToast -= gameTime.delta;
-    if (delayTimeToast <= 0) HideToast();
+    if (delayTimeToast <= 0 || IsIntroInTheWay(toast)) HideToast();
 }
 
 // Buttons

@@ -21,6 +21,7 @@
 class UIScreenGameplay : public GameplayScreen {
   public:
     Ref<UIGameplayClock> clock;
+    Ref<Object> header;
     Ref<Label> titleText;
     Ref<Object> progressBarBG;
     Ref<Image> progressBarFill;
@@ -109,12 +110,12 @@ class UIScreenGameplay : public GameplayScreen {
     void OnCheckClear();
     void OnClickCheck(std::function<void()> action) { OnClickCheckClear = std::move(action); }
 
-    FIELDS(UIScreenGameplay, clock, titleText, progressBarBG, progressBarFill, progressBarStateText, ProcessText,
-           lastTry, centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
-           openRestartLevelPopupBtn, btnSkip, sideButtons, beginText, contentObj, handTut, uiListItemFind,
-           uiListItemDrag, fxFindItemPrf, draggableAndDroppableUI, bulb)
-    REQUIRED(UIScreenGameplay, clock, progressBarBG, progressBarFill, progressBarStateText, ProcessText, lastTry,
-             centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
+    FIELDS(UIScreenGameplay, clock, header, titleText, progressBarBG, progressBarFill, progressBarStateText,
+           ProcessText, lastTry, centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn,
+           openGetAnswersPopupBtn, openRestartLevelPopupBtn, btnSkip, sideButtons, beginText, contentObj, handTut,
+           uiListItemFind, uiListItemDrag, fxFindItemPrf, draggableAndDroppableUI, bulb)
+    REQUIRED(UIScreenGameplay, clock, header, progressBarBG, progressBarFill, progressBarStateText, ProcessText,
+             lastTry, centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
              openRestartLevelPopupBtn, btnSkip, beginText, contentObj, handTut, uiListItemFind, uiListItemDrag,
              fxFindItemPrf, draggableAndDroppableUI, bulb)
     OPERATIONS(UIScreenGameplay, OpenSkipLevelPopup, OpenGetHintPopup, OpenGetAnswersPopup, OpenRestartLevelPopup,

@@ -19,6 +19,11 @@ children:
   - {object: Lamp, hidden: true}
 )");
     }
+    void PutUpTheHUD() {
+        const Rect view = Camera::Main()->View();
+        screen->panels = {{{view.min.x, view.max.y - 1.2f}, view.max},
+                          {view.max - Vector2{0.8f, 2.6f}, view.max - Vector2{0.2f, 1.4f}}};
+    }
     static void Call(const char* who, const char* operation, const char* values) {
         EXPECT_TRUE(CallOperation(Thing(who), operation, Data::Parse(values, "test.yaml")));
     }
@@ -48,6 +53,7 @@ TEST_F(SpeakerTest, ABubbleStandsUprightOverItsSpeakerAndExtendsTowardsTheMiddle
 }
 
 TEST_F(SpeakerTest, ABubbleStaysClearOfTheHUD) {
+    PutUpTheHUD();
     const Vector2 corner = Camera::Main()->View().max;
     Thing("Boy").SetPosition(corner - Vector2{0.5f, 1.5f});
     Call("Boy", "Say", "hm");
@@ -78,20 +84,24 @@ TEST_F(SpeakerTest, ABubbleCoversNoOtherOne) {
     ExpectTailAtSpeaker("BoyBubble");
 }
 
-TEST_F(SpeakerTest, ABubbleMovesAsideForAThingToTouch) {
+TEST_F(SpeakerTest, ABubbleMovesAsideForAThingToTouchAndForAClue) {
     auto body = [] { return Thing("BoyBubble").Get<BubblesCtrl>()->Body(); };
-    Call("Boy", "Say", "[hm, 0]");
-    Pass(0.3f);
-    const Vector2 corner = body().min;
-    Build("{object: Key, collider: {size: 0.2}}").SetPosition(corner + Vector2{0.1f, 0.1f});
-    Call("Boy", "Say", "[hm, 0]");
-    Pass(0.3f);
-    EXPECT_FALSE(body().Contains(Thing("Key").Position()));
-    EXPECT_LT(Distance(body().min, corner), 1.2f) << "but stays with its speaker";
-    ExpectTailAtSpeaker("BoyBubble");
+    for (std::string key : {"collider: {size: 0.2}", "picture: {art: hat, width: 0.2}, components: [Clue]"}) {
+        Call("Boy", "Say", "[hm, 0]");
+        Pass(0.3f);
+        const Vector2 corner = body().min;
+        Build("{object: Key, " + key + "}").SetPosition(corner + Vector2{0.1f, 0.1f});
+        Call("Boy", "Say", "[hm, 0]");
+        Pass(0.3f);
+        EXPECT_FALSE(body().Contains(Thing("Key").Position()));
+        EXPECT_LT(Distance(body().min, corner), 1.2f) << "but stays with its speaker";
+        ExpectTailAtSpeaker("BoyBubble");
+        Thing("Key").Destroy();
+    }
 }
 
 TEST_F(SpeakerTest, ASmallSpeakerBelowTheHUDHasASmallBubbleBelow) {
+    PutUpTheHUD();
     const float top = Camera::Main()->View().max.y;
     Build("{object: Bat, picture: {art: hat, width: 0.6}, speaker: {}}").SetPosition({0, top - 1.2f});
     Call("Bat", "Say", "hm");

@@ -177,8 +177,19 @@ TEST_F(GameplayScreenTest, AToastMakesWayForWhatLiesBelowIt) {
     EXPECT_EQ(place(), usual);
 }
 
+TEST_F(GameplayScreenTest, TheOpeningLineLeavesWhenAThingIsTakenUp) {
+    auto& level = Play("children: [{object: Cup, collider: {size: 1}, components: [Item::ItemDrag]}]");
+    level.configuration->IntroKey = "free";
+    Wait(1);
+    for (bool isIntro : {false, true}) {
+        hud->ShowToast(isIntro ? "free" : "got_it", 9);
+        Drag(*level.object->Find("Cup"), {1, 1});
+        EXPECT_EQ(hud->beginText->object->Parent()->IsActive(), !isIntro);
+    }
+}
+
 TEST_F(GameplayScreenTest, WhatAnEndingTellsIsNotCovered) {
-    auto& level = Play("children: [{object: Key, collider: {size: 0.3}}]");
+    auto& level = Play("children: [{object: Key, collider: {size: 0.3}}, {object: Girl}]");
     auto place = [&] {
         hud->ShowResult(true);
         return hud->checkGameObject->Position();
@@ -188,6 +199,14 @@ TEST_F(GameplayScreenTest, WhatAnEndingTellsIsNotCovered) {
     EXPECT_GT(Distance(place(), usual), 1);
     level.object->Find("Key")->Hide();
     EXPECT_EQ(place(), usual);
+
+    auto& girl = *level.object->Find("Girl");
+    girl.SetPosition(usual - Vector2{0, 1.2f});
+    Speaker::Of(girl).Say("last_try", 0);
+    Wait(0.5);
+    place();
+    EXPECT_FALSE(hud->checkGameObject->Get<Image>()->Bounds().Overlaps(level.object->GetBelow<BubblesCtrl>()->Body()));
+
     auto seen = [&](const char* button) { return hud->object->FindBelow(button)->Get<CanvasGroup>()->alpha; };
     for (bool isUsable : {false, true}) {
         hud->LockInteract(isUsable);
@@ -202,7 +221,7 @@ TEST_F(GameplayScreenTest, WhatIsSaidKeepsOffWhatLiesOverTheScene) {
     hud->ShowResult(true);
     Wait(1);
     const auto panels = hud->Panels();
-    ASSERT_EQ(panels.size(), 2u);
+    ASSERT_GE(panels.size(), 2u);
     for (auto& panel : panels) {
         auto& girl = *level.object->Find("Girl");
         girl.SetPosition({panel.Center().x, panel.min.y - 0.5f});

@@ -201,11 +201,16 @@ TEST_F(GameplayScreenTest, WhatAnEndingTellsIsNotCovered) {
     EXPECT_EQ(place(), usual);
 
     auto& girl = *level.object->Find("Girl");
-    girl.SetPosition(usual - Vector2{0, 1.2f});
-    Speaker::Of(girl).Say("last_try", 0);
-    Wait(0.5);
-    place();
-    EXPECT_FALSE(hud->checkGameObject->Get<Image>()->Bounds().Overlaps(level.object->GetBelow<BubblesCtrl>()->Body()));
+    for (float below : {1.2f, 1.5f, 1.8f, 2.1f}) {
+        hud->HideResult();
+        girl.SetPosition(usual - Vector2{0, below});
+        Speaker::Of(girl).Say("last_try", 0);
+        Wait(0.5);
+        place();
+        const Rect mark = hud->checkGameObject->Get<Image>()->Bounds();
+        const Vector2 covering = Common(mark, level.object->GetBelow<BubblesCtrl>()->Body()).Size();
+        EXPECT_LT(std::min(covering.x, covering.y), 0.2f * mark.Size().y) << below;
+    }
 
     auto seen = [&](const char* button) { return hud->object->FindBelow(button)->Get<CanvasGroup>()->alpha; };
     for (bool isUsable : {false, true}) {

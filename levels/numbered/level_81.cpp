@@ -27,12 +27,13 @@ class Cloth_81 : public SlidingThing {
     Sound::Clip sound;
     TextKey codeSubs;
     bool isEase = false;         // hides the slot instead of filling it
+    bool isFree = false;         // a mistake that costs nothing: its pair comes again
     Acting::Place wornAt;        // where it flies first
     Item::StepList wornActions;  // it has arrived there
 
     bool CanBeWorn() const { return !clothName_1.empty() && !clothName_2.empty(); }
 
-    FIELDS(Cloth_81, clothType, clothName_1, clothName_2, sound, codeSubs, isEase, wornAt, wornActions)
+    FIELDS(Cloth_81, clothType, clothName_1, clothName_2, sound, codeSubs, isEase, isFree, wornAt, wornActions)
 };
 
 class ClothSpecial_81 : public SpecialHalf {
@@ -150,21 +151,16 @@ class TurnControl_81 : public TurnControlBase {
     Item::StepList missedActions;   // she took neither piece
     Item::StepList readyActions;    // only the soap is missing
     bool endsWhenHopeless = false;  // once the steps that are left are too few; else after the last pair
-    /// By number, from 1: their pieces change sides half way; named twice, they change back.
-    std::vector<int> tuggedPairs;
-    Item::StepList tugActions;
 
     TurnControl_81() { specialSecondsPerUnit = 0.8f; }
 
-    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, readyActions, endsWhenHopeless,
-           tuggedPairs, tugActions)
+    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, readyActions, endsWhenHopeless)
     REQUIRED(TurnControl_81, character)
 
   protected:
     std::vector<Pair> Pairs() const override;
     void OnPairStopped(size_t index) override;
-    void OnPairComes(size_t) override { character->isCanDrag = true; }
-    bool TradesPlaces(size_t index) override;
+    void OnPairComes(size_t) override;
     bool ComesAgain(size_t index) override;
     void OnChosen(const Object& thing, bool) override;
     void OnPairsOver() override { level_81->CheckResultStep(); }
@@ -173,6 +169,7 @@ class TurnControl_81 : public TurnControlBase {
 
   private:
     LevelOf<Level_81> level_81{this};
+    Ref<Cloth_81> taken;  // of the pair that has stopped
 };
 
 // Level
@@ -219,11 +216,17 @@ void Character_81::OnHold(Vector2 place) {
 
 /// She stays where she is left, but a mere touch of her, as to rub her face, is no choice.
 void Character_81::OnRelease(Vector2) {
-    constexpr float aside = 0.8f;
-    level->turnControl->isPaused = false;
-    if (!isUndecided || std::abs(object->Position().x) >= aside) return;
-    RunTo(0);
-    level->turnControl->WaitForPlayer();
+    constexpr float aside = 0.4f;
+    auto& turns = *level->turnControl;
+    turns.isPaused = false;
+    const float x = object->Position().x;
+    if (std::abs(x) >= aside) {  // what hangs there drops at once
+        RunTo((x < 0 ? turns.leftPos : turns.rightPos)[1]->Position().x);
+        turns.Hurry();
+    } else if (isUndecided) {
+        RunTo(0);
+        turns.WaitForPlayer();
+    }
 }
 
 void Character_81::RunTo(float x) {
@@ -281,22 +284,13 @@ std::vector<TurnControlBase::Pair> TurnControl_81::Pairs() const {
 
 void TurnControl_81::OnPairStopped(size_t index) {
     const ClothPair& pair = clothPairs[index];
-    const Cloth_81* taken = character->ChangeCloth(pair, index);
+    taken = character->ChangeCloth(pair, index);
     if (leftGoat && taken != pair.clothA.Get()) leftGoat->Take(this, pair.clothA->object);
     if (rightGoat && taken != pair.clothB.Get()) rightGoat->Take(this, pair.clothB->object);
     if (index + 1 == clothPairs.size()) return;  // the goats take over
 
     if (!taken) DoAll(*this, missedActions);
     if (level_81->indexStep + 1 == level_81->maxStep) DoAll(*this, readyActions);
-}
-
-bool TurnControl_81::TradesPlaces(size_t index) {
-    auto tug = std::ranges::find(tuggedPairs, int(index) + 1);
-    if (tug == tuggedPairs.end()) return false;
-    tuggedPairs.erase(tug);
-    std::swap(clothPairs[index].clothA, clothPairs[index].clothB);
-    DoAll(*this, tugActions);
-    return true;
 }
 
 /// Without a piece that she needs she cannot win any more. Where that is forgiven, the pair comes again.
@@ -306,8 +300,9 @@ bool TurnControl_81::ComesAgain(size_t index) {
     };
     constexpr int soap = 1;
     const auto left = std::count_if(clothPairs.begin() + long(index) + 1, clothPairs.end(), offersStep) + soap;
-    if (level_81->indexStep + left >= level_81->maxStep) return false;
-    if (level->Forgive()) {
+    const bool isFree = taken && taken->isFree;
+    if (!isFree && level_81->indexStep + left >= level_81->maxStep) return false;
+    if (isFree || level->Forgive()) {
         if (auto hint = level_81->HintAt(index)) {
             hint->SetIsPassed(false);
             hint->SetIsSuggested(false);
@@ -316,6 +311,14 @@ bool TurnControl_81::ComesAgain(size_t index) {
     }
     if (endsWhenHopeless) level->Lose();
     return level->IsEnding();
+}
+
+/// Every pair is a new choice, from the middle, and waits for it.
+void TurnControl_81::OnPairComes(size_t) {
+    character->isCanDrag = true;
+    if (!waitsForPlayer) return;
+    character->RunTo(0);
+    if (!IsWaiting()) WaitForPlayer();
 }
 
 void TurnControl_81::OnChosen(const Object& thing, bool) {

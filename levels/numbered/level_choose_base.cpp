@@ -59,7 +59,7 @@ Routine TurnControlBase::PlayTurns() {
         sliding.right->SetPosition(rightPos[0]->Position());
         OnPairComes(next);
         if (!goesOn) WaitForPlayer();
-        eachTurnCoroutine = SlideIn(next);
+        eachTurnCoroutine = SlideIn();
         co_await eachTurnCoroutine;
 
         both->Hide();
@@ -77,24 +77,17 @@ Routine TurnControlBase::PlayTurns() {
     }
 }
 
-Routine TurnControlBase::SlideIn(size_t index) {
-    constexpr float crossing = 0.5f, trembles = 1.8f;
+Routine TurnControlBase::SlideIn() {
+    constexpr float trembles = 1.8f;
     const Vector2 leftEnd = leftPos[1]->Position(), rightEnd = rightPos[1]->Position();
-    const Vector2 leftHalf = Mix(leftPos[0]->Position(), leftEnd, 0.5f);
-    const Vector2 rightHalf = Mix(rightPos[0]->Position(), rightEnd, 0.5f);
-    co_await MoveBoth(sliding.left, leftHalf, sliding.right, rightHalf, slideSeconds / 2);
-    while (pace == 1 && TradesPlaces(index)) {
-        SwapSides();
-        co_await MoveBoth(sliding.left, leftHalf, sliding.right, rightHalf, crossing);
-    }
-    const float half = slideSeconds / 2, steady = std::max(0.f, half - trembles), part = steady > 0 ? steady / half : 0;
-    co_await MoveBoth(sliding.left, Mix(leftHalf, leftEnd, part), sliding.right, Mix(rightHalf, rightEnd, part),
-                      steady);
+    const float steady = std::max(0.f, slideSeconds - trembles), part = steady > 0 ? steady / slideSeconds : 0;
+    co_await MoveBoth(sliding.left, Mix(leftPos[0]->Position(), leftEnd, part), sliding.right,
+                      Mix(rightPos[0]->Position(), rightEnd, part), steady);
     if (pace == 1) {
         for (auto& thing : {sliding.left, sliding.right}) Acting::PlayGesture(*thing, loosens.Find(""));
         DoAll(*this, loosensActions);
     }
-    co_await MoveBoth(sliding.left, leftEnd, sliding.right, rightEnd, half - steady);
+    co_await MoveBoth(sliding.left, leftEnd, sliding.right, rightEnd, slideSeconds - steady);
 }
 
 Routine TurnControlBase::MoveTo(Ref<Object> obj, Vector2 target, float duration) {

@@ -96,9 +96,7 @@ class TurnControlBase : public Component {
     virtual std::vector<Pair> Pairs() const { return {}; }
     virtual void OnPairComes(size_t /*index*/) {}
     virtual void OnPairStopped(size_t /*index*/) {}
-    /// Asked half way until it says no, unless the player is quicker: whether the two things of this pair change sides.
-    virtual bool TradesPlaces(size_t /*index*/) { return false; }
-    /// Asked after that: whether the same pair slides in once more, as the same turn.
+    /// Whether the same pair slides in once more, as the same turn.
     virtual bool ComesAgain(size_t /*index*/) { return false; }
     /// What came from the left comes from the right from now on.
     void SwapSides() { std::swap(sliding.left, sliding.right); }
@@ -118,7 +116,7 @@ class TurnControlBase : public Component {
         Vector2 from, to;
     };
     Routine Move(std::vector<Way> ways, float duration);
-    Routine SlideIn(size_t index);
+    Routine SlideIn();
     Routine PlayTurns();
     Routine GiveSpecial(Vector2 from);
 

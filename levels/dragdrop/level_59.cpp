@@ -5,6 +5,7 @@
 #include "core/level/level_drag_drop.h"
 #include "core/level/screen_pieces.h"
 #include "core/scenery/falling.h"
+#include "core/touch/interact_handler.h"
 #include "engine/animation/tween.h"
 
 class Level_59;
@@ -21,7 +22,7 @@ class ItemDrag_59 : public Item::ItemDragBase {
     void Initialize(Level& owner) override;
     float Lift() const override { return 0; }
     void ResetDrag() override;
-    /// It falls wherever it is let go.
+    /// It falls wherever it is let go, but where it was taken up.
     bool OnLetGo() override;
     void ActionEnd() override;
 
@@ -116,6 +117,11 @@ void ItemDrag_59::ResetDrag() {
 }
 
 bool ItemDrag_59::OnLetGo() {
+    constexpr float beside = 0.6f;
+    const auto& dispatcher = *object->GetAbove<InteractHandler>();
+    auto inLevel = [&](Vector2 pixels) { return dispatcher.GetScreenToWorldPosition(pixels); };
+    const TouchCourse& touch = dispatcher.CurrentTouch();
+    if (Distance(inLevel(touch.position), inLevel(touch.pressedAt)) < beside) return false;
     EndDrag();
     ActionEnd();
     return true;

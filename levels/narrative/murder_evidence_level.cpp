@@ -10,9 +10,10 @@
 
 namespace MurderEvidenceLevel {
 
-/// Gathers to one side when it is swiped.
+/// Gathers to one side when it is swiped, whichever way.
 class MESwipeCurtain : public ItemSwipeNormal {
   public:
+    bool IsCorrectSwipe() const override { return Distance(beginPosition, endPosition) >= MinimumSwipeDistance; }
     void SuccessSwipe() override {
         ItemSwipeNormal::SuccessSwipe();
         if (transformVisual) ScaleXTo(*transformVisual, 0.3f, 0.75f);

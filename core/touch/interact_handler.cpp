@@ -134,7 +134,10 @@ void InteractHandler::HandleTouch(const Touch* finger) {
         touch = {};
         undecided = {finger->position, gameTime.now};
     }
-    if (undecided && !MayPinch(*finger)) CurrentHandler().HandleBeganPhase(std::exchange(undecided, {})->position);
+    if (undecided && !MayPinch(*finger)) {
+        CurrentHandler().HandleBeganPhase(std::exchange(undecided, {})->position);
+        if (finger->phase == Touch::Ended) Await(finger);  // what is held waits for its turn
+    }
     if (finger->phase == Touch::Moved) touch.hasMoved = true;
     if (touch.state != State::Holding) return;
     touch.position = finger->position;

@@ -8,36 +8,31 @@ class Level_57 : public StagedLevel {
     Level_57() { levelLength = 8; }
 };
 
-/// Refuses everything that is meant for her, with a bubble, until she has had the first item, and during any noise.
+/// Refuses everything that is meant for her, with a bubble, until she has had the first item.
 class Level57_GirlDrop : public Item::ItemDrop {
   public:
     bool canUseAnotherItem = false;
     int firstItemId = 0;  // the first item's idTarget; it need not be her id
     Ref<BubblesCtrl> bubblesCtrl;
     ContentBubble contentBubble;
-    Ref<Object> noise;  // shown while it lasts
-    ContentBubble noiseBubble;
     bool bubblesStay = true;  // hers and those of the things, until the thing is taken; else as long as the voice
 
     void Initialize(Level& owner) override {
         ItemDrop::Initialize(owner);
         bubblesCtrl->object->Hide();
     }
-    /// Whether she takes what she needs after the first item.
-    bool IsReady() const { return canUseAnotherItem && !(noise && noise->IsShown()); }
     bool Accepts(const BaseDraggableObject& thing) const override {
-        return Item::NumberOf(thing) == firstItemId || (IsReady() && ItemDrop::Accepts(thing));
+        return Item::NumberOf(thing) == firstItemId || (canUseAnotherItem && ItemDrop::Accepts(thing));
     }
     void OnRefused(BaseDraggableObject& thing) override {
-        if (!ItemDrop::Accepts(thing)) return;
-        Show(*bubblesCtrl, canUseAnotherItem ? noiseBubble : contentBubble);
+        if (ItemDrop::Accepts(thing)) Show(*bubblesCtrl, contentBubble);
     }
     void Show(BubblesCtrl& bubble, const ContentBubble& content) const {
         const auto seconds = bubblesStay ? std::optional(0.f) : std::nullopt;
         Speaker::Of(*bubble.object).Say({content.MultiLangKey, seconds, {}});
     }
 
-    FIELDS(Level57_GirlDrop, firstItemId, bubblesCtrl, contentBubble, noise, noiseBubble, bubblesStay)
+    FIELDS(Level57_GirlDrop, firstItemId, bubblesCtrl, contentBubble, bubblesStay)
     REQUIRED(Level57_GirlDrop, bubblesCtrl)
 
   protected:
@@ -63,7 +58,7 @@ class Level57_GirlDrag : public Item::ItemDrag {
     }
     void OnCameBack() override {
         ItemDrag::OnCameBack();
-        if (drop->IsReady()) drop->Show(*bubblesCtrl, contentBubble);
+        if (drop->canUseAnotherItem) drop->Show(*bubblesCtrl, contentBubble);
     }
     void ActionEnd() override {
         bubblesCtrl->object->Hide();

@@ -38,16 +38,16 @@ class ItemDropGirl_73 : public Item::ItemDropBase {
     Ref<Object> makeUpStuff, tapeYellowAni;  // the tools at work
     bool isAction = false;                   // a change is running: every drop is refused
     int indexDress = 0;                      // dresses put on so far
-    std::vector<Ref<Object>> dressesOfGame;  // shown while its heroine wears the same; in the order of their ids
+    std::vector<Ref<Object>> seenInGame;     // in the order of the ids: shown while its heroine has the same
 
     void Initialize(Level& owner) override;
     bool Accepts(const BaseDraggableObject& thing) const override {
         const int item = Item::NumberOf(thing).value_or(0);
-        return !isAction && item >= Wig && item <= RedDress && IsUpToDate(item);
+        return !isAction && item >= Wig && item <= RedDress && IsSeenInGame(item);
     }
     void SetIsAction(bool isRunning) { isAction = isRunning; }
 
-    FIELDS(ItemDropGirl_73, girlAniHandle, boyAniHandle, consoleGameObject, makeUpStuff, tapeYellowAni, dressesOfGame)
+    FIELDS(ItemDropGirl_73, girlAniHandle, boyAniHandle, consoleGameObject, makeUpStuff, tapeYellowAni, seenInGame)
     REQUIRED(ItemDropGirl_73, girlAniHandle, boyAniHandle, makeUpStuff, tapeYellowAni)
     OPERATIONS(ItemDropGirl_73, SetIsAction)
 
@@ -58,10 +58,9 @@ class ItemDropGirl_73 : public Item::ItemDropBase {
     enum ItemId { Wig = 1, Headband, Tape, MakeUp, FirstDress, YellowDress, RedDress };
     enum class Hum { AtOnce, WithGlance };
 
-    /// He looks up for a dress only while the heroine of his game wears it.
-    bool IsUpToDate(int item) const {
-        const size_t dress = size_t(item - FirstDress);
-        return item < FirstDress || dress >= dressesOfGame.size() || dressesOfGame[dress]->IsShown();
+    /// He looks up only for what he sees in his game.
+    bool IsSeenInGame(int item) const {
+        return size_t(item) > seenInGame.size() || seenInGame[size_t(item) - 1]->IsShown();
     }
 
     void PlayAction(int itemId, Item::NumberedDrag& item);

@@ -36,6 +36,11 @@ bool HD_ItemDrop::Covers(Vector2 place) const {
     return Rect{seen.min - Vector2{margin, margin}, seen.max + Vector2{margin, margin}}.Contains(place);
 }
 
+bool HD_ItemDrop::IsAlsoAt(Vector2 place) const {
+    return std::ranges::any_of(
+        alsoAt, [&](auto& other) { return other && other->object->IsActive() && other->Bounds().Contains(place); });
+}
+
 Task HD_ItemDrop::ActionEnd() {
     co_await DoAll(*this, endActions);
     auto screen = std::exchange(isShowingTut, false) ? GameplayScreen::Current() : nullptr;
@@ -119,7 +124,8 @@ void HD_ItemDrag::LetGo() {
     currentDraggingObject = nullptr;
     SetLift(0);
     const bool isPlayersDoing = OwnLevel::IsPlaying(*object);  // not a pause or an ending
-    const bool isThere = IsNearSpot(completeDistance) || itemDrop->Covers(finger);
+    const bool isThere = IsNearSpot(completeDistance) || itemDrop->Covers(finger) || itemDrop->IsAlsoAt(finger) ||
+                         itemDrop->IsAlsoAt(object->Position());
     const bool isAtSpot = isPlayersDoing && isThere && itemDrop->isActive;
     itemDrop->wasUsed |= isAtSpot;  // nobody else takes the place while it is on its way there
     if (isAtSpot) PlayTut();
@@ -313,6 +319,7 @@ HD_ItemDrag* HD_LevelBase::Spawn(Ref<Object> posStart) {
 }
 
 Vector2 HD_LevelBase::PackedScale(const HD_ItemDrag& piece) const {
+    if (!piece.itemDrop->isPacked) return {1, 1};
     const Vector2 size = piece.spriteRenderer ? piece.spriteRenderer->Size() : Vector2{};
     const float side = std::sqrt(size.x * size.y), scale = packedSize > 0 && side > packedSize ? packedSize / side : 1;
     return {scale, scale};

@@ -43,8 +43,10 @@ struct AnimDragData {
 /// The spot for one piece.
 class HD_ItemDrop : public BaseDroppableObject {
   public:
-    Ref<Picture> spriteRenderer;  // the outline, seen as a hint
-    bool isActive = true;         // takes its piece
+    Ref<Picture> spriteRenderer;        // the outline, seen as a hint
+    bool isActive = true;               // takes its piece
+    std::vector<Ref<Renderer>> alsoAt;  // who or what its piece may be let go on, too
+    bool isPacked = true;               // its piece is as large as the level's packedSize until it is picked up
     Item::StepList StartActions, endActions;
     Item::StepList outActions;    // its piece jumps out of the box
     Item::StepList missActions;   // its piece is let go somewhere else
@@ -67,12 +69,14 @@ class HD_ItemDrop : public BaseDroppableObject {
     void ShowOutline(bool shown);
     /// Within its outline, or as good as.
     bool Covers(Vector2 place) const;
+    /// On somebody who wants its piece.
+    bool IsAlsoAt(Vector2 place) const;
     /// Called when its piece has arrived.
     virtual Task ActionEnd();
 
     FIELDS(HD_ItemDrop, spriteRenderer, isActive, StartActions, endActions, outActions, missActions, earlyActions,
            isSwitchSprite, isShowBaseIcon, spriteSwitch, spriteShadow, posSpriteSwitch, posSpriteShadow, isAnim,
-           animDragData, hintActions)
+           animDragData, hintActions, alsoAt, isPacked)
     OPERATIONS(HD_ItemDrop, Active)
 };
 

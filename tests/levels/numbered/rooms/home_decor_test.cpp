@@ -20,12 +20,13 @@ children:
     children: [{object: ShelfOutline, hidden: true, picture: {art: cup, width: 2, order: 7}}]
   - object: Floor
     at: [2, 3]
-    components: [HD_ItemDrop: {spriteRenderer: FloorOutline}]
+    components: [HD_ItemDrop: {spriteRenderer: FloorOutline, alsoAt: Friend, isPacked: false}]
     children: [{object: FloorOutline, hidden: true, picture: {art: pot, width: 1, order: 8}}]
   - object: Hole
     at: [-3.5, 0]
     components: [HD_ItemDrop: {spriteRenderer: Hole/Outline, earlyActions: [Turn: [Hole, 90, 0.1], Delay: 2]}]
     children: [{object: Outline, hidden: true, picture: {art: pot, width: 1}}]
+  - {object: Friend, at: [3.5, 0], picture: {art: pot, width: 1}}
   - {object: Landing, at: [0, -3]}
   - {object: Piece, hidden: true, picture: hat, components: [HD_ItemDrag: {endActions: AddPoint}]}
 )")
@@ -77,6 +78,19 @@ TEST_F(HomeDecor, ASpotWithoutAnOutlineHasAPieceAllTheSame) {
     Thing("Shelf").Get<HD_ItemDrop>()->spriteRenderer = nullptr;
     EXPECT_EQ(Unpack().spriteRenderer->art, nullptr);
     EXPECT_NE(Unpack().spriteRenderer->art, nullptr) << "the next one";
+}
+
+TEST_F(HomeDecor, APieceCanBeGivenToWhoeverWantsIt) {
+    level->packedSize = 0.5f;
+    auto &cup = Unpack(), &pot = Unpack();
+    EXPECT_LT(cup.object->LocalScale().x, 0.5f);
+    EXPECT_EQ(pot.object->LocalScale(), (Vector2{1, 1})) << "as large as it looked in the box";
+    const Vector2 friends = Thing("Friend").Position();
+    Carry(cup, friends);
+    Carry(pot, friends);
+    Pass(1);
+    EXPECT_FALSE(cup.isComplete);
+    EXPECT_TRUE(pot.isComplete);
 }
 
 TEST_F(HomeDecor, WhatDoesNotStayGoesWithItsSpotAndThenDropsToTheFloor) {

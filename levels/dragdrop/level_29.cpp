@@ -412,6 +412,7 @@ void ColourBlender_29::OfferTo(Ref<Item::NumberedDrop> glass) {
     Item::ActionForStepManager::DoAll(*this, isNext ? AlikeActions : MixedActions);
 }
 void ColourBlender_29::FillLayer(Ref<Object> from) {
+    if (contents.empty()) return;  // they were given back meanwhile
     const Ingredient poured = contents.front();
     contents.erase(contents.begin());
     GiveBack(from);

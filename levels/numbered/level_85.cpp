@@ -1,11 +1,10 @@
-// Level/Level85: Whose suitcase? Pairs of pictures drop into two containers, which a swipe makes trade places. Some are
-// blown across as they fall. What lies in the wrong container can be thrown over; one of them goes there by itself.
+// Level/Level85: Who may travel with whom? Pairs drop into two containers, which a swipe makes trade places. A pair
+// that has fallen into the wrong ones comes back, and drops again.
 #include <algorithm>
 #include <cmath>
-#include <optional>
 #include <utility>
 
-#include "core/acting/gesture.h"
+#include "core/items/pressable.h"
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/plain_frame.h"
@@ -23,24 +22,37 @@ enum class ObjectGetTrue : int { Left, Right };
 struct SpriteInfo {
     std::shared_ptr<Art> sprite;
     ObjectGetTrue whoGet = ObjectGetTrue::Left;
-    FIELDS(SpriteInfo, sprite, whoGet)
+    Ref<Object> figure;  // somebody who comes in place of the sprite
+    FIELDS(SpriteInfo, sprite, whoGet, figure)
 };
 
 struct ItemComingInfo {
-    int id = 0;                          // of the slots that it drops into
-    std::vector<SpriteInfo> spriteInfo;  // two
-    float windFrom = -1;                 // the wind comes when glassComing is that large; below 0 never
-    Item::StepList wrongActions;         // it lands in the wrong containers
-    FIELDS(ItemComingInfo, id, spriteInfo, windFrom, wrongActions)
+    int id = 0;                                 // of the slots that it drops into
+    std::vector<SpriteInfo> spriteInfo;         // two
+    Item::StepList rightActions, wrongActions;  // when it has fallen in; the next one waits for them
+    bool isFree = false;                        // a mistake with it costs nothing
+    bool startsWrong = false;                   // each comes over the other one's container, not anywhere
+    FIELDS(ItemComingInfo, id, spriteInfo, rightActions, wrongActions, isFree, startsWrong)
 };
 
 struct ItemFillInfo {
     int id = 0;
     Ref<Picture> itemVisual;
     ObjectGetTrue itemGetFrom = ObjectGetTrue::Left;  // whose picture fell in
-    Vector2 home;                                     // of the picture
-    FIELDS(ItemFillInfo, id, itemVisual, itemGetFrom)
+    Ref<Object> wrongPlace;  // where the other container's picture lands; else in the slot, too
+    Vector2 home;            // of the picture
+    FIELDS(ItemFillInfo, id, itemVisual, itemGetFrom, wrongPlace)
 };
+
+/// Shows the sprite, or whoever comes in its place.
+static void Present(Picture& place, const SpriteInfo& info) {
+    place.art = info.sprite;
+    place.SetEnabled(!info.figure);
+    if (!info.figure) return;
+    info.figure->SetParent(*place.object, false);
+    info.figure->SetLocalPosition({});
+    info.figure->Show();
+}
 
 /// The picture that is announced over one place.
 class ItemComing : public Component {
@@ -52,7 +64,9 @@ class ItemComing : public Component {
     void SetValue(int itemId, const SpriteInfo& info) {
         id = itemId;
         itemInfo = info;
-        itemVisualSpriteRenderer->art = info.sprite;
+        itemVisualSpriteRenderer->object->SetLocalPosition({});
+        Present(*itemVisualSpriteRenderer, info);
+        itemVisualSpriteRenderer->object->Show();
         // The side is random, so scripted plays find the picture by whose it is.
         itemVisualSpriteRenderer->object->name = info.whoGet == ObjectGetTrue::Left ? "ForLeft" : "ForRight";
     }
@@ -68,8 +82,7 @@ class ObjFillItem : public Component {
     Vector2 initPos;
     ObjectGetTrue objPos = ObjectGetTrue::Left;
     std::vector<ItemFillInfo> itemFillInfo;
-    Item::StepList MoveActions;                 // as it sets off
-    Item::StepList RightActions, WrongActions;  // as a picture begins to fall in
+    Item::StepList MoveActions;  // as it sets off
 
     void Initialize() {
         initPos = object->Position();
@@ -81,30 +94,21 @@ class ObjFillItem : public Component {
         for (auto& slot : itemFillInfo) {
             if (slot.id != id) continue;
             slot.itemGetFrom = coming.itemInfo.whoGet;
-            if (slot.itemVisual) LetFall(*slot.itemVisual, coming);
+            if (slot.itemVisual) LetFall(slot, coming);
         }
-        Judge(coming.itemInfo.whoGet);
     }
-    ItemFillInfo* Slot(int id) {
-        auto slot = std::ranges::find_if(itemFillInfo, [id](auto& one) { return one.id == id; });
-        return slot == itemFillInfo.end() ? nullptr : &*slot;
+    /// What has fallen in jumps back to where it was announced.
+    void GiveBack(int id, const ItemComing& coming) {
+        constexpr float height = 0.6f;
+        for (auto& slot : itemFillInfo) {
+            if (slot.id != id || !slot.itemVisual) continue;
+            JumpTo(*slot.itemVisual->object, coming.itemVisualSpriteRenderer->object->Position(), height, 1,
+                   returnSeconds);
+        }
     }
-    bool IsWrong(const ItemFillInfo& slot) const { return IsFilled(slot) && slot.itemGetFrom != objPos; }
-    bool IsRight(const ItemFillInfo& slot) const { return IsFilled(slot) && slot.itemGetFrom == objPos; }
-    /// Takes the picture of that slot, which flies over from there.
-    void Catch(ItemFillInfo& slot, const SpriteInfo& thrown, Vector2 from) {
-        constexpr float seconds = 0.6f, height = 1.6f;
-        Object& thing = *slot.itemVisual->object;
-        slot.itemVisual->art = thrown.sprite;
-        slot.itemGetFrom = thrown.whoGet;
-        thing.SetPosition(from);
-        // Within the container, which may be on its way to the other side
-        Change(thing, "place", 0.f, 1.f, seconds,
-               [&thing, start = thing.LocalPosition(), home = slot.home](float part) {
-                   thing.SetLocalPosition(Mix(start, home, part) + Vector2{0, height * 4 * part * (1 - part)});
-               })
-            .Ease(Ease::Linear);
-        Judge(thrown.whoGet);
+    void Clear(int id) {
+        for (auto& slot : itemFillInfo)
+            if (slot.id == id && slot.itemVisual) slot.itemVisual->object->Hide();
     }
     bool IsAllItemCorrect() const {
         return std::ranges::all_of(itemFillInfo, [this](auto& slot) { return slot.itemGetFrom == objPos; });
@@ -115,22 +119,20 @@ class ObjFillItem : public Component {
     }
     bool IsInDefaultPos() const { return Distance(object->Position(), initPos) < 1e-5f; }
 
-    FIELDS(ObjFillItem, objPos, itemFillInfo, MoveActions, RightActions, WrongActions)
+    static constexpr float fallSeconds = 0.7f, returnSeconds = 0.6f;
+
+    FIELDS(ObjFillItem, objPos, itemFillInfo, MoveActions)
 
   private:
-    static bool IsFilled(const ItemFillInfo& slot) { return slot.itemVisual && slot.itemVisual->object->IsShown(); }
-    void Judge(ObjectGetTrue whose) { DoAll(*this, whose == objPos ? RightActions : WrongActions); }
-    static void LetFall(Picture& visual, const ItemComing& coming) {
-        constexpr float seconds = 0.7f;
+    void LetFall(ItemFillInfo& slot, const ItemComing& coming) {
         const Picture& announced = *coming.itemVisualSpriteRenderer;
-        Object& thing = *visual.object;
-        const Vector2 place = thing.LocalPosition(), scale = thing.LocalScale();
-        visual.art = coming.itemInfo.sprite;
+        Object& thing = *slot.itemVisual->object;
+        const bool isWrong = slot.itemGetFrom != objPos && slot.wrongPlace;
+        const Vector2 place = isWrong ? slot.wrongPlace->LocalPosition() : slot.home;
+        Present(*slot.itemVisual, coming.itemInfo);
         thing.Show();
         thing.SetPosition(announced.object->Position());
-        thing.SetLocalScale(scale * (announced.Bounds().Size().x / visual.Bounds().Size().x));
-        MoveLocalTo(thing, place, seconds).Ease(Ease::OutBounce);
-        ScaleTo(thing, scale, seconds / 2);
+        MoveLocalTo(thing, place, fallSeconds).Ease(Ease::OutBounce);
     }
 };
 COMPONENT(ObjFillItem, Component)
@@ -140,18 +142,16 @@ class SwapController : public Component {
     Ref<ObjFillItem> leftObj, rightObj;    // by where they start
     Ref<ObjFillItem> currLeft, currRight;  // by where they are, or are going
     bool isSwaping = false;
-    bool isFingerBusy = false;  // with something else, until it is lifted
+    bool isFingerBusy = false;  // with something else
 
     void Initialize() {
         isSwaping = false;
-        TouchPad::onPointerUp.Add(this, [this] { isFingerBusy = false; });
         leftObj->Initialize();
         rightObj->Initialize();
         ChangePos(true);
     }
-    bool IsAskedToSwap() const { return !isSwaping && !isFingerBusy && std::abs(TouchPad::direction.x) == 1; }
     void UpdateLogic() {
-        if (IsAskedToSwap()) SwapPosition();
+        if (!isSwaping && !isFingerBusy && std::abs(TouchPad::direction.x) == 1) SwapPosition();
     }
     void SwapPosition() {
         ChangePos(!leftObj->IsInDefaultPos());
@@ -201,56 +201,44 @@ class LevelSwap : public Component {
     float firstWait = 1;      // seconds before it grows for the first time
     float delayReset = 0;     // seconds from its full size to the drop
     float maxValueScale = 1;
-    float speedComing = 0;        // scale a plain frame
-    float secondsToMend = 0;      // after the last drop or pause, while something lies in the wrong container
-    Ref<Object> wind;             // while it is shown, each picture falls into the container under the other
-    std::optional<int> restless;  // the id of an item that changes containers by itself, after every later drop
-    float secondsToHop = 1;       // after that drop
-    Item::StepList lastCalls;     // again and again while there is time to mend
-    Item::StepList stuckActions;  // at a swipe after the last drop, when nobody changes places any more
-    bool wrongOnesFidget = false;
+    float speedComing = 0;  // scale a plain frame
     float valueScale = 0;
+    float leastScale = 0;          // from which it grows each time
+    bool wrongOnesReturn = false;  // else they stay, and the end tells whether all is right
+    Item::StepList returnActions;  // before they do
     std::vector<ItemComingInfo> itemComingInfo;
     Ref<Object> swipeCue, dropCue;  // of them, the one that would help is shown until the first drop
-    Ref<Object> tossCue;  // at what lies in a wrong container: until the player throws one, and after the last drop
 
     Event<int, bool> Dropped;  // the item's index, and whether it fell into the right containers
-    Event<bool> Exchanged;     // the pictures of an item have changed containers; whether they are right now
-    Event<bool> Finished;      // every frame after the last drop, and the time to mend: whether all is right
+    Event<bool> Finished;      // after the last drop, whether all is right
 
     /// What is announced drops at once.
     void DropNow() {
-        if (OwnLevel::IsPlaying(*object) && !endLevel && !dropping.IsRunning()) dropping = Drop();
+        if (IsReadyToDrop()) dropping = Drop();
     }
-    /// Both pictures of this item change containers, if they lie in the wrong ones. Called at the press of a finger,
-    /// which may go on to drag the thing over.
-    void Toss(int id) {
-        if (!OwnLevel::IsPlaying(*object)) return;
-        if (id == restless) hopping.Stop();
-        if (Exchange(id, true)) hasTossed = swapController->isFingerBusy = true;
-    }
-    /// What lies in the wrong containers jumps out of them and away, pair after pair, for so many seconds.
-    void ThrowOutWrongOnes(float seconds) { throwing = ThrowOut(seconds); }
-    /// Or will have, as soon as the restless one has gone after the last drop.
-    bool HasWrongOnes() const {
-        auto hasWrongOnes = [](const ObjFillItem& container) {
-            return std::ranges::any_of(container.itemFillInfo, [&](auto& slot) { return container.IsWrong(slot); });
+
+    /// Which of the announced pictures hangs there, if they can drop now.
+    ItemComing* HangingAt(Vector2 place) const {
+        constexpr float reach = 0.75f;
+        auto isThere = [&](const ItemComing& item) {
+            return Distance(item.itemVisualSpriteRenderer->object->Position() + Vector2{0, reach / 2}, place) < reach;
         };
-        const bool isAboutToHop = endLevel && hopping.IsRunning();
-        return isAboutToHop || hasWrongOnes(*swapController->leftObj) || hasWrongOnes(*swapController->rightObj);
+        if (!IsReadyToDrop()) return nullptr;
+        return isThere(*leftItem) ? leftItem.Get() : isThere(*rightItem) ? rightItem.Get() : nullptr;
+    }
+    /// Somebody holds it in his hand, and lets it go there: in the air it swings back, or both drop, each on its side.
+    void LetGo(ItemComing& held, Vector2 place) {
+        constexpr float air = 0.4f;
+        if (!IsReadyToDrop() || place.y > air)
+            return void(MoveLocalTo(*held.itemVisualSpriteRenderer->object, {}, 0.3f));
+        auto& aimedAt = place.x < 0 ? leftItem : rightItem;
+        if (&*aimedAt != &held) Announce(SpriteInfo(rightItem->itemInfo), SpriteInfo(leftItem->itemInfo));
+        aimedAt->itemVisualSpriteRenderer->object->SetPosition(place);
+        DropNow();
     }
 
-    /// How many pairs lie in the right containers.
-    int CountRightPairs() const {
-        const ObjFillItem& one = *swapController->leftObj;
-        return int(std::ranges::count_if(one.itemFillInfo, [&](auto& slot) { return one.IsRight(slot); }));
-    }
-
-    /// Whether each would get his own if it dropped now, and no wind is to come.
-    bool IsReady() const {
-        const bool isCalm = itemComingInfo[count].windFrom <= 0 || !wind || wind->IsShown();
-        return !endLevel && !dropping.IsRunning() && isCalm && WillFallRight();
-    }
+    /// Whether each would get his own if it dropped now.
+    bool IsReady() const { return IsReadyToDrop() && WillFallRight(); }
 
     void Start() override {
         const bool hasPairs = std::ranges::all_of(itemComingInfo, [](auto& one) { return one.spriteInfo.size() >= 2; });
@@ -264,20 +252,14 @@ class LevelSwap : public Component {
         SetValue4ItemComing();
     }
     void Update() override {
-        ShowTossCue();
-        if (!OwnLevel::IsPlaying(*object)) {
-            secondsMended = 0;  // who comes back from a hint has yet to do what it says
-            return;
-        }
-        if (wrongOnesFidget) FidgetWrongOnes();
+        if (!OwnLevel::IsPlaying(*object)) return;
         if (endLevel) return FinishLevel();
+        if (isReturning) return;
         swapController->UpdateLogic();
         ShowCue();
         currTime -= gameTime.delta;
-        if (currTime > 0 || dropping.IsRunning()) return;
-        valueScale += speedComing * gameTime.delta / secondsOfPlainFrame;
-        const float windFrom = itemComingInfo[count].windFrom;
-        if (wind && windFrom > 0 && valueScale >= windFrom && !wind->IsShown()) wind->Show();
+        if (currTime > 0 || dropping.IsRunning() || swapController->isFingerBusy) return;
+        valueScale = std::max(valueScale, leastScale) + speedComing * gameTime.delta / secondsOfPlainFrame;
         if (glassComing->LocalScale().x >= maxValueScale)
             dropping = Drop();
         else
@@ -285,10 +267,9 @@ class LevelSwap : public Component {
     }
 
     FIELDS(LevelSwap, swapController, leftItem, rightItem, glassComing, firstWait, delayReset, maxValueScale,
-           speedComing, valueScale, itemComingInfo, secondsToMend, wind, restless, secondsToHop, lastCalls,
-           stuckActions, wrongOnesFidget, swipeCue, dropCue, tossCue)
+           speedComing, valueScale, leastScale, wrongOnesReturn, returnActions, itemComingInfo, swipeCue, dropCue)
     REQUIRED(LevelSwap, swapController, leftItem, rightItem, glassComing)
-    OPERATIONS(LevelSwap, DropNow, Toss, ThrowOutWrongOnes)
+    OPERATIONS(LevelSwap, DropNow)
 
   private:
     Routine Drop() {
@@ -297,170 +278,138 @@ class LevelSwap : public Component {
         glassComing->SetLocalScale(defaultValScale);
         currTime = 1;
         valueScale = 0;
-        endLevel = count + 1 == itemComingInfo.size();
-        if (restless && itemComingInfo[count].id != restless) hopping = HopOver();
+        auto& item = itemComingInfo[count];
+        const bool isRight = WillFallRight();
+        isReturning = !isRight && wrongOnesReturn;
         HandleFillItem();
-        if (!endLevel) ++count;
+        Dropped(int(count), isRight);
+        if (isReturning) {
+            auto level = item.isFree ? nullptr : object->GetAbove<StagedLevel>();
+            const bool isLost = level && level->BeginEnding(LevelResult::Lose);
+            co_await DoAll(*this, item.wrongActions);
+            if (isLost) co_return void(level->ActEnding());
+            co_await DoAll(*this, returnActions);
+            swapController->currLeft->GiveBack(item.id, *leftItem);
+            swapController->currRight->GiveBack(item.id, *rightItem);
+            co_await Seconds(ObjFillItem::returnSeconds);
+            Announce(leftItem->itemInfo, rightItem->itemInfo);
+            isReturning = false;
+            co_return;
+        }
+        co_await DoAll(*this, item.rightActions);
+        endLevel = count + 1 == itemComingInfo.size();
+        if (endLevel) co_return;
+        ++count;
         SetValue4ItemComing();
-    }
-    /// Only pictures that lie in the wrong containers, or only those in the right ones.
-    bool Exchange(int id, bool ifWrong) {
-        auto &left = *swapController->leftObj, &right = *swapController->rightObj;
-        auto one = left.Slot(id), other = right.Slot(id);
-        if (!one || !other || !one->itemVisual || !one->itemVisual->object->IsShown() || !other->itemVisual)
-            return false;
-        if (left.IsWrong(*one) != ifWrong) return false;
-        const SpriteInfo thrown{one->itemVisual->art, one->itemGetFrom};
-        const Vector2 from = one->itemVisual->object->Position(), to = other->itemVisual->object->Position();
-        left.Catch(*one, {other->itemVisual->art, other->itemGetFrom}, to);
-        right.Catch(*other, thrown, from);
-        Exchanged(ifWrong);
-        return true;
-    }
-    Routine ThrowOut(float seconds) {
-        constexpr float flight = 1.2f, height = 7.5f, below = -11, grown = 2;
-        constexpr int inFront = 46;
-        std::vector<std::pair<Ref<Picture>, Ref<Picture>>> pairs;
-        for (auto& item : itemComingInfo) {
-            auto one = swapController->leftObj->Slot(item.id), other = swapController->rightObj->Slot(item.id);
-            if (one && other && swapController->leftObj->IsWrong(*one))
-                pairs.emplace_back(one->itemVisual, other->itemVisual);
-        }
-        for (auto& [one, other] : pairs) {
-            for (auto& thing : {one, other}) {
-                thing->SetOrder(inFront);
-                ScaleTo(*thing->object, thing->object->LocalScale() * grown, flight / 2);
-                JumpTo(*thing->object, {thing->object->Position().x, below}, height, 1, flight);
-            }
-            co_await Seconds(seconds / float(pairs.size()));
-        }
-    }
-    Routine HopOver() {
-        co_await Seconds(secondsToHop);
-        while (!OwnLevel::IsPlaying(*object)) co_await NextFrame();
-        if (!Exchange(*restless, false)) co_return;
-        for (auto& item : itemComingInfo)
-            if (item.id == restless) DoAll(*this, item.wrongActions);
     }
     void SetValue4ItemComing() {
         const ItemComingInfo& item = itemComingInfo[count];
-        const auto left = size_t(RandomInt(0, 1));
-        leftItem->SetValue(item.id, item.spriteInfo[left]);
-        rightItem->SetValue(item.id, item.spriteInfo[1 - left]);
-        if (wind) wind->SetShown(item.windFrom == 0 && !endLevel);
+        auto left = size_t(RandomInt(0, 1));
+        if (item.startsWrong) left = item.spriteInfo[0].whoGet == swapController->currLeft->objPos ? 1 : 0;
+        Announce(item.spriteInfo[left], item.spriteInfo[1 - left]);
     }
-    /// Who gets the left picture, and who the right one.
-    std::pair<Ref<ObjFillItem>, Ref<ObjFillItem>> Receivers() const {
-        std::pair under(swapController->currLeft, swapController->currRight);
-        if (wind && wind->IsShown()) std::swap(under.first, under.second);
-        return under;
+    void Announce(SpriteInfo left, SpriteInfo right) {
+        const int id = itemComingInfo[count].id;
+        swapController->leftObj->Clear(id);
+        swapController->rightObj->Clear(id);
+        leftItem->SetValue(id, left);
+        rightItem->SetValue(id, right);
     }
-    bool WillFallRight() const { return leftItem->itemInfo.whoGet == Receivers().first->objPos; }
+    bool IsReadyToDrop() const {
+        return OwnLevel::IsPlaying(*object) && !endLevel && !dropping.IsRunning() && glassComing->IsActive();
+    }
+    bool WillFallRight() const { return leftItem->itemInfo.whoGet == swapController->currLeft->objPos; }
     void ShowCue() {
-        const bool isNeeded = count == 0 && !dropping.IsRunning() && !swapController->isSwaping;
+        const bool isNeeded = count == 0 && IsReadyToDrop() && !swapController->isSwaping;
         if (swipeCue) swipeCue->SetShown(isNeeded && !IsReady());
         if (dropCue) dropCue->SetShown(isNeeded && IsReady());
     }
-    void ShowTossCue() {
-        if (!tossCue) return;
-        const ObjFillItem& container = *swapController->leftObj;
-        auto wrong = std::ranges::find_if(container.itemFillInfo, [&](auto& slot) { return container.IsWrong(slot); });
-        const bool isNeeded = OwnLevel::IsPlaying(*object) && (endLevel || !hasTossed);
-        tossCue->SetShown(isNeeded && wrong != container.itemFillInfo.end());
-        if (tossCue->IsShown()) tossCue->SetPosition(wrong->itemVisual->object->Position());
-    }
     void HandleFillItem() {
-        const auto& item = itemComingInfo[count];
-        const bool isRight = WillFallRight();
-        auto [underLeft, underRight] = Receivers();
-        underLeft->HandleFill(item.id, *leftItem);
-        underRight->HandleFill(item.id, *rightItem);
-        if (!isRight) DoAll(*this, itemComingInfo[count].wrongActions);
-        Dropped(int(count), isRight);
+        const int id = itemComingInfo[count].id;
+        swapController->currLeft->HandleFill(id, *leftItem);
+        swapController->currRight->HandleFill(id, *rightItem);
+        leftItem->itemVisualSpriteRenderer->object->Hide();
+        rightItem->itemVisualSpriteRenderer->object->Hide();
     }
-    /// What lies in the wrong container does not keep still.
-    void FidgetWrongOnes() {
-        constexpr float every = 1.1f;
-        if ((secondsToFidget -= gameTime.delta) > 0) return;
-        secondsToFidget = every;
-        for (auto& container : {swapController->leftObj, swapController->rightObj})
-            for (auto& slot : container->itemFillInfo)
-                if (container->IsWrong(slot)) Acting::PlayGesture(*slot.itemVisual->object, "wiggle");
-    }
-    void FinishLevel() {
-        if (swapController->IsAskedToSwap()) {
-            swapController->isFingerBusy = true;
-            DoAll(*this, stuckActions);
-        }
-        if (hopping.IsRunning()) return;
-        constexpr float every = 1.3f;
-        const bool isAllRight = swapController->currLeft->IsAllItemCorrect();
-        secondsMended += gameTime.delta;
-        if (isAllRight || secondsMended >= secondsToMend) return Finished(isAllRight);
-        if ((secondsToCall -= gameTime.delta) > 0) return;
-        secondsToCall = every;
-        DoAll(*this, lastCalls);
-    }
+    void FinishLevel() { Finished(swapController->currLeft->IsAllItemCorrect()); }
 
     float currTime = 1;  // seconds until it grows
-    float secondsMended = 0, secondsToFidget = 0, secondsToCall = 0;
     Vector2 defaultValScale;
     size_t count = 0;  // the current item
-    bool endLevel = false, hasTossed = false;
-    Handle dropping, hopping, throwing;
+    bool endLevel = false, isReturning = false;
+    Handle dropping;
 };
 COMPONENT(LevelSwap, Component)
+
+/// Lets a finger take what hangs there down to the container that is to get it.
+class TakeDown : public PointerReader {
+  public:
+    Ref<LevelSwap> levelSwap;
+
+    TakeDown() { needsInput = true; }
+    void Pressed(Vector2 place) override {
+        held = levelSwap->HangingAt(place);
+        levelSwap->swapController->isFingerBusy = bool(held);
+        start = place;
+    }
+    void Held(Vector2 place) override {
+        constexpr float tap = 0.25f;
+        hasMoved = held && (hasMoved || Distance(place, start) > tap);
+        if (hasMoved) held->itemVisualSpriteRenderer->object->SetPosition(place - Vector2{0, 0.3f});
+    }
+    void Released(Vector2 place, bool isCancelled) override {
+        levelSwap->swapController->isFingerBusy = false;
+        if (hasMoved)
+            levelSwap->LetGo(*held, isCancelled ? start : place);
+        else if (held && !isCancelled)
+            levelSwap->DropNow();
+        held = nullptr;
+        hasMoved = false;
+    }
+
+    FIELDS(TakeDown, levelSwap)
+    REQUIRED(TakeDown, levelSwap)
+
+  private:
+    Ref<ItemComing> held;
+    Vector2 start;
+    bool hasMoved = false;
+};
+COMPONENT(TakeDown, PointerReader)
 
 /// Hosts a LevelSwap: the bar counts the pairs that fell right, and the last drop ends the level.
 class Level_85 : public StagedLevel {
   public:
     Ref<LevelSwap> levelSwap;
     std::vector<Hint> hints;     // one for each item
-    Hint mendHint;               // while something lies in the wrong container
     Hint readyHint;              // while there is nothing left to do but let the pictures drop
     Item::StepList dropActions;  // at every drop
-    Item::StepList nextActions;  // and at every drop that another one follows
 
     void Initialize() override {
         levelLength = int(levelSwap->itemComingInfo.size());
         StagedLevel::Initialize();
         levelSwap->Dropped.Add(this, [this](int index, bool isRight) { OnDropped(index, isRight); });
-        levelSwap->Exchanged.Add(this, [this](bool isRight) {
-            if (isRight)
-                CountPair();
-            else
-                TriggerUpdateProgress(currentPoint = levelSwap->CountRightPairs(), levelLength);
-        });
-        levelSwap->Finished.Add(this, [this](bool isAllRight) {
-            if (isAllRight && IsOneLeft()) CountPoint();  // he was kept from leaving
-            isAllRight ? Win() : Lose();
-        });
+        levelSwap->Finished.Add(this, [this](bool isAllRight) { isAllRight ? Win() : Lose(); });
     }
     std::vector<Hint*> GetHints() override {
         std::vector<Hint*> offered;
-        if (auto mend = mendHint.OrNone(); mend && levelSwap->HasWrongOnes()) offered.push_back(mend);
         for (auto& hint : hints)
             if (auto one = hint.OrNone()) offered.push_back(one);
         return offered;
     }
     Hint* GetHint() override {
-        auto next = StagedLevel::GetHint(), ready = readyHint.OrNone();
-        return ready && next != &mendHint && levelSwap->IsReady() ? ready : next;
+        auto ready = readyHint.OrNone();
+        return ready && levelSwap->IsReady() ? ready : StagedLevel::GetHint();
     }
 
-    FIELDS(Level_85, levelSwap, hints, mendHint, readyHint, dropActions, nextActions)
+    FIELDS(Level_85, levelSwap, hints, readyHint, dropActions)
     REQUIRED(Level_85, levelSwap)
 
   private:
-    /// The bar is never full while one is about to leave.
-    void CountPair() {
-        if (!IsOneLeft() || !levelSwap->HasWrongOnes()) CountPoint();
-    }
     void OnDropped(int index, bool isRight) {
-        if (size_t(index) < hints.size()) hints[size_t(index)].SetIsPassed(true);
-        if (isRight) CountPair();
+        if (isRight && size_t(index) < hints.size()) hints[size_t(index)].SetIsPassed(true);
+        if (isRight) CountPoint();
         DoAll(*this, dropActions);
-        if (index + 1 < levelLength) DoAll(*this, nextActions);
     }
 };
 COMPONENT(Level_85, StagedLevel)

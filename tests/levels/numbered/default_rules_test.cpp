@@ -194,8 +194,8 @@ children:
     EXPECT_EQ(Look("Girl.plays"), "walk");
 }
 
-TEST_F(NumberedDefaults, AnItemOfAnyIdCanBeRestless) {
-    Play(R"(
+TEST_F(NumberedDefaults, WhatFellIntoTheWrongContainersStaysAndLosesAtTheEnd) {
+    auto& level = Play(R"(
 object: Level
 components: [Level_85: {levelSwap: Game}]
 children:
@@ -205,31 +205,26 @@ children:
           swapController: Containers
           leftItem: LeftSign
           rightItem: RightSign
-          glassComing: Plane
+          glassComing: Glass
           firstWait: 0
           speedComing: 1
-          restless: 0
-          secondsToMend: 9
-          itemComingInfo:
-            - {id: 0, spriteInfo: [{sprite: cup}, {sprite: cup}]}  # so the left one is right on either side
-            - {id: 1, spriteInfo: [{sprite: hat}, {sprite: hat, whoGet: Right}]}
-  - {object: Plane, scale: 0.1}
+          itemComingInfo: [{id: 0, spriteInfo: [{sprite: cup, whoGet: Right}, {sprite: hat, whoGet: Right}]}]  # so the left one is wrong
+  - {object: Glass, scale: 0.1}
   - {object: LeftSign, at: [-2, 3], picture: {}, components: [ItemComing: LeftSign]}
   - {object: RightSign, at: [2, 3], picture: {}, components: [ItemComing: RightSign]}
   - {object: Containers, components: [SwapController: {leftObj: Left, rightObj: Right}]}
   - object: Left
     at: [-2, 0]
-    components: [ObjFillItem: {itemFillInfo: [{id: 0, itemVisual: LeftCup}, {id: 1, itemVisual: LeftHat}]}]
-    children: [{object: LeftCup, hidden: true, picture: {art: cup}}, {object: LeftHat, hidden: true, picture: {art: cup}}]
+    components: [ObjFillItem: {itemFillInfo: [{id: 0, itemVisual: LeftSlot}]}]
+    children: [{object: LeftSlot, hidden: true, picture: {art: cup}}]
   - object: Right
     at: [2, 0]
-    components: [ObjFillItem: {objPos: Right, itemFillInfo: [{id: 0, itemVisual: RightCup}, {id: 1, itemVisual: RightHat}]}]
-    children: [{object: RightCup, hidden: true, picture: {art: cup}}, {object: RightHat, hidden: true, picture: {art: cup}}]
+    components: [ObjFillItem: {objPos: Right, itemFillInfo: [{id: 0, itemVisual: RightSlot}]}]
+    children: [{object: RightSlot, hidden: true, picture: {art: cup}}]
 )");
     Pass(1.7f);
-    EXPECT_EQ(Look("LeftCup.at"), "-2.0 0.0") << "at rest";
-    Pass(0.7f);
-    EXPECT_NE(Look("LeftCup.at"), "-2.0 0.0") << "on its way over";
+    EXPECT_EQ(Look("LeftSlot.at"), "-2.0 0.0");
+    EXPECT_TRUE(level.IsLost());
 }
 
 TEST_F(NumberedDefaults, AWakeUpLastsThreeSecondsAndTakesTenYears) {

@@ -14,7 +14,6 @@ class Velmora_Level8 : public StoryLevel {
     Ref<Object> loseBubble;   // shown after a wrong pick
     Sound::Clip loseSound;
     Ref<CutSceneController> loseScene;  // of a loss at the last tap
-    Ref<StepHint> blazeHint;            // of the last tap, while its object is shown
     bool hintsAhead = false;            // while a right pick is shown, the hint names the next one
 
     Velmora_Level8() {
@@ -69,21 +68,16 @@ class Velmora_Level8 : public StoryLevel {
     }
 
     Hint* GetHint() override {
-        if (IsAtBlaze()) return blazeHint->GetHint();
         if (IsAtLastTap()) return answers.front().OrNone();
         auto hint = choices->GetHint();
         return hintsAhead && hint && hint->IsPassed ? answers[size_t(currentPoint) + 1].OrNone() : hint;
     }
     std::vector<Hint*> GetHints() override {
-        const int done = currentPoint + (IsAtBlaze() ? 1 : 0);
-        for (size_t i = 0; i < answers.size(); ++i) answers[i].IsPassed = int(i) < done;
-        auto all = PointersTo(answers);
-        if (blazeHint) all.push_back(blazeHint->GetHint());
-        return all;
+        for (size_t i = 0; i < answers.size(); ++i) answers[i].IsPassed = int(i) < currentPoint;
+        return PointersTo(answers);
     }
 
-    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene, blazeHint,
-           hintsAhead)
+    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene, hintsAhead)
     REQUIRED(Velmora_Level8, choices, stepDesBubble, lastItemTap, loseBubble)
     template <class Visitor>
     static void VisitOperations(Visitor& visitor, std::type_identity<Velmora_Level8>) {  // by hand: one is an overload
@@ -106,7 +100,6 @@ class Velmora_Level8 : public StoryLevel {
 
   private:
     bool IsAtLastTap() const { return currentPoint >= levelLength - 1; }
-    bool IsAtBlaze() const { return blazeHint && blazeHint->object->IsActive(); }
 
     std::vector<Hint> answers;
 };

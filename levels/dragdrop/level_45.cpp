@@ -1,5 +1,6 @@
 // Level/Level45: A search through three rooms, one after the other. From the second on, the musicians are so small that
-// only a magnifying glass shows them, and each is heard once as the glass comes near.
+// only a magnifying glass shows them, and each is heard once as the glass comes near. What is touched through the glass
+// really becomes as big as it looks.
 #include <algorithm>
 #include <optional>
 
@@ -40,15 +41,18 @@ class Tap_lv_45 : public Item::ItemTapBase {
     bool isActiveTap = false;    // the lens is over it
     Sound::Clip audioClip;       // of a hidden item, when the glass first comes near
     Ref<Object> correct;         // shown when it is found
-    Item::StepList fleeActions;  // the first time that it is found, it gets away
+    Item::StepList fleeActions;  // the first time that it is found, it gets away, as big as it looked in the glass
     Ref<Object> staysUntil;      // it does so each time until this is shown
+    bool needsLens = false;      // the glass has to be over it, not only near, and each time
 
     void Initialize(Level& level) override;
     void Setup(Level45& level);
     void Update() override;
     void TapOn() override;
 
-    FIELDS(Tap_lv_45, isHiddenItems, audioClip, correct, fleeActions, staysUntil)
+    FIELDS(Tap_lv_45, isHiddenItems, audioClip, correct, fleeActions, staysUntil, needsLens)
+
+    OPERATIONS(Tap_lv_45, TapOn)
 
   protected:
     /// Also through the lens, which covers it.
@@ -77,6 +81,7 @@ class tapShow : public Item::ItemTapBase {
     void ShowItemScare();
 
     FIELDS(tapShow, scareState, itemScare, correct, audioClip, itemCompleteState)
+    OPERATIONS(tapShow, TapOn)
 
   private:
     Ref<Level45> level45;
@@ -94,8 +99,14 @@ class ItemMagnifyingGlass : public Item::ItemTapBase {
     FIELDS(ItemMagnifyingGlass, magnifyingGlassState)
 
   private:
+    /// A finger that moves on from the closing button carries the glass, and does not put it away.
+    Task CloseWhenReleased();
+
     Ref<Level45> level45;
 };
+
+/// Steps for a thing that is nothing to find: whenever it is touched through the glass.
+class TouchedInGlass : public Acting::Reaction {};
 
 /// Draws everything below `source` once more, enlarged about its own position. A mask cuts it to the lens.
 class MagnifiedView : public Renderer {
@@ -249,12 +260,16 @@ class Level45 : public LevelDragDrop {
     /// Flies its icon into the find list, and counts it.
     void Collect(const ItemCompleteState& item);
     void OpenMagnifyingGlasses(bool on);
+    /// Brings the lens to this thing, and takes the glass out for it.
+    void LookAt(Ref<Object> thing);
+    void PutGlassDown() { OpenMagnifyingGlasses(false); }
     Task ActiveScare();
     void PlayPop() { AudioCtrl::Instance().PlayOneShot(pop); }
 
     FIELDS(Level45, magnifyingGlassController, tap_Lv_45, tapShows, itemMagnifyingGlasses, bgDark, Scene1, Scene2,
            Scene3, correct, pop, ScareBG, needsOpenGlass, earshot, itemTapTut, glassButton)
     REQUIRED(Level45, magnifyingGlassController, bgDark, Scene1, Scene2, Scene3, ScareBG)
+    OPERATIONS(Level45, LookAt, PutGlassDown)
 
   protected:
     void OnWon() override { PutGlassAway(); }
@@ -336,6 +351,18 @@ void Level45::OpenMagnifyingGlasses(bool on) {
     if (glassButton) glassButton->HideHand();
 }
 
+void Level45::LookAt(Ref<Object> thing) {
+    constexpr float seconds = 0.3f;
+    if (!thing || sceneState == SceneState::Scene1 || bgDark->object->IsActive() || IsEnding()) return;
+    auto& glass = *magnifyingGlassController;
+    if (!isActiveMagnifyingGlasses) {
+        OpenMagnifyingGlasses(true);
+        PlayPop();
+    }
+    MoveTo(*glass.object, thing->Position() - (glass.posGlass->Position() - glass.object->Position()), seconds);
+    glass.TakeOut();
+}
+
 void Level45::PutGlassAway() {
     OpenMagnifyingGlasses(false);
     for (auto& button : itemMagnifyingGlasses) button->object->Hide();
@@ -357,10 +384,26 @@ void ItemMagnifyingGlass::Setup(Level45& level) {
 
 void ItemMagnifyingGlass::TapOn() {
     ItemTapBase::TapOn();
-    const bool opens = magnifyingGlassState == MagnifyingGlassState::Open;
-    level45->OpenMagnifyingGlasses(opens);
-    if (opens) level45->magnifyingGlassController->TakeOut();
     level45->PlayPop();
+    if (magnifyingGlassState == MagnifyingGlassState::Close) {
+        CloseWhenReleased();
+        return;
+    }
+    level45->OpenMagnifyingGlasses(true);
+    level45->magnifyingGlassController->TakeOut();
+}
+
+Task ItemMagnifyingGlass::CloseWhenReleased() {
+    constexpr float longestTap = 1;  // in world units
+    const Vector2 begin = input.PointerInWorld();
+    while (input.IsHeld()) {
+        if (Distance(input.PointerInWorld(), begin) > longestTap) {
+            level45->magnifyingGlassController->TakeOut();
+            co_return;
+        }
+        co_await NextFrame();
+    }
+    level45->OpenMagnifyingGlasses(false);
 }
 
 void MagnifyingGlassController::TapThrough(Vector2 place) {
@@ -371,7 +414,13 @@ void MagnifyingGlassController::TapThrough(Vector2 place) {
         item->TapOn();
         return Acting::AnswerUse(*item->object);
     }
-    if (view) Acting::AnswerTap(*view->source, place);
+    if (!view) return;
+    for (auto thing : view->source->GetAllBelow<TouchedInGlass>(false))
+        if (Acting::Covers(*thing->object, place)) {
+            if (!thing->IsPlaying()) thing->Play();
+            return;
+        }
+    Acting::AnswerTap(*view->source, place);
 }
 
 void MagnifiedView::Draw(Painter& painter) {
@@ -412,12 +461,18 @@ void Tap_lv_45::Update() {
 }
 
 void Tap_lv_45::TapOn() {
+    if (isComplete) return;
     // A miss is answered by whatever the item hides on, like any other tap there.
     const bool canSee = level45->isActiveMagnifyingGlasses || !level45->needsOpenGlass;
-    const bool isSeen = canSee && (isActiveTap || DistanceToGlass() <= disMax);
-    if (isHiddenItems && !isSeen) return Acting::AnswerTap(*level45->object, object->Position());
-    const bool comes = staysUntil ? staysUntil->IsShown() : fleeActions.empty() || std::exchange(hasFled, true);
+    const bool isSeen = canSee && (isActiveTap || (!needsLens && DistanceToGlass() <= disMax));
+    if (isHiddenItems && !isSeen) {
+        level45->LookAt(object);
+        return Acting::AnswerTap(*level45->object, object->Position());
+    }
+    const bool comes = staysUntil ? staysUntil->IsShown() : fleeActions.empty() || hasFled;
     if (!comes) {
+        hasFled = true;
+        if (!needsLens) isHiddenItems = false;
         Item::ActionForStepManager::DoAll(*this, fleeActions);
         return;
     }
@@ -472,6 +527,7 @@ COMPONENT(DragDrop::Tap_lv_45, Item::ItemTapBase)
 COMPONENT(DragDrop::tapShow, Item::ItemTapBase)
 COMPONENT(DragDrop::ItemMagnifyingGlass, Item::ItemTapBase)
 COMPONENT(DragDrop::MagnifyingGlassController, PointerReader)
+COMPONENT(DragDrop::TouchedInGlass, Acting::Reaction)
 COMPONENT(DragDrop::MagnifiedView, Renderer)
 COMPONENT(DragDrop::BaseAction, Component)
 COMPONENT(DragDrop::ItemClock, DragDrop::BaseAction)

@@ -11,8 +11,15 @@ class Level_86 : public TwoSceneRoom {
     Ref<Animator> photographerAnim;  // the flash: hidden, with the state TakePhoto
     Sound::Clip captureSound;
 
+    /// Whoever sits there already loses his smile.
+    void Jolt(Ref<TapDragHandler> newcomer) {
+        for (auto& one : OpenScene())
+            if (one.Get() != newcomer.Get()) one->Slip();
+    }
+
     FIELDS(Level_86, photographer, photographerAnim, captureSound)
     REQUIRED(Level_86, photographer, photographerAnim)
+    OPERATIONS(Level_86, Jolt)
 
   protected:
     Task SwitchScene2() override {

@@ -84,6 +84,15 @@ void TapDragHandler::Leave() {
     KeepAtHome();
 }
 
+void TapDragHandler::Slip() {
+    if (!isComplete || !isStart) return;
+    isComplete = false;
+    KeepAt(posTarget->Position());
+    SwitchSprite(id = (idComplete + int(sprites.size()) - 1) % int(sprites.size()));
+    Acting::PlayGesture(*object, "land");
+    DoAll(*this, slipActions);
+}
+
 void TapDragHandler::ShowNextLook() {
     id = (id + 1) % int(sprites.size());
     SwitchSprite(id);

@@ -35,6 +35,7 @@ class TapDragHandler : public PointerReader {
     Item::StepList threatActions;              // a drag begins that the spoiler is going to spoil
     Item::StepList spoiltActions;              // before it goes back
     Item::StepList missActions;                // dragged anywhere else
+    Item::StepList slipActions;                // it has lost its right look in its place
 
     bool isStart = false;  // in play
     bool isComplete = false;
@@ -49,6 +50,8 @@ class TapDragHandler : public PointerReader {
     void Spoil();
     /// Out of its place again.
     void Leave();
+    /// Stays in its place, but with the look before the right one. The next tap completes it again.
+    void Slip();
     /// It is kept there from now on, or where it began.
     void KeepAt(Vector2 place) { currentTargetPos = restingPlace = place; }
     void KeepAtHome() { KeepAt(home); }
@@ -60,9 +63,10 @@ class TapDragHandler : public PointerReader {
 
     void Validate(const Data& fields) const;
     FIELDS(TapDragHandler, sprites, idComplete, posTarget, disComplete, dragThreshold, followSpeed, tap, collect,
-           function, lookActions, wrongLookActions, trialActions, spoiler, threatActions, spoiltActions, missActions)
+           function, lookActions, wrongLookActions, trialActions, spoiler, threatActions, spoiltActions, missActions,
+           slipActions)
     REQUIRED(TapDragHandler, sprites, posTarget)
-    OPERATIONS(TapDragHandler, Spoil, Leave)
+    OPERATIONS(TapDragHandler, Spoil, Leave, Slip, PlayTut)
 
   protected:
     void Pressed(Vector2 place) override;
@@ -117,7 +121,10 @@ class TwoSceneRoom : public DecorRoom {
         return idScene == 0 ? tapDragHandlerScene1 : tapDragHandlerScene2;
     }
     /// Unseen, and unheard.
-    void CompleteStep(int) override { ++currentPoint; }
+    void CompleteStep(int) override {
+        ++currentPoint;
+        ResetHintRecommendation();
+    }
     /// Stages the change of scene around a call of SlideToScene2.
     virtual Task SwitchScene2() { return SlideToScene2(); }
     /// Freezes the first scene, slides for a second, and starts the second scene.

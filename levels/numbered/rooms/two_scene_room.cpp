@@ -10,13 +10,14 @@ using Item::ActionForStepManager::DoAll;
 // Objects
 
 void TapDragHandler::Validate(const Data& fields) const {
-    if (idComplete < 0 || idComplete >= std::ssize(sprites))
+    if (idComplete < 0 || idComplete >= std::max(1, int(sprites.size())))
         Reader::Problem(fields, "idComplete is none of its sprites");
 }
 
 void TapDragHandler::Initialize() {
-    sr = Get<Picture>();
+    sr = Get<Renderer>();
     if (sr) originalSortingOrder = sr->Order();
+    if (carrier) object->SetPosition(carrier->Position());
     currentTargetPos = restingPlace = home = object->Position();
     id = 0;
     SwitchSprite(id);
@@ -24,12 +25,14 @@ void TapDragHandler::Initialize() {
 }
 
 void TapDragHandler::Update() {
+    if (carrier && !isComplete) RestAt(carrier->Position());
     if (!isStart) return;
     object->SetPosition(Mix(object->Position(), currentTargetPos, std::clamp(gameTime.delta * followSpeed, 0.f, 1.f)));
 }
 
 void TapDragHandler::SwitchSprite(int index) {
-    if (sr && index >= 0 && index < std::ssize(sprites)) sr->art = sprites[size_t(index)];
+    if (auto picture = Get<Picture>(); picture && index >= 0 && index < std::ssize(sprites))
+        picture->art = sprites[size_t(index)];
 }
 
 void TapDragHandler::Pressed(Vector2 place) {
@@ -40,10 +43,7 @@ void TapDragHandler::Pressed(Vector2 place) {
 }
 
 void TapDragHandler::Held(Vector2 place) {
-    if (!isDragging && Distance(place, touchStartPos) > dragThreshold) {
-        isDragging = true;
-        if (IsSpoilt()) DoAll(*this, threatActions);
-    }
+    if (!isDragging && Distance(place, touchStartPos) > dragThreshold) isDragging = true;
     if (isDragging) currentTargetPos = place;
 }
 
@@ -51,6 +51,16 @@ void TapDragHandler::Released(Vector2 place, bool isCancelled) {
     sr->SetOrder(originalSortingOrder);
     currentTargetPos = restingPlace;
     if (isCancelled || (!isDragging && IsReady() && gameTime.now - readySince < holdsLook)) return;
+    LetGo(place);
+}
+
+void TapDragHandler::Tap() {
+    if (!isStart || isComplete || IsHeld()) return;
+    isDragging = false;
+    LetGo(object->Position());
+}
+
+void TapDragHandler::LetGo(Vector2 place) {
     if (!isDragging) ShowNextLook();
     const Vector2 at = isDragging ? place : object->Position();  // the picture trails behind a quick finger
     const bool isInPlace = Distance(at, posTarget->Position()) <= disComplete;
@@ -88,13 +98,13 @@ void TapDragHandler::Slip() {
     if (!isComplete || !isStart) return;
     isComplete = false;
     KeepAt(posTarget->Position());
-    SwitchSprite(id = (idComplete + int(sprites.size()) - 1) % int(sprites.size()));
+    SwitchSprite(id = (idComplete + Looks() - 1) % Looks());
     Acting::PlayGesture(*object, "land");
     DoAll(*this, slipActions);
 }
 
 void TapDragHandler::ShowNextLook() {
-    id = (id + 1) % int(sprites.size());
+    id = (id + 1) % Looks();
     SwitchSprite(id);
     readySince = gameTime.now;
     Acting::PlayGesture(*object, "land");
@@ -123,7 +133,7 @@ static bool IsDone(const std::vector<Ref<TapDragHandler>>& objects) {
 
 void TwoSceneRoom::Initialize() {
     DecorRoom::Initialize();
-    for (auto objects : {&tapDragHandlerScene1, &tapDragHandlerScene2})
+    for (auto objects : {&tapDragHandlerScene1, &tapDragHandlerScene2, &extras})
         for (auto& one : *objects) {
             one->holdsLook = holdsLook;
             one->Initialize();
@@ -133,7 +143,8 @@ void TwoSceneRoom::Initialize() {
 
 void TwoSceneRoom::Begin() {
     DecorRoom::Begin();
-    for (auto& one : tapDragHandlerScene1) one->isStart = true;
+    for (auto objects : {&tapDragHandlerScene1, &extras})
+        for (auto& one : *objects) one->isStart = true;
 }
 
 TapDragHandler* TwoSceneRoom::Next() const {
@@ -170,7 +181,8 @@ void TwoSceneRoom::CheckCompleteState2() {
 
 Task TwoSceneRoom::SlideToScene2() {
     constexpr float secondSceneX = -6.38f;
-    for (auto& one : tapDragHandlerScene1) one->isStart = false;
+    for (auto objects : {&tapDragHandlerScene1, &extras})
+        for (auto& one : *objects) one->isStart = false;
     DoAll(*this, slideActions);
     co_await MoveLocalXTo(*subwayPos, secondSceneX, 1).Ease(Ease::Linear);
     for (auto& one : tapDragHandlerScene2) {

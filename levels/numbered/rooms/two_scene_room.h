@@ -19,7 +19,7 @@
 /// Reads the finger beside the dispatcher, so overlapping objects all react to one touch.
 class TapDragHandler : public PointerReader {
   public:
-    std::vector<std::shared_ptr<Art>> sprites;  // its looks; it starts with the first
+    std::vector<std::shared_ptr<Art>> sprites;  // its looks; it starts with the first. Figures have only one
     int idComplete = 0;                         // the right look
     Ref<Object> posTarget;
     float disComplete = 1;        // this near to posTarget is in place
@@ -32,8 +32,9 @@ class TapDragHandler : public PointerReader {
     Item::StepList wrongLookActions;           // dragged to its place with a wrong look
     std::vector<Item::StepList> trialActions;  // in place of these, by look: it stays there until they are over
     Ref<Object> spoiler;                       // does not let it stay in its place, as long as it is shown
-    Item::StepList threatActions;              // a drag begins that the spoiler is going to spoil
     Item::StepList spoiltActions;              // before it goes back
+    Ref<Object> carrier;                       // it rests there, wherever that goes
+    Ref<Object> busyWith;                      // cannot be taken as long as this is shown
     Item::StepList missActions;                // dragged anywhere else
     Item::StepList slipActions;                // it has lost its right look in its place
 
@@ -55,18 +56,28 @@ class TapDragHandler : public PointerReader {
     /// It is kept there from now on, or where it began.
     void KeepAt(Vector2 place) { currentTargetPos = restingPlace = place; }
     void KeepAtHome() { KeepAt(home); }
+    /// Where it rests is moving.
+    void RestAt(Vector2 place) {
+        if (currentTargetPos == restingPlace) currentTargetPos = place;
+        restingPlace = place;
+    }
+    void StayWith(Ref<Object> other) { carrier = other; }
+    /// As a finger does.
+    void Tap();
     void SwitchSprite(int index);
     bool IsTouchingSprite(Vector2 place) const { return sr && sr->Bounds().Contains(place); }
 
     bool Contains(Vector2 place) const override { return IsTouchingSprite(place); }
-    bool IsUsable() const override { return isStart && !isComplete && PointerReader::IsUsable(); }
+    bool IsUsable() const override {
+        return isStart && !isComplete && !(busyWith && busyWith->IsActive()) && PointerReader::IsUsable();
+    }
 
     void Validate(const Data& fields) const;
     FIELDS(TapDragHandler, sprites, idComplete, posTarget, disComplete, dragThreshold, followSpeed, tap, collect,
-           function, lookActions, wrongLookActions, trialActions, spoiler, threatActions, spoiltActions, missActions,
+           function, lookActions, wrongLookActions, trialActions, spoiler, spoiltActions, carrier, busyWith, missActions,
            slipActions)
-    REQUIRED(TapDragHandler, sprites, posTarget)
-    OPERATIONS(TapDragHandler, Spoil, Leave, Slip, PlayTut)
+    REQUIRED(TapDragHandler, posTarget)
+    OPERATIONS(TapDragHandler, Spoil, Leave, Slip, StayWith, Tap, PlayTut)
 
   protected:
     void Pressed(Vector2 place) override;
@@ -75,12 +86,14 @@ class TapDragHandler : public PointerReader {
 
   private:
     bool IsSpoilt() const { return id == idComplete && spoiler && spoiler->IsActive(); }
+    int Looks() const { return std::max(1, int(sprites.size())); }
     void ShowNextLook();
+    void LetGo(Vector2 place);
     void Complete();
     /// It stays in its place for these steps.
     Task TryOut(std::reference_wrapper<Item::StepList> steps);
 
-    Ref<Picture> sr;
+    Ref<Renderer> sr;
     int originalSortingOrder = 0;
     int id = 0;  // the look on show
     bool isDragging = false;
@@ -93,6 +106,7 @@ class TwoSceneRoom : public DecorRoom {
   public:
     Ref<Object> subwayPos;  // carries both scenes, side by side
     std::vector<Ref<TapDragHandler>> tapDragHandlerScene1, tapDragHandlerScene2;
+    std::vector<Ref<TapDragHandler>> extras;  // of the first scene: can be moved, but need not
     float holdsLook = 0;               // of all of them
     Item::StepList scene1DoneActions;  // the first scene is done
     Item::StepList slideActions;       // the view starts to slide
@@ -111,7 +125,7 @@ class TwoSceneRoom : public DecorRoom {
     void CheckCompleteState1();
     void CheckCompleteState2();
 
-    FIELDS(TwoSceneRoom, subwayPos, tapDragHandlerScene1, tapDragHandlerScene2, holdsLook, scene1DoneActions,
+    FIELDS(TwoSceneRoom, subwayPos, tapDragHandlerScene1, tapDragHandlerScene2, extras, holdsLook, scene1DoneActions,
            slideActions, scene2Actions)
     REQUIRED(TwoSceneRoom, subwayPos)
     OPERATIONS(TwoSceneRoom, CheckCompleteState1, CheckCompleteState2)

@@ -10,9 +10,9 @@ namespace {
 class Level79 : public TwoSceneRoom {
   public:
     Ref<Skeleton> skeletonAnimation;
-    std::string idle, like, walk;         // its animations
-    std::vector<Ref<Skeleton>> runners;   // in each other's tracks, as far as they are shown
-    Ref<Object> roundabout;               // the middle of their way
+    std::string idle, like, walk;        // its animations
+    std::vector<Ref<Skeleton>> runners;  // in each other's tracks, as far as they are shown
+    Ref<Object> roundabout;              // the middle of their way
     Vector2 radius = {1.7f, 0.5f};
     float secondsPerRound = 4, distance = 0.25f;  // of each from the one before, in rounds
 

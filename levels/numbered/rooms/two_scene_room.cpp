@@ -38,18 +38,22 @@ void TapDragHandler::SwitchSprite(int index) {
 void TapDragHandler::Pressed(Vector2 place) {
     constexpr int heldOrder = 100;
     isDragging = false;
-    touchStartPos = place;
+    touchStartPos = lastTouch = place;
+    travelled = 0;
     sr->SetOrder(heldOrder);
 }
 
 void TapDragHandler::Held(Vector2 place) {
     if (!isDragging && Distance(place, touchStartPos) > dragThreshold) isDragging = true;
     if (isDragging) currentTargetPos = place;
+    travelled += Distance(place, std::exchange(lastTouch, place));
 }
 
 void TapDragHandler::Released(Vector2 place, bool isCancelled) {
     sr->SetOrder(originalSortingOrder);
     currentTargetPos = restingPlace;
+    // To rub or to tickle it is as good as a tap.
+    if (travelled > 1.5f + 3 * Distance(place, touchStartPos)) isDragging = false;
     if (isCancelled || (!isDragging && IsReady() && gameTime.now - readySince < holdsLook)) return;
     LetGo(place);
 }
@@ -65,28 +69,26 @@ void TapDragHandler::LetGo(Vector2 place) {
     const Vector2 at = isDragging ? place : object->Position();  // the picture trails behind a quick finger
     const bool isInPlace = Distance(at, posTarget->Position()) <= disComplete;
     if (isInPlace && IsSpoilt())
-        TryOut(spoiltActions);
+        TryOut(spoiltActions, posTarget->Position());
     else if (isInPlace && id == idComplete)
         Complete();
     else if (isDragging && isInPlace && id < std::ssize(trialActions))
-        TryOut(trialActions[size_t(id)]);
+        TryOut(trialActions[size_t(id)], posTarget->Position());
+    else if (auto other = std::ranges::find_if(
+                 otherPlaces,
+                 [&](auto& one) { return one->IsActive() && Distance(at, one->Position()) <= disComplete; });
+             isDragging && !isInPlace && other != otherPlaces.end())
+        TryOut(missActions, (*other)->Position());
     else if (isDragging)
-        DoAll(*this, isInPlace ? wrongLookActions : missActions);
+        DoAll(*this, missActions);
     else if (id < std::ssize(lookActions))
         DoAll(*this, lookActions[size_t(id)]);
 }
 
-Task TapDragHandler::TryOut(std::reference_wrapper<Item::StepList> steps) {
-    currentTargetPos = posTarget->Position();
+Task TapDragHandler::TryOut(std::reference_wrapper<Item::StepList> steps, Vector2 place) {
+    currentTargetPos = place;
     co_await DoAll(*this, steps);
     if (!isComplete && !IsHeld()) currentTargetPos = restingPlace;
-}
-
-void TapDragHandler::Spoil() {
-    if (!IsReady()) return;
-    id = 0;
-    SwitchSprite(id);
-    Acting::PlayGesture(*object, "land");
 }
 
 void TapDragHandler::Leave() {

@@ -27,16 +27,17 @@ class TapDragHandler : public PointerReader {
     float followSpeed = 10;
     float holdsLook = 0;  // seconds in which one tap too many does not lose the right look
     Sound::Clip tap, collect;
-    Item::StepList function;                   // when it is done
-    std::vector<Item::StepList> lookActions;   // by look: a tap has shown it, and the object is not done
-    Item::StepList wrongLookActions;           // dragged to its place with a wrong look
-    std::vector<Item::StepList> trialActions;  // in place of these, by look: it stays there until they are over
-    Ref<Object> spoiler;                       // does not let it stay in its place, as long as it is shown
-    Item::StepList spoiltActions;              // before it goes back
-    Ref<Object> carrier;                       // it rests there, wherever that goes
-    Ref<Object> busyWith;                      // cannot be taken as long as this is shown
-    Item::StepList missActions;                // dragged anywhere else
-    Item::StepList slipActions;                // it has lost its right look in its place
+    Item::StepList function;                  // when it is done
+    std::vector<Item::StepList> lookActions;  // by look: a tap has shown it, and the object is not done
+    std::vector<Item::StepList>
+        trialActions;              // by look: dragged to its place with a wrong one, it stays until they are over
+    Ref<Object> spoiler;           // does not let it stay in its place, as long as it is shown
+    Item::StepList spoiltActions;  // before it goes back
+    Ref<Object> carrier;           // it rests there, wherever that goes
+    Ref<Object> busyWith;          // cannot be taken as long as this is shown
+    Item::StepList missActions;    // dragged anywhere else
+    std::vector<Ref<Object>> otherPlaces;  // it stays there until these are over
+    Item::StepList slipActions;            // it has lost its right look in its place
 
     bool isStart = false;  // in play
     bool isComplete = false;
@@ -47,8 +48,6 @@ class TapDragHandler : public PointerReader {
     void PlayTut();
     /// It has its right look, and is not yet in its place.
     bool IsReady() const { return isStart && !isComplete && id == idComplete; }
-    /// Takes the right look away again.
-    void Spoil();
     /// Out of its place again.
     void Leave();
     /// Stays in its place, but with the look before the right one. The next tap completes it again.
@@ -74,10 +73,10 @@ class TapDragHandler : public PointerReader {
 
     void Validate(const Data& fields) const;
     FIELDS(TapDragHandler, sprites, idComplete, posTarget, disComplete, dragThreshold, followSpeed, tap, collect,
-           function, lookActions, wrongLookActions, trialActions, spoiler, spoiltActions, carrier, busyWith, missActions,
+           function, lookActions, trialActions, spoiler, spoiltActions, carrier, busyWith, missActions, otherPlaces,
            slipActions)
     REQUIRED(TapDragHandler, posTarget)
-    OPERATIONS(TapDragHandler, Spoil, Leave, Slip, StayWith, Tap, PlayTut)
+    OPERATIONS(TapDragHandler, Leave, Slip, StayWith, Tap, PlayTut)
 
   protected:
     void Pressed(Vector2 place) override;
@@ -90,15 +89,16 @@ class TapDragHandler : public PointerReader {
     void ShowNextLook();
     void LetGo(Vector2 place);
     void Complete();
-    /// It stays in its place for these steps.
-    Task TryOut(std::reference_wrapper<Item::StepList> steps);
+    /// It stays there for these steps.
+    Task TryOut(std::reference_wrapper<Item::StepList> steps, Vector2 place);
 
     Ref<Renderer> sr;
     int originalSortingOrder = 0;
     int id = 0;  // the look on show
     bool isDragging = false;
+    float travelled = 0;  // by the finger
     double readySince = 0;
-    Vector2 home, restingPlace, touchStartPos, currentTargetPos;  // in the world
+    Vector2 home, restingPlace, touchStartPos, lastTouch, currentTargetPos;  // in the world
 };
 
 /// Base of those rooms. They hide the progress bar; a subclass stages the change of scene and the end.
@@ -107,10 +107,10 @@ class TwoSceneRoom : public DecorRoom {
     Ref<Object> subwayPos;  // carries both scenes, side by side
     std::vector<Ref<TapDragHandler>> tapDragHandlerScene1, tapDragHandlerScene2;
     std::vector<Ref<TapDragHandler>> extras;  // of the first scene: can be moved, but need not
-    float holdsLook = 0;               // of all of them
-    Item::StepList scene1DoneActions;  // the first scene is done
-    Item::StepList slideActions;       // the view starts to slide
-    Item::StepList scene2Actions;      // the second scene can be played
+    float holdsLook = 0;                      // of all of them
+    Item::StepList scene1DoneActions;         // the first scene is done
+    Item::StepList slideActions;              // the view starts to slide
+    Item::StepList scene2Actions;             // the second scene can be played
 
     TwoSceneRoom() {
         secondsAfterWin = 1;

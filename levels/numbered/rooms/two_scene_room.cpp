@@ -35,6 +35,14 @@ void TapDragHandler::SwitchSprite(int index) {
         picture->art = sprites[size_t(index)];
 }
 
+bool TapDragHandler::Contains(Vector2 place) const {
+    auto goesFirst = [&](const TapDragHandler* other) {
+        return other != this && other->object->IsActive() && other->IsUsable() && other->IsTouchingSprite(place) &&
+               (!other->givesWay || other->sr->Order() > sr->Order());
+    };
+    return IsTouchingSprite(place) && !(givesWay && std::ranges::any_of(neighbours, goesFirst));
+}
+
 void TapDragHandler::Pressed(Vector2 place) {
     constexpr int heldOrder = 100;
     isDragging = false;
@@ -135,9 +143,13 @@ static bool IsDone(const std::vector<Ref<TapDragHandler>>& objects) {
 
 void TwoSceneRoom::Initialize() {
     DecorRoom::Initialize();
+    std::vector<TapDragHandler*> all;
+    for (auto objects : {&tapDragHandlerScene1, &tapDragHandlerScene2, &extras})
+        for (auto& one : *objects) all.push_back(one.Get());
     for (auto objects : {&tapDragHandlerScene1, &tapDragHandlerScene2, &extras})
         for (auto& one : *objects) {
             one->holdsLook = holdsLook;
+            one->neighbours = all;
             one->Initialize();
         }
     if (auto screen = GameplayScreen::Current()) screen->ActiveProgressBar(false);

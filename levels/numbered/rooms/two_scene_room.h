@@ -39,8 +39,11 @@ class TapDragHandler : public PointerReader {
     std::vector<Ref<Object>> otherPlaces;  // it stays there until these are over
     Item::StepList slipActions;            // it has lost its right look in its place
 
+    bool givesWay = false;                 // to others under the same finger, unless it lies over them
+
     bool isStart = false;  // in play
     bool isComplete = false;
+    std::vector<TapDragHandler*> neighbours;
 
     void Initialize();
     void Update() override;
@@ -66,7 +69,7 @@ class TapDragHandler : public PointerReader {
     void SwitchSprite(int index);
     bool IsTouchingSprite(Vector2 place) const { return sr && sr->Bounds().Contains(place); }
 
-    bool Contains(Vector2 place) const override { return IsTouchingSprite(place); }
+    bool Contains(Vector2 place) const override;
     bool IsUsable() const override {
         return isStart && !isComplete && !(busyWith && busyWith->IsActive()) && PointerReader::IsUsable();
     }
@@ -74,7 +77,7 @@ class TapDragHandler : public PointerReader {
     void Validate(const Data& fields) const;
     FIELDS(TapDragHandler, sprites, idComplete, posTarget, disComplete, dragThreshold, followSpeed, tap, collect,
            function, lookActions, trialActions, spoiler, spoiltActions, carrier, busyWith, missActions, otherPlaces,
-           slipActions)
+           slipActions, givesWay)
     REQUIRED(TapDragHandler, posTarget)
     OPERATIONS(TapDragHandler, Leave, Slip, StayWith, Tap, PlayTut)
 

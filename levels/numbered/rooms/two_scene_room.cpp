@@ -144,9 +144,9 @@ static bool IsDone(const std::vector<Ref<TapDragHandler>>& objects) {
 void TwoSceneRoom::Initialize() {
     DecorRoom::Initialize();
     std::vector<TapDragHandler*> all;
-    for (auto objects : {&tapDragHandlerScene1, &tapDragHandlerScene2, &extras})
+    for (auto objects : {&tapDragHandlerScene1, &tapDragHandlerScene2, &extrasScene1, &extrasScene2})
         for (auto& one : *objects) all.push_back(one.Get());
-    for (auto objects : {&tapDragHandlerScene1, &tapDragHandlerScene2, &extras})
+    for (auto objects : {&tapDragHandlerScene1, &tapDragHandlerScene2, &extrasScene1, &extrasScene2})
         for (auto& one : *objects) {
             one->holdsLook = holdsLook;
             one->neighbours = all;
@@ -157,7 +157,7 @@ void TwoSceneRoom::Initialize() {
 
 void TwoSceneRoom::Begin() {
     DecorRoom::Begin();
-    for (auto objects : {&tapDragHandlerScene1, &extras})
+    for (auto objects : {&tapDragHandlerScene1, &extrasScene1})
         for (auto& one : *objects) one->isStart = true;
 }
 
@@ -195,14 +195,15 @@ void TwoSceneRoom::CheckCompleteState2() {
 
 Task TwoSceneRoom::SlideToScene2() {
     constexpr float secondSceneX = -6.38f;
-    for (auto objects : {&tapDragHandlerScene1, &extras})
+    for (auto objects : {&tapDragHandlerScene1, &extrasScene1})
         for (auto& one : *objects) one->isStart = false;
     DoAll(*this, slideActions);
     co_await MoveLocalXTo(*subwayPos, secondSceneX, 1).Ease(Ease::Linear);
-    for (auto& one : tapDragHandlerScene2) {
-        one->Initialize();
-        one->isStart = true;
-    }
+    for (auto objects : {&tapDragHandlerScene2, &extrasScene2})
+        for (auto& one : *objects) {
+            one->Initialize();
+            one->isStart = true;
+        }
     if (!IsEnding()) DoAll(*this, scene2Actions);
 }
 

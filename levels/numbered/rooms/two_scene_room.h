@@ -39,7 +39,7 @@ class TapDragHandler : public PointerReader {
     std::vector<Ref<Object>> otherPlaces;  // it stays there until these are over
     Item::StepList slipActions;            // it has lost its right look in its place
 
-    bool givesWay = false;                 // to others under the same finger, unless it lies over them
+    bool givesWay = false;  // to others under the same finger, unless it lies over them
 
     bool isStart = false;  // in play
     bool isComplete = false;
@@ -109,11 +109,11 @@ class TwoSceneRoom : public DecorRoom {
   public:
     Ref<Object> subwayPos;  // carries both scenes, side by side
     std::vector<Ref<TapDragHandler>> tapDragHandlerScene1, tapDragHandlerScene2;
-    std::vector<Ref<TapDragHandler>> extras;  // of the first scene: can be moved, but need not
-    float holdsLook = 0;                      // of all of them
-    Item::StepList scene1DoneActions;         // the first scene is done
-    Item::StepList slideActions;              // the view starts to slide
-    Item::StepList scene2Actions;             // the second scene can be played
+    std::vector<Ref<TapDragHandler>> extrasScene1, extrasScene2;  // can be moved, too, but need not
+    float holdsLook = 0;                                          // of all of them
+    Item::StepList scene1DoneActions;                             // the first scene is done
+    Item::StepList slideActions;                                  // the view starts to slide
+    Item::StepList scene2Actions;                                 // the second scene can be played
 
     TwoSceneRoom() {
         secondsAfterWin = 1;
@@ -128,8 +128,8 @@ class TwoSceneRoom : public DecorRoom {
     void CheckCompleteState1();
     void CheckCompleteState2();
 
-    FIELDS(TwoSceneRoom, subwayPos, tapDragHandlerScene1, tapDragHandlerScene2, extras, holdsLook, scene1DoneActions,
-           slideActions, scene2Actions)
+    FIELDS(TwoSceneRoom, subwayPos, tapDragHandlerScene1, tapDragHandlerScene2, extrasScene1, extrasScene2, holdsLook,
+           scene1DoneActions, slideActions, scene2Actions)
     REQUIRED(TwoSceneRoom, subwayPos)
     OPERATIONS(TwoSceneRoom, CheckCompleteState1, CheckCompleteState2)
 

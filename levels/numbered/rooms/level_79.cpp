@@ -20,7 +20,7 @@ class Level79 : public TwoSceneRoom {
         for (size_t i = 0; i < runners.size(); ++i) runners[i]->object->SetPosition(Turn(*runners[i], i));
         TwoSceneRoom::Initialize();
         skeletonAnimation->Play(idle);
-        StandStill();
+        if (!runners.empty()) StandStill();
     }
 
     void Update() override {
@@ -37,9 +37,10 @@ class Level79 : public TwoSceneRoom {
 
     void Validate(const Data& fields) const {
         for (auto& name : {idle, like, walk}) FigureNames(skeletonAnimation.Get(), fields).CheckAnimation(name);
+        if (!runners.empty() && !roundabout) Reader::Problem(fields, "runners need a roundabout");
     }
     FIELDS(Level79, skeletonAnimation, idle, like, walk, runners, roundabout, radius, secondsPerRound, distance)
-    REQUIRED(Level79, skeletonAnimation, roundabout)
+    REQUIRED(Level79, skeletonAnimation)
     OPERATIONS(Level79, Run, StandStill, GiveUp)
 
   protected:

@@ -206,6 +206,7 @@ class LevelSwap : public Component {
     float leastScale = 0;          // from which it grows each time
     bool wrongOnesReturn = false;  // else they stay, and the end tells whether all is right
     Item::StepList returnActions;  // before they do
+    Item::StepList nextActions;    // when the next pair has been announced
     std::vector<ItemComingInfo> itemComingInfo;
     Ref<Object> swipeCue, dropCue;  // of them, the one that would help is shown until the first drop
 
@@ -267,7 +268,8 @@ class LevelSwap : public Component {
     }
 
     FIELDS(LevelSwap, swapController, leftItem, rightItem, glassComing, firstWait, delayReset, maxValueScale,
-           speedComing, valueScale, leastScale, wrongOnesReturn, returnActions, itemComingInfo, swipeCue, dropCue)
+           speedComing, valueScale, leastScale, wrongOnesReturn, returnActions, nextActions, itemComingInfo, swipeCue,
+           dropCue)
     REQUIRED(LevelSwap, swapController, leftItem, rightItem, glassComing)
     OPERATIONS(LevelSwap, DropNow)
 
@@ -301,6 +303,7 @@ class LevelSwap : public Component {
         if (endLevel) co_return;
         ++count;
         SetValue4ItemComing();
+        co_await DoAll(*this, nextActions);
     }
     void SetValue4ItemComing() {
         const ItemComingInfo& item = itemComingInfo[count];

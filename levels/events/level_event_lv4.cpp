@@ -1,5 +1,5 @@
-// EventHallowen/Level19: A magic show whose three eggs come back without any dragging: by a swipe, a tap and a shake,
-// in any order.
+// EventHallowen/Level19: A magic show in which everybody lays an egg for fright, without any dragging: by a tap, a swipe
+// and a shake.
 #include <cmath>
 #include <utility>
 
@@ -82,7 +82,6 @@ class Shake_event_lv4 : public Item::ItemShake {
     }
 
     FIELDS(Shake_event_lv4, egg, eggTransform, TiltActions)
-    OPERATIONS(Shake_event_lv4, SuccessShake)  // something was thrown at it
     REQUIRED(Shake_event_lv4, egg, eggTransform)
 
   protected:

@@ -3,20 +3,20 @@
 #include <vector>
 
 #include "core/audio/audio_ctrl.h"
+#include "core/level/staged_level.h"
 #include "engine/animation/tween.h"
 #include "levels/shared/slot_drop.h"
-#include "levels/shared/troubled_level.h"
 
-class LevelHalloween6 : public TroubledLevel {
+class LevelHalloween6 : public StagedLevel {
   public:
     LevelHalloween6() { levelLength = 11; }
 };
-COMPONENT(LevelHalloween6, TroubledLevel)
+COMPONENT(LevelHalloween6, StagedLevel)
 
 class LevelHalloween6_ItemDrag : public SlotDrag {
   public:
     bool isLooseItem = false;               // loses the level
-    std::vector<Ref<Object>> heldNotWhile;  // while one of these is in sight, the next bat cannot hold it
+    std::vector<Ref<Object>> heldNotWhile;  // while one of these is shown, no bat holds it
 
     bool HasPlace() const override { return false; }  // what no bat holds may help the girl
 

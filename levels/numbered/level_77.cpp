@@ -1,5 +1,5 @@
-// Level/Level77: Two clowns, one tiny car: snacks pump their balloon suits up or let the air out, and the player swaps
-// the clowns under them. The ringmaster's pie ends the turns at any time, and wins if both suits are just right then.
+// Level/Level77: Two clowns become what they eat, one thing each of every pair, and the player decides who eats what and
+// stands where. The ringmaster's pie ends the turns at any time, and wins if both are clowns again by then.
 #include <algorithm>
 #include <cmath>
 #include <string>
@@ -15,10 +15,10 @@
 
 using Item::ActionForStepManager::DoAll;
 
-enum class WeightState : int { Thin, Normal, Fat };  // of the suit: flat, just right, blown up
+enum class WeightState : int { Thin, Normal, Fat };  // a carrot, a clown, a melon
 enum class PosState : int { Left, Right };
 enum class Gender : int { Male, Female };
-enum class FoodType : int { Healthy, Unhealthy };  // lets air out, pumps up
+enum class FoodType : int { Healthy, Unhealthy };  // makes thinner, or fatter
 
 namespace {
 
@@ -28,42 +28,28 @@ void HideHand() {
     if (auto screen = GameplayScreen::Current()) screen->DeactiveHandTut();
 }
 
-/// Both of a pair go together: the other one mirrors every way that the finger takes this one.
+/// Where it is served, each thing of a pair is given by itself.
 class Food_77 : public SlidingThing {
   public:
     FoodType foodType = FoodType::Healthy;
-    Ref<Object> snack;  // flies to the mouth, and the bubble around it bursts; else it is eaten where it stops
+    Ref<Object> snack;            // flies to the mouth; else it is eaten where it stops
+    bool restores = false;        // whoever eats it is of normal weight again
+    Item::StepList guestActions;  // the guest has been offered it
 
-    void OnHold(Vector2 place) override {
-        SlidingThing::OnHold(place);
-        MirrorTheOther();
-    }
     void OnRelease(Vector2 place) override;
-    void OnCancel() override {
-        SlidingThing::OnCancel();
-        MirrorTheOther();
-    }
-    void Cross() {
-        object->SetPosition(Opposite());
-        MirrorTheOther();
-    }
+    void OnCancel() override;
 
-    FIELDS(Food_77, foodType, snack)
-
-  private:
-    /// As high as the pair hangs, or on a clown. From anywhere else it goes back.
-    bool IsServedAt(Vector2 place) const;
-    Vector2 Opposite() const { return {-object->Position().x, object->Position().y}; }
-    void MirrorTheOther() {
-        for (auto food : object->Parent()->GetAllBelow<Food_77>())
-            if (food != this) food->object->SetPosition(Opposite());
-    }
+    FIELDS(Food_77, foodType, snack, restores, guestActions)
 };
 
 class FoodSpecial_77 : public SpecialHalf {
   public:
-    Item::StepList refusedActions;  // let go far below its strip, as for a clown
+    Item::StepList refusedActions;  // let go far below its strip, as for a clown, or pulled while the other is missing
 
+    void OnPress(Vector2 place) override {
+        if (anotherFood->object->IsActive()) return SpecialHalf::OnPress(place);
+        DoAll(*this, refusedActions);
+    }
     void OnHold(Vector2 place) override {
         if (!IsRefusedAt(place)) SpecialHalf::OnHold(place);
     }
@@ -96,21 +82,19 @@ class Character_77 : public CharacterBase {
     Gender gender = Gender::Male;
     Ref<Character_77> anotherCharacter;
     Sound::Clip balanceSound, unbalanceSound;
-    Item::StepList pumpActions, deflateActions;  // the snack has reached the mouth
-    Item::StepList roundActions;                 // the suit has become full, or is tapped then
-    Item::StepList overflowActions;              // after pumpActions, when the suit was full already
-    Item::StepList emptyActions;                 // after deflateActions, when it was flat already, or is tapped then
-    Item::StepList swapActions;                  // this one was dragged past the other
-    float hopSeconds = 0;                        // of the way to their new places
-    Ref<Collider> car;                           // where it can be dropped, to try whether it fits
-    Item::StepList tooRoundActions, tooFlatActions;
-    Item::StepList fitsActions;  // also when a suit that is just right is tapped
+    Item::StepList thinActions, normalActions, fatActions;  // what it has eaten has changed it into this
+    Item::StepList sameActions;                             // or has changed nothing
+    Item::StepList fullActions;                             // it is offered the second thing of a pair, too
+    Item::StepList swapActions;                             // this one was dragged past the other
+    float hopSeconds = 0;                                   // of the way to their new places
+    Ref<Collider> car;                                      // where it can be dropped
+    Item::StepList carActions;
 
     /// Eats the food of its side.
     void ChangeSkeleton(const Food_77& foodA, const Food_77& foodB);
+    void Eat(const Food_77& food);
     bool IsBalanced() const { return weightState == WeightState::Normal; }
-    /// The needle on the suit twitches towards where this food will take it; nullptr: none is coming.
-    void ShowEffectOf(const Food_77* coming);
+    bool hasEaten = false;  // of this pair
     void SetFlipX();
     /// Both change places.
     void Swap();
@@ -120,15 +104,12 @@ class Character_77 : public CharacterBase {
     void OnHold(Vector2 place) override;
     void OnRelease(Vector2 place) override;
 
-    FIELDS(Character_77, weightState, posState, gender, anotherCharacter, balanceSound, unbalanceSound, pumpActions,
-           deflateActions, roundActions, overflowActions, emptyActions, swapActions, hopSeconds, car, tooRoundActions,
-           tooFlatActions, fitsActions)
+    FIELDS(Character_77, weightState, posState, gender, anotherCharacter, balanceSound, unbalanceSound, thinActions,
+           normalActions, fatActions, sameActions, fullActions, swapActions, hopSeconds, car, carActions)
     REQUIRED(Character_77, anotherCharacter)
 
   private:
-    const char* SuitAnimation() const;
-    void ShowSuit();
-    Task Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch);
+    Task Swallow(Ref<Object> snack, bool isChanged);
     void CheckAndChangeCharacter();
     Task TryCar();
 
@@ -142,25 +123,26 @@ class TurnControl_77 : public TurnControlBase {
     Ref<Skeleton> oldPerson;
     Sound::Clip eatenSound, notEatSound;
     Ref<Character_77> boy, girl;
-    Item::StepList balancedActions;  // a pair has left both suits just right
-    bool waitsForPie = false;        // while both suits fit, the last pair comes again
+    Ref<Collider> guest;  // somebody else who may be offered what is served
 
     void Update() override;
+    /// Whoever is there eats it, or, after a mere tap, whoever stands on its side.
+    void Give(Food_77& food, Vector2 place);
 
-    FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, balancedActions, waitsForPie)
+    FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, guest)
     REQUIRED(TurnControl_77, oldPerson, boy, girl)
 
   protected:
     std::vector<Pair> Pairs() const override;
+    void OnPairComes(size_t index) override;
     void OnPairStopped(size_t index) override;
     void OnPairsOver() override;
-    void OnChosen(const Object& thing, bool isGivenAcross) override;
     void OnSpecialGiven() override;
 
   private:
     bool BothFit() const { return boy->IsBalanced() && girl->IsBalanced(); }
-    enum HintIndex : size_t { Suits, Pie };
-    void SetHintPassed(HintIndex index, bool isPassed);
+    enum HintIndex : size_t { RightHalf, LeftHalf, Clowns };  // and at last the pie
+    void SetHintPassed(size_t index, bool isPassed);
 };
 
 class Level_77 : public LevelChooseBase {
@@ -178,6 +160,9 @@ class Level_77 : public LevelChooseBase {
         bothFit && turnControl->IsLastTurn() ? Win() : Lose();
     }
 
+    /// Also one that was told before: each may be needed again.
+    Hint* GetHint() override { return Hint::FirstOpen(GetHints()); }
+
     FIELDS(Level_77, characters, showTutorialProcessor)
 
   protected:
@@ -188,60 +173,43 @@ class Level_77 : public LevelChooseBase {
 // Eating
 
 void Food_77::OnRelease(Vector2 place) {
-    if (IsServedAt(place)) return SlidingThing::OnRelease(place);
     OnCancel();
-    Acting::AnswerTap(*level->object, place);  // whoever was offered it
+    if (IsUsable()) level->object->GetBelow<TurnControl_77>()->Give(*this, place);
 }
 
-bool Food_77::IsServedAt(Vector2 place) const {
-    constexpr float reach = 1;
-    return std::abs(place.y - level->turnControl->leftPos[0]->Position().y) < reach ||
-           std::ranges::any_of(level->object->GetAllBelow<Character_77>(),
-                               [&](const Character_77* clown) { return clown->Contains(place); });
+void Food_77::OnCancel() {
+    SlidingThing::OnCancel();
+    level->turnControl->WaitForPlayer();
 }
 
 void Character_77::ChangeSkeleton(const Food_77& foodA, const Food_77& foodB) {
-    const Food_77& food = posState == PosState::Left ? foodA : foodB;
-    const bool pumpsUp = food.foodType == FoodType::Unhealthy;
-    const bool wasFull = weightState == WeightState::Fat;
-    const bool isTooMuch = weightState == (pumpsUp ? WeightState::Fat : WeightState::Thin);
-    if (pumpsUp) {
-        weightState = weightState == WeightState::Thin ? WeightState::Normal : WeightState::Fat;
+    Eat(posState == PosState::Left ? foodA : foodB);
+}
+
+void Character_77::Eat(const Food_77& food) {
+    const WeightState before = weightState;
+    const bool fattens = food.restores ? before == WeightState::Thin : food.foodType == FoodType::Unhealthy;
+    if (food.restores && IsBalanced()) {
+        // a clown stays one
+    } else if (fattens) {
+        weightState = before == WeightState::Thin ? WeightState::Normal : WeightState::Fat;
     } else {
-        AudioCtrl::Instance().PlayOneShot(wasFull ? balanceSound : unbalanceSound);
-        level->ShowToastMessageById(wasFull ? "sub_des_077_1" : "sub_des_077_2", toastSeconds);
-        weightState = wasFull ? WeightState::Normal : WeightState::Thin;
+        const bool wasFat = before == WeightState::Fat;
+        AudioCtrl::Instance().PlayOneShot(wasFat ? balanceSound : unbalanceSound);
+        level->ShowToastMessageById(wasFat ? "sub_des_077_1" : "sub_des_077_2", toastSeconds);
+        weightState = wasFat ? WeightState::Normal : WeightState::Thin;
     }
-    Swallow(food.snack, pumpsUp, isTooMuch);
+    Swallow(food.snack, weightState != before);
 }
 
-Task Character_77::Swallow(Ref<Object> snack, bool pumpsUp, bool isTooMuch) {
-    if (snack) co_await level->turnControl->Deliver(snack, {object, "mouth", {}, true}, 0.4f, 0.35f);
-    ShowSuit();
-    DoAll(*this, pumpsUp ? pumpActions : deflateActions);
-    if (level->IsEnding()) co_return;
-    if (isTooMuch) DoAll(*this, pumpsUp ? overflowActions : emptyActions);
-    if (!isTooMuch && weightState == WeightState::Fat) DoAll(*this, roundActions);
-}
-
-const char* Character_77::SuitAnimation() const {
+Task Character_77::Swallow(Ref<Object> snack, bool isChanged) {
+    if (snack) co_await level->turnControl->Deliver(snack, {object, "mouth", {}, true}, 0.4f, 0.5f);
     constexpr const char* animations[] = {"Thin", "Basic", "Beo"};  // by WeightState
-    return animations[int(weightState)];
-}
-
-void Character_77::ShowSuit() {
     auto& body = Get<Skeleton>()->Body();
-    if (auto animation = SuitAnimation(); body.Playing() != animation) body.Play(animation, true);
-}
-
-void Character_77::ShowEffectOf(const Food_77* coming) {
-    constexpr int overSuit = 1;
-    auto& body = Get<Skeleton>()->Body();
-    if (!coming) return body.ClearTrack(overSuit);
-    const std::string twitch =
-        SuitAnimation() + std::string(coming->foodType == FoodType::Unhealthy ? "_more" : "_less");
-    const bool isDrawn = body.Figure().FindAnimation(twitch) != nullptr;  // not every figure has dials
-    if (isDrawn && body.Playing(overSuit) != twitch) body.Play(twitch, true, overSuit);
+    if (auto animation = animations[int(weightState)]; body.Playing() != animation) body.Play(animation, true);
+    if (level->IsEnding()) co_return;
+    Item::StepList* actions[] = {&thinActions, &normalActions, &fatActions};
+    DoAll(*this, isChanged ? *actions[int(weightState)] : sameActions);
 }
 
 // Swapping
@@ -250,6 +218,7 @@ void Character_77::OnPress(Vector2 place) {
     trying.Stop();
     hop.Complete();
     CharacterBase::OnPress(place);
+    level->turnControl->WaitForPlayer();  // only what is given is eaten
 }
 
 void Character_77::OnHold(Vector2 place) {
@@ -260,9 +229,6 @@ void Character_77::OnHold(Vector2 place) {
 void Character_77::OnRelease(Vector2 place) {
     if (level->IsEnding()) return;  // the ending moves the clowns
     RestoreOrder();
-    constexpr float tap = 0.1f;
-    if (std::abs(object->Position().x - originPos.x) < tap)
-        DoAll(*this, weightState == WeightState::Fat ? roundActions : IsBalanced() ? fitsActions : emptyActions);
     if (car && car->Contains(place))
         trying = TryCar();
     else
@@ -270,16 +236,12 @@ void Character_77::OnRelease(Vector2 place) {
 }
 
 Task Character_77::TryCar() {
-    constexpr int inTheSeat = 12;
-    Get<Renderer>()->SetOrder(inTheSeat);
     hop = JumpTo(*object, car->object->Position(), 0.6f, 1, 0.3f);
     co_await hop;
     if (level->IsEnding()) co_return;
-    DoAll(*this, weightState == WeightState::Fat ? tooRoundActions : IsBalanced() ? fitsActions : tooFlatActions);
-    co_await Seconds(1.5);
-    if (level->IsEnding()) co_return;
-    RestoreOrder();
-    HopToOrigin();
+    DoAll(*this, carActions);
+    co_await Seconds(0.3f);
+    if (!level->IsEnding()) HopToOrigin();
 }
 
 void Character_77::CheckAndChangeCharacter() {
@@ -302,7 +264,7 @@ void Character_77::Swap() {
 
 void Character_77::SetFlipX() {
     const Vector2 scale = object->LocalScale();
-    object->SetLocalScale({scale.x > 0 ? -1.f : 1.f, scale.y});
+    object->SetLocalScale({-scale.x, scale.y});
 }
 
 void Character_77::HopToOrigin() {
@@ -320,42 +282,61 @@ std::vector<TurnControlBase::Pair> TurnControl_77::Pairs() const {
     return pairs;
 }
 
+/// What has been reached tells which hint is next.
 void TurnControl_77::Update() {
-    if (!level) return;
-    const auto isComing = [this](auto& pair) {
-        return IsSliding(*pair.foodA->object) && pair.foodA->object->IsActive();
-    };
-    const auto pair = std::ranges::find_if(foodPairs, isComing);
-    const bool isNone = pair == foodPairs.end() || IsLastTurn() || level->IsEnding();
+    if (!level || level->IsEnding()) return;
+    bool isFree[] = {false, false};
+    for (auto half : level->object->GetAllBelow<FoodSpecial_77>(false)) isFree[half->originPos.x > 0] = true;
+    SetHintPassed(LeftHalf, isFree[0]);
+    SetHintPassed(RightHalf, isFree[1]);
+    SetHintPassed(Clowns, BothFit());
+}
+
+void TurnControl_77::OnPairComes(size_t index) {
+    for (auto& food : {foodPairs[index].foodA, foodPairs[index].foodB}) food->object->Show();
+    boy->hasEaten = girl->hasEaten = false;
+    WaitForPlayer();
+}
+
+void TurnControl_77::Give(Food_77& food, Vector2 place) {
+    const bool isTap = std::abs(place.x - food.object->Position().x) < 0.5f &&
+                       std::abs(place.y - food.object->Position().y) < 0.5f;
+    auto& atLeft = boy->posState == PosState::Left ? boy : girl;
+    auto& atRight = boy->posState == PosState::Left ? girl : boy;
+    Ref<Character_77> eater;
     for (auto clown : {boy, girl})
-        clown->ShowEffectOf(isNone ? nullptr : (clown->posState == PosState::Left ? pair->foodA : pair->foodB).Get());
+        if (!isTap && clown->Contains(place)) eater = clown;
+    if (isTap) eater = food.object->Position().x < 0 ? atLeft : atRight;
+    if (isTap && eater->hasEaten) eater = eater->anotherCharacter;
+    if (!eater) {
+        WaitForPlayer();
+        if (guest && guest->Contains(place) && !food.guestActions.empty()) {
+            DoAll(food, food.guestActions);
+            return;
+        }
+        Acting::AnswerTap(*level->object, place);  // whoever was offered it
+        return;
+    }
+    if (eater->hasEaten) {
+        WaitForPlayer();
+        DoAll(*eater, eater->fullActions);
+        return;
+    }
+    eater->hasEaten = true;
+    eater->Eat(food);
+    food.object->Hide();
+    if (!eater->anotherCharacter->hasEaten) return WaitForPlayer();
+    GoOn();
+    Hurry();
 }
 
 void TurnControl_77::OnPairStopped(size_t index) {
-    for (auto clown : {boy, girl}) clown->ChangeSkeleton(*foodPairs[index].foodA, *foodPairs[index].foodB);
-    SetHintPassed(Suits, BothFit());
-    if (!BothFit() || (index + 1 == foodPairs.size() && !waitsForPie)) return;
-    HideHand();
-    DoAll(*this, balancedActions);
-}
-
-/// What is dragged to the other side is for who stands there.
-void TurnControl_77::OnChosen(const Object& thing, bool isGivenAcross) {
-    if (!isGivenAcross) return;
-    for (auto& pair : foodPairs)
-        if (pair.foodA->object == &thing || pair.foodB->object == &thing) {
-            std::swap(pair.foodA, pair.foodB);
-            pair.foodA->Cross();
-            SwapSides();
-        }
-    HideHand();
+    for (auto clown : {boy, girl})
+        if (!clown->hasEaten) clown->ChangeSkeleton(*foodPairs[index].foodA, *foodPairs[index].foodB);
 }
 
 void TurnControl_77::OnPairsOver() {
-    if ((waitsForPie && BothFit()) || level->Forgive()) {
-        std::swap(foodPairs.back().foodA, foodPairs.back().foodB);  // it comes again, from the other side
-        return;
-    }
+    if (level->Forgive()) return;  // it comes again
     AudioCtrl::Instance().StopSound();
     AudioCtrl::Instance().PlayOneShot(notEatSound);
     level->ShowToastMessageById("sub_des_077_4", toastSeconds);
@@ -366,14 +347,14 @@ void TurnControl_77::OnSpecialGiven() {
     if (!BothFit() && level->Forgive()) return;
     oldPerson->Play("Basic");
     level->CheckResult();
-    SetHintPassed(Pie, true);
+    SetHintPassed(1, true);
     AudioCtrl::Instance().PlayOneShot(eatenSound);
     level->ShowToastMessageById("sub_des_077_3", toastSeconds);
 }
 
-void TurnControl_77::SetHintPassed(HintIndex index, bool isPassed) {
-    if (index >= level->hints.size()) return LogError(level->object->Path() + " needs two hints");
-    level->hints[index].SetIsPassed(isPassed);
+void TurnControl_77::SetHintPassed(size_t index, bool isPassed) {
+    if (level->hints.size() < 2) return LogError(level->object->Path() + " needs two hints");
+    if (index < level->hints.size()) level->hints[index].SetIsPassed(isPassed);
 }
 
 }  // namespace

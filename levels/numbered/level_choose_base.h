@@ -98,8 +98,6 @@ class TurnControlBase : public Component {
     virtual void OnPairStopped(size_t /*index*/) {}
     /// Whether the same pair slides in once more, as the same turn.
     virtual bool ComesAgain(size_t /*index*/) { return false; }
-    /// What came from the left comes from the right from now on.
-    void SwapSides() { std::swap(sliding.left, sliding.right); }
     /// Called when no pair is left.
     virtual void OnPairsOver() { level->CheckResult(); }
     virtual void OnSpecialStarted() {}

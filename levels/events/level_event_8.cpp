@@ -1,7 +1,6 @@
 // EventHallowen/Level21: An egg hunt: direction buttons steer a rabbit, who takes the eggs that he touches.
 #include <algorithm>
 #include <cmath>
-#include <optional>
 #include <vector>
 
 #include "core/audio/audio_ctrl.h"
@@ -9,7 +8,6 @@
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/skeleton.h"
-#include "engine/base/log.h"
 #include "engine/physics/body.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
@@ -25,7 +23,7 @@ class Easter6_Rabbit : public Component {
 
     void Start() override {
         rb = Get<Body>();
-        Stop(lastPlace = object->Position());
+        targetPosition = lastPlace = object->Position();
         ShowDepth();
     }
     void MoveUp() { Move({0, 1}); }
@@ -34,48 +32,30 @@ class Easter6_Rabbit : public Component {
     void MoveRight() { Move({1, 0}); }
 
     void FixedUpdate() override {
-        constexpr float longStill = 0.1f;
         if (!OwnLevel::IsPlaying(*object)) return;
         ShowDepth();
         const Vector2 place = object->Position();
         ShowGait(place - std::exchange(lastPlace, place));
-        if (secondsStill > longStill) return Stop(place);  // something stands there: he does not wait for it to go
-        Vector2 next = Towards(turnsAt, place, moveSpeed * Scene::fixedStep);
-        if (next == turnsAt) {
-            next = Towards(targetPosition, next, std::max(0.0f, moveSpeed * Scene::fixedStep - Distance(place, next)));
-            turnsAt = targetPosition;
-        }
+        const Vector2 way = targetPosition - place;
+        const float step = moveSpeed * Scene::fixedStep;
+        const Vector2 next = way.Length() <= step ? targetPosition : place + way / way.Length() * step;
         if (next != place) rb->MovePosition(next);
     }
 
     FIELDS(Easter6_Rabbit, moveStep, moveSpeed, figure, ordersPerUnit)
 
   protected:
-    virtual void Move(Vector2 direction) {
-        const Vector2 goal = object->Position() + direction * moveStep;
-        RunTo(goal, goal);
-    }
-    void RunTo(Vector2 turn, Vector2 goal) {
-        turnsAt = turn;
-        targetPosition = goal;
-        secondsStill = 0;
-    }
+    virtual void Move(Vector2 direction) { targetPosition = object->Position() + direction * moveStep; }
 
-    Vector2 turnsAt, targetPosition;
+    Vector2 targetPosition;
 
   private:
-    static Vector2 Towards(Vector2 goal, Vector2 place, float step) {
-        const Vector2 way = goal - place;
-        return way.Length() <= step ? goal : place + way / way.Length() * step;
-    }
-    void Stop(Vector2 place) { turnsAt = targetPosition = place; }
     void ShowDepth() const {
         if (figure && ordersPerUnit != 0) figure->SetOrder(int(std::lround(-object->Position().y * ordersPerUnit)));
     }
     void ShowGait(Vector2 moved) {
         constexpr float slowest = 0.2f;
         const bool runs = moved.Length() > slowest * Scene::fixedStep;
-        secondsStill = runs ? 0 : secondsStill + Scene::fixedStep;
         if (!figure) return;
         if (std::abs(moved.x) > slowest * Scene::fixedStep) figure->Flip(moved.x < 0);
         if (std::exchange(isRunning, runs) != runs) figure->Play(runs ? "run" : "idle");
@@ -83,72 +63,87 @@ class Easter6_Rabbit : public Component {
 
     Ref<Body> rb;
     Vector2 lastPlace;
-    float secondsStill = 0;
     bool isRunning = false;
 };
 
-/// Between hedges one press is enough: he turns into the next path that leads there, and runs to its end.
-class Easter6_MazeRabbit : public Easter6_Rabbit {
+/// Hops from field to field. Whoever has joined him hops as well, each as he is made.
+class Easter6_Hopper : public Easter6_Rabbit {
   public:
-    Ref<Object> hedges;           // whose colliders lie between the paths
-    Ref<Object> lure;             // while it is there, he stops at the crossing beside it
-    Vector2 lane, laneStep;       // a crossing of paths, and how far it is to the next ones
-    Item::StepList HedgeActions;  // he is steered into a hedge
+    std::vector<Ref<Object>> hedges;             // he can't hop across their colliders
+    std::vector<Ref<Easter6_Hopper>> followers;  // in this order
+    Vector2 field;                               // how far it is to the next ones
+    bool isContrary = false;                     // hops the other way
+    Item::StepList HopActions, BumpActions;      // the second when something is in his way
 
-    FIELDS(Easter6_MazeRabbit, hedges, lure, lane, laneStep, HedgeActions)
-    REQUIRED(Easter6_MazeRabbit, hedges)
+    void Start() override {
+        Easter6_Rabbit::Start();
+        if (figure) rest = figure->object->LocalPosition();
+    }
+    /// From now on he does what his leader does.
+    void Join() { hasJoined = true; }
+    void Leave() { hasJoined = false; }
+
+    void FixedUpdate() override {
+        Easter6_Rabbit::FixedUpdate();
+        if (!OwnLevel::IsPlaying(*object)) return;
+        ShowHop();
+        if (next == Vector2() || gameTime.now - hoppedAt < secondsPerHop) return;
+        const Vector2 direction = std::exchange(next, {});
+        hoppedAt = gameTime.now;
+        std::vector<Easter6_Hopper*> parade{this};
+        for (auto& follower : followers)
+            if (follower->hasJoined && follower->object->IsShown()) parade.push_back(&*follower);
+        for (auto* one : parade) one->Hop(one->isContrary ? direction * -1.0f : direction, parade);
+    }
+
+    FIELDS(Easter6_Hopper, hedges, followers, field, isContrary, HopActions, BumpActions)
+    OPERATIONS(Easter6_Hopper, Join, Leave)
 
   protected:
+    /// Called every frame while a button is held: a tap is one hop.
     void Move(Vector2 direction) override {
-        constexpr float bump = 0.05f;  // he stands, and his nose is in the hedge
-        const Vector2 place = object->Position();
-        if (auto crossing = NextTurn(place, direction)) {
-            RunTo(direction.x != 0 ? Vector2{place.x, crossing->y} : Vector2{crossing->x, place.y},
-                  EndOfPath(*crossing, direction));
-        } else if (turnsAt == targetPosition && Distance(place, targetPosition) < bump) {
-            const Vector2 hedge = place + direction * bump;
-            RunTo(hedge, hedge);
-            if (gameTime.now - bumpedAt > 1) Item::ActionForStepManager::DoAll(*this, HedgeActions);
-            bumpedAt = gameTime.now;
-        }
+        constexpr float released = 0.05f, heldLong = 0.5f;
+        const bool isNew = direction != asked || gameTime.now - askedAt > released;
+        asked = direction;
+        askedAt = gameTime.now;
+        if (isNew) pressedAt = gameTime.now;
+        if (isNew || gameTime.now - pressedAt > heldLong) next = direction;
     }
 
   private:
-    static constexpr int longest = 20;  // path, in crossings
+    static constexpr float secondsPerHop = 0.32f;
 
-    /// The first crossing on his way from which a path leads in that direction.
-    std::optional<Vector2> NextTurn(Vector2 place, Vector2 direction) const {
-        constexpr float justPassed = 0.35f;  // of the way to the next: nobody presses exactly there
-        const Vector2 ahead = turnsAt - place;
-        Vector2 heading;
-        if (std::abs(ahead.x) > std::abs(ahead.y)) heading.x = ahead.x < 0 ? -1 : 1;
-        if (std::abs(ahead.x) < std::abs(ahead.y)) heading.y = ahead.y < 0 ? -1 : 1;
-        Vector2 crossing =
-            lane + Vector2{std::round((place.x - lane.x) / laneStep.x), std::round((place.y - lane.y) / laneStep.y)} *
-                       laneStep;
-        if (Dot(heading, direction) != 0) return crossing;
-        if (Dot(place - crossing, heading) > justPassed * std::abs(Dot(laneStep, heading)))
-            crossing += heading * laneStep;
-        for (int i = 0; i < longest; ++i) {
-            if (IsOpen(crossing, direction)) return crossing;
-            if (heading == Vector2() || !IsOpen(crossing, heading)) break;
-            crossing += heading * laneStep;
-        }
-        return {};
+    void Hop(Vector2 direction, const std::vector<Easter6_Hopper*>& parade) {
+        const Vector2 target = targetPosition + direction * field;
+        hopAt = gameTime.now;
+        isInAir = true;
+        bumps = !IsFree(target, parade);
+        bumpsTo = direction;
+        if (figure && direction.x * field.x != 0) figure->Flip(direction.x < 0);
+        if (bumps) return void(Item::ActionForStepManager::DoAll(*this, BumpActions));
+        targetPosition = target;
+        Item::ActionForStepManager::DoAll(*this, HopActions);
     }
-    Vector2 EndOfPath(Vector2 crossing, Vector2 direction) const {
-        for (int i = 0; i < longest && IsOpen(crossing, direction); ++i) {
-            crossing += direction * laneStep;
-            if (lure && lure->IsShown() && Distance(crossing, lure->Position()) < laneStep.y) break;
-        }
-        return crossing;
+    bool IsFree(Vector2 target, const std::vector<Easter6_Hopper*>& parade) const {
+        constexpr float near = 0.3f;
+        for (auto* other : parade)
+            if (other != this && Distance(other->targetPosition, target) < near) return false;
+        return std::ranges::none_of(
+            physics.PickAll((targetPosition + target) * 0.5f), [this](const Collider* collider) {
+                return std::ranges::any_of(hedges, [&](auto& hedge) { return collider->object == hedge; });
+            });
     }
-    bool IsOpen(Vector2 crossing, Vector2 direction) const {
-        return std::ranges::none_of(physics.PickAll(crossing + direction * laneStep * 0.5f),
-                                    [this](const Collider* collider) { return collider->object == hedges; });
+    void ShowHop() {
+        constexpr float height = 0.32f, bumpLength = 0.2f;
+        if (!figure || !std::exchange(isInAir, gameTime.now - hopAt < secondsPerHop)) return;
+        const float way = std::min(1.0f, float(gameTime.now - hopAt) / secondsPerHop), arc = 4 * way * (1 - way);
+        figure->object->SetLocalPosition(rest + Vector2{0, height * arc * (bumps ? 0.3f : 1)} +
+                                         (bumps ? bumpsTo * (bumpLength * arc) : Vector2()));
     }
 
-    double bumpedAt = 0;
+    Vector2 next, asked, rest, bumpsTo;
+    double askedAt = -1, pressedAt = -1, hoppedAt = -1, hopAt = -9;
+    bool hasJoined = false, bumps = false, isInAir = false;
 };
 
 /// Reads the buttons: colliders tagged "GameController", on objects named by their directions. The finger may slide
@@ -228,7 +223,7 @@ class LevelEvent8 : public StagedLevel {
 };
 
 COMPONENT(Easter6_Rabbit, Component)
-COMPONENT(Easter6_MazeRabbit, Easter6_Rabbit)
+COMPONENT(Easter6_Hopper, Easter6_Rabbit)
 COMPONENT(Easter6_Input, PointerReader)
 COMPONENT(Easter6_Egg, PickUp)
 COMPONENT(LevelEvent8, StagedLevel)

@@ -77,7 +77,8 @@ class Velmora_Level8 : public StoryLevel {
         return PointersTo(answers);
     }
 
-    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene, hintsAhead)
+    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene,
+           hintsAhead)
     REQUIRED(Velmora_Level8, choices, stepDesBubble, lastItemTap, loseBubble)
     template <class Visitor>
     static void VisitOperations(Visitor& visitor, std::type_identity<Velmora_Level8>) {  // by hand: one is an overload

@@ -130,8 +130,7 @@ bool TakePicture(Painter& painter, const Object& level, const View& view, const 
 bool TakeBeginning(Painter& painter, const DataOfLevel& level, const fs::path& file) {
     SeedRandom(sameForAll);
     // Loaded but not begun: an opening scene would cover the room.
-    DavirGameCtrl::Instance->LevelCtrl->LoadNewLevel(
-        level, [](bool) {}, false);
+    DavirGameCtrl::Instance->LevelCtrl->LoadNewLevel(level, [](bool) {}, false);
     Startup::Step(30);
     auto current = DavirGameCtrl::CurrentLevel();
     return current && TakePicture(painter, *current->object, BeginningOf(*current->object), file);

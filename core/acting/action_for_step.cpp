@@ -96,8 +96,7 @@ Task ActionForStepManager::DoAll(Component& owner, std::reference_wrapper<StepLi
     auto whenDone = [acted = Stage::HoldClockOf(*owner.object), callback = std::move(callback)] {
         if (callback) callback();
     };
-    return DoUntil(
-        owner, list, [] { return false; }, std::move(whenDone));
+    return DoUntil(owner, list, [] { return false; }, std::move(whenDone));
 }
 
 Task ActionForStepManager::DoUntil(Waiter& /*owner*/, std::reference_wrapper<StepList> list,

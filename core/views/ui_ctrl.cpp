@@ -18,7 +18,7 @@ Object* UICtrl::Open(const std::string& path, Object* container) {
 }
 
 template <class Entry, class State>
-static const std::string* PathOf(const std::vector<Entry>& entries, State Entry::*state, State wanted) {
+static const std::string* PathOf(const std::vector<Entry>& entries, State Entry::* state, State wanted) {
     auto found = std::find_if(entries.rbegin(), entries.rend(), [&](auto& entry) { return entry.*state == wanted; });
     return found == entries.rend() ? nullptr : &found->resourcePath;
 }

@@ -278,30 +278,22 @@ Tween MoveLocalTo(Object& object, Vector2 place, float seconds) {
 Tween MoveXTo(Object& object, float x, float seconds) {
     return Glide(
         object, "x", x, seconds, [&] { return object.Position().x; },
-        [&](float value) {
-            object.SetPosition({value, object.Position().y});
-        });
+        [&](float value) { object.SetPosition({value, object.Position().y}); });
 }
 Tween MoveYTo(Object& object, float y, float seconds) {
     return Glide(
         object, "y", y, seconds, [&] { return object.Position().y; },
-        [&](float value) {
-            object.SetPosition({object.Position().x, value});
-        });
+        [&](float value) { object.SetPosition({object.Position().x, value}); });
 }
 Tween MoveLocalXTo(Object& object, float x, float seconds) {
     return Glide(
         object, "x", x, seconds, [&] { return object.LocalPosition().x; },
-        [&](float value) {
-            object.SetLocalPosition({value, object.LocalPosition().y});
-        });
+        [&](float value) { object.SetLocalPosition({value, object.LocalPosition().y}); });
 }
 Tween MoveLocalYTo(Object& object, float y, float seconds) {
     return Glide(
         object, "y", y, seconds, [&] { return object.LocalPosition().y; },
-        [&](float value) {
-            object.SetLocalPosition({object.LocalPosition().x, value});
-        });
+        [&](float value) { object.SetLocalPosition({object.LocalPosition().x, value}); });
 }
 
 /// The point at this part of a polyline's length.
@@ -372,16 +364,12 @@ Tween ScaleTo(Object& object, Vector2 scale, float seconds) {
 Tween ScaleXTo(Object& object, float x, float seconds) {
     return Glide(
         object, "scale x", x, seconds, [&] { return object.LocalScale().x; },
-        [&](float value) {
-            object.SetLocalScale({value, object.LocalScale().y});
-        });
+        [&](float value) { object.SetLocalScale({value, object.LocalScale().y}); });
 }
 Tween ScaleYTo(Object& object, float y, float seconds) {
     return Glide(
         object, "scale y", y, seconds, [&] { return object.LocalScale().y; },
-        [&](float value) {
-            object.SetLocalScale({object.LocalScale().x, value});
-        });
+        [&](float value) { object.SetLocalScale({object.LocalScale().x, value}); });
 }
 
 Tween TurnTo(Object& object, float localAngle, float seconds) {

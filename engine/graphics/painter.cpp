@@ -128,7 +128,7 @@ struct Polygon {
 };
 
 /// Where an edge crosses a line. It is the same from both ends, or neighbours would gape.
-SDL_Vertex Crossing(const SDL_Vertex* a, const SDL_Vertex* b, float SDL_FPoint::*axis, float line) {
+SDL_Vertex Crossing(const SDL_Vertex* a, const SDL_Vertex* b, float SDL_FPoint::* axis, float line) {
     if (a->position.*axis > b->position.*axis) std::swap(a, b);
     const float part = (line - a->position.*axis) / (b->position.*axis - a->position.*axis);
     auto point = [part](SDL_FPoint from, SDL_FPoint to) {
@@ -144,7 +144,7 @@ SDL_Vertex Crossing(const SDL_Vertex* a, const SDL_Vertex* b, float SDL_FPoint::
 }
 
 /// What lies on one side of a line; `side` is 1 or -1.
-Polygon Cut(const Polygon& polygon, float SDL_FPoint::*axis, float line, float side) {
+Polygon Cut(const Polygon& polygon, float SDL_FPoint::* axis, float line, float side) {
     Polygon kept;
     for (size_t i = 0; i < polygon.count; ++i) {
         const SDL_Vertex &one = polygon.corners[i], &next = polygon.corners[(i + 1) % polygon.count];

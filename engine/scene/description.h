@@ -424,7 +424,7 @@ class ClassDescription {
 
     /// The member may be a base's.
     template <class T, class Value>
-    void AddField(std::string_view field, Value T::*member) {
+    void AddField(std::string_view field, Value T::* member) {
         AddField(
             {field, reinterpret_cast<AnyMember>(member), FindMember<T, Value>, ReadMember<Value>, CopyMember<Value>});
     }
@@ -489,7 +489,7 @@ bool DescribeClass(const char* name) {
             static_cast<const T&>(target).ValidateCall(operation, arguments);
         };
     if constexpr (HasFields<T>) {
-        auto add = [&]<class Owner, class Value>(std::string_view field, Value Owner::*member) {
+        auto add = [&]<class Owner, class Value>(std::string_view field, Value Owner::* member) {
             description.AddField<T, Value>(field, member);
         };
         T::VisitFields(add, std::type_identity<T>{});

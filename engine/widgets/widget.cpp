@@ -10,7 +10,7 @@ bool Widget::Contains(Vector2 place) const {
 
 bool Widget::IsUsable() const { return CanvasGroup::Allow(*object, &CanvasGroup::blocksRays); }
 
-bool CanvasGroup::Allow(const Object& object, bool CanvasGroup::*what) {
+bool CanvasGroup::Allow(const Object& object, bool CanvasGroup::* what) {
     for (auto around = &object; around; around = around->Parent()) {
         auto group = around->Get<CanvasGroup>();
         if (group && !(group->*what)) return false;

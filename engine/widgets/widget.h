@@ -26,7 +26,7 @@ class CanvasGroup : public Component, public Surround {
     float Fade() const override { return alpha; }
 
     /// Whether all groups around an object have this switched on.
-    static bool Allow(const Object& object, bool CanvasGroup::*what);
+    static bool Allow(const Object& object, bool CanvasGroup::* what);
 
     FIELDS(CanvasGroup, alpha, interactable, blocksRays, ignoresParentGroups)
     OPERATIONS(CanvasGroup, SetAlpha)

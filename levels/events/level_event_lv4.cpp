@@ -1,5 +1,5 @@
-// EventHallowen/Level19: A magic show in which everybody lays an egg for fright, without any dragging: by a tap, a swipe
-// and a shake.
+// EventHallowen/Level19: A magic show in which everybody lays an egg for fright, without any dragging: by a tap, a
+// swipe and a shake.
 #include <cmath>
 #include <utility>
 

@@ -1,5 +1,5 @@
-// Level/Level77: Two clowns become what they eat, one thing each of every pair, and the player decides who eats what and
-// stands where. The ringmaster's pie ends the turns at any time, and wins if both are clowns again by then.
+// Level/Level77: Two clowns become what they eat, one thing each of every pair, and the player decides who eats what
+// and stands where. The ringmaster's pie ends the turns at any time, and wins if both are clowns again by then.
 #include <algorithm>
 #include <cmath>
 #include <string>
@@ -299,8 +299,8 @@ void TurnControl_77::OnPairComes(size_t index) {
 }
 
 void TurnControl_77::Give(Food_77& food, Vector2 place) {
-    const bool isTap = std::abs(place.x - food.object->Position().x) < 0.5f &&
-                       std::abs(place.y - food.object->Position().y) < 0.5f;
+    const bool isTap =
+        std::abs(place.x - food.object->Position().x) < 0.5f && std::abs(place.y - food.object->Position().y) < 0.5f;
     auto& atLeft = boy->posState == PosState::Left ? boy : girl;
     auto& atRight = boy->posState == PosState::Left ? girl : boy;
     Ref<Character_77> eater;

@@ -203,9 +203,7 @@ void AdsHelper::configWithRegion(bool isFromRemote) {
         CallLogged(adapter->getname(), [&] { adapter->onConfigChanged(isFromRemote); });
     if (currConfig.isDisableAds(AdGroup::Banners)) hideBanner();
     isCheckLoadFullStart = IsFullStartFar();
-    if (isFromRemote)
-        AdsProcessCB::Enqueue(
-            this, [this] { GameHelper::configAppOpenAd(currConfig.OpenAdTimeBg); }, 1);
+    if (isFromRemote) AdsProcessCB::Enqueue(this, [this] { GameHelper::configAppOpenAd(currConfig.OpenAdTimeBg); }, 1);
 }
 
 void AdsHelper::checkCampain(bool isCheck) {

@@ -139,8 +139,7 @@ void GameAdsHelperBridge::_showOpenAds() {
 
     tShowAppOpenAd = AdClock::Now();
     game->showWait4ShowFull();
-    AdsProcessCB::Enqueue(
-        game, [game] { game->closeWaitShowFull(); }, 5);
+    AdsProcessCB::Enqueue(game, [game] { game->closeWaitShowFull(); }, 5);
 }
 
 bool GameAdsHelperBridge::MayShowOnResume() {

@@ -17,8 +17,7 @@ struct Member {
 };
 
 // In the order of the line.
-#define MEMBER(name, ...) \
-    { #name, &Record::name, __VA_ARGS__ }
+#define MEMBER(name, ...) {#name, &Record::name, __VA_ARGS__}
 const auto& MembersOf(const LogParameters&) {
     using Record = LogParameters;
     static const Member<Record> members[] = {
@@ -93,7 +92,7 @@ template <class Record>
 JsonWriter Write(const Record& record) {
     JsonWriter json;
     for (auto& member : MembersOf(record)) {
-        const auto write = [&]<class Value>(Value Record::*field) {
+        const auto write = [&]<class Value>(Value Record::* field) {
             const Value& value = record.*field;
             if constexpr (std::is_integral_v<Value>) {
                 if (value != member.omitted) json.Add(member.name, value);
@@ -113,7 +112,7 @@ Record ReadRecord(const JsonValue& object) {
     Record record;
     for (auto& member : MembersOf(record)) {
         const JsonValue& given = object[member.name];
-        const auto read = [&]<class Value>(Value Record::*field) {
+        const auto read = [&]<class Value>(Value Record::* field) {
             Value& value = record.*field;
             if constexpr (std::is_same_v<Value, int>) {
                 value = given.Int(value);

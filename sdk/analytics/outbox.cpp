@@ -24,8 +24,7 @@ bool Contains(const std::vector<std::shared_ptr<ObjectLog>>& records, const std:
 
 /// Rewrites what would break a stored line.
 std::string FitForLine(std::string text, std::string_view semicolon) {
-    std::ranges::replace_if(
-        text, [](char c) { return c == '\n' || c == '\r'; }, ' ');
+    std::ranges::replace_if(text, [](char c) { return c == '\n' || c == '\r'; }, ' ');
     for (size_t at = text.find(separator); at != text.npos; at = text.find(separator, at))
         text.replace(at, 1, semicolon);
     return text;

@@ -150,8 +150,7 @@ TEST_F(GameAdsTest, TheGameIsFrozenBeforeTheCallAndNeverLeftSo) {
             };
             int ends = 0;
             if (isGift)
-                game->ShowAdsGift(
-                    "hint", [] { ADD_FAILURE() << "paid"; }, [&] { ++ends; });
+                game->ShowAdsGift("hint", [] { ADD_FAILURE() << "paid"; }, [&] { ++ends; });
             else
                 game->ShowAdsFull("win_continue", [&] { ++ends; });
             Wait(0.5);

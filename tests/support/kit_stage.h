@@ -158,7 +158,7 @@ class KitStage : public testing::Test {
     }
 
     /// Asks the game for help that the level shows in its scene.
-    static void AskFor(bool DavirGameCtrl::*help, Level& level) {
+    static void AskFor(bool DavirGameCtrl::* help, Level& level) {
         auto& game = *DavirGameCtrl::Instance;
         game.*help = true;
         game.LevelCtrl->currentLevel = &level;

@@ -25,7 +25,7 @@ static Setting<int> countSpinSpencial{"countSpinSpencial", 0};
 struct UIPopupLuckyPlinko::Ball {
     const char *action, *place;  // as logged, when it drops and when it pays
     Setting<int>* counter;       // that it is taken from, or none
-    Ref<Image> UIPopupLuckyPlinko::*look;
+    Ref<Image> UIPopupLuckyPlinko::* look;
 };
 const UIPopupLuckyPlinko::Ball UIPopupLuckyPlinko::freeBall{"click_spawn_ball_lucky_plinko", "lucky_plinko", &countSpin,
                                                             &UIPopupLuckyPlinko::freeLook};

@@ -101,8 +101,7 @@ class MouseCtrl : public Item::ItemDropBase {
         co_await MoveTo(*object, posEnd->Position(), 1);
         cheese->Hide();
         animHander->SetAnim("Idle_phomai");
-        DelayAction::SetActionDelay(
-            *this, [this] { SetTouchable(true); }, 1.2f);
+        DelayAction::SetActionDelay(*this, [this] { SetTouchable(true); }, 1.2f);
     }
 
     FIELDS(MouseCtrl, animHander, posEnd, audioClip)

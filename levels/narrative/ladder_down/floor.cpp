@@ -103,9 +103,7 @@ void Floor::Update() {
 
 void Floor::ActiveFloor() {
     active = isSound = true;
-    for (auto& item : itemDragLadderDowns)
-        item->SetActive(
-            true, [this](bool toxic) { AddItemPass(toxic); }, *this);
+    for (auto& item : itemDragLadderDowns) item->SetActive(true, [this](bool toxic) { AddItemPass(toxic); }, *this);
     Item::ActionForStepManager::DoAll(*this, arriveActions);
 }
 
@@ -155,8 +153,7 @@ class Floor1_1 : public Floor {
 
     void Initialize(LevelLadderDown& level) override {
         Floor::Initialize(level);
-        React(
-            1, [this] { HusbandShy(); }, [this] { HusbandScare(); });
+        React(1, [this] { HusbandShy(); }, [this] { HusbandScare(); });
     }
     void ActionStart() override { HusbandScare(); }
 
@@ -190,10 +187,8 @@ class Floor1_2 : public Floor {
 
     void Initialize(LevelLadderDown& level) override {
         Floor::Initialize(level);
-        React(
-            0, [this] { hairGirl->Hide(); }, [this] { hairGirl->Show(); });
-        React(
-            1, [this] { ActionHideBlanket(); }, [this] { ActionShowBlanket(); });
+        React(0, [this] { hairGirl->Hide(); }, [this] { hairGirl->Show(); });
+        React(1, [this] { ActionHideBlanket(); }, [this] { ActionShowBlanket(); });
         vfxMusic->Hide();
     }
     void ActionStart() override {
@@ -229,12 +224,9 @@ class Floor1_3 : public Floor {
     void Initialize(LevelLadderDown& level) override {
         Floor::Initialize(level);
         hideShirt = false;
-        React(
-            0, [this] { eelAnim->object->Hide(); }, [this] { eelAnim->object->Show(); });
-        React(
-            1, [this] { ActionHideGymWeights(); }, [this] { ActionShowGymWeights(); });
-        React(
-            2, [this] { ActionHideShirt(); }, [this] { ActionShowShirt(); });
+        React(0, [this] { eelAnim->object->Hide(); }, [this] { eelAnim->object->Show(); });
+        React(1, [this] { ActionHideGymWeights(); }, [this] { ActionShowGymWeights(); });
+        React(2, [this] { ActionHideShirt(); }, [this] { ActionShowShirt(); });
         ActionShowGymWeights();
     }
 
@@ -266,8 +258,7 @@ class Floor1_4 : public Floor {
 
     void Initialize(LevelLadderDown& level) override {
         Floor::Initialize(level);
-        React(
-            1, [this] { ActionChildCry(); }, [this] { ActionChildIdle(); });
+        React(1, [this] { ActionChildCry(); }, [this] { ActionChildIdle(); });
     }
     void ActionStart() override { childAnim->SetAnim("Idle"); }
 

@@ -38,7 +38,7 @@ class AdsAdmob : public InertAdapter {
 
   private:
     template <class Record>
-    void Build(PlacementTable<Record>& table, std::string ObjectAdsCf::*field, bool addsDefault) {
+    void Build(PlacementTable<Record>& table, std::string ObjectAdsCf::* field, bool addsDefault) {
         table.clear();
         table.addAdPlacements(advhelper->currConfig.*field, true);
         const std::string builtIn = ObjectAdsCf::BuiltInText(field);

@@ -76,15 +76,13 @@ void AdsNativeWrapper::OnEnable() {
 
 void AdsNativeWrapper::Start() {
     if (AdsHelper::Instance) return checkShowStart();
-    AdsProcessCB::Enqueue(
-        this, [this] { checkShowStart(); }, 0.2f);
+    AdsProcessCB::Enqueue(this, [this] { checkShowStart(); }, 0.2f);
 }
 
 void AdsNativeWrapper::checkShowStart() {
     isStart = true;
     if (timeDelayShow < 1) return getAd();
-    AdsProcessCB::Enqueue(
-        this, [this] { getAd(); }, float(timeDelayShow));
+    AdsProcessCB::Enqueue(this, [this] { getAd(); }, float(timeDelayShow));
 }
 
 void AdsNativeWrapper::Update() {

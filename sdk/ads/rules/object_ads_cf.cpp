@@ -234,11 +234,11 @@ struct Rule {
     Cf::Remote table;
     const char* remoteKey;
 
-    int Cf::*number = nullptr;
+    int Cf::* number = nullptr;
     int defaultNumber = 0;
     int lowest = -1, highest = most, scale = 1;  // of the remote value; it is kept times the scale
 
-    std::string Cf::*text = nullptr;
+    std::string Cf::* text = nullptr;
     const char* defaultText = "";  // {0} and {1} are the units
     std::array<const Services::Entry<std::string>*, 2> units = {};
     bool (*parse)(Cf&) = nullptr;  // after the text has changed; false when nothing of it can be read
@@ -246,18 +246,18 @@ struct Rule {
     bool isSaved = true;
 };
 
-Rule Int(int Cf::*field, const char* storedKey, int fallback, Cf::Remote table, const char* remoteKey) {
+Rule Int(int Cf::* field, const char* storedKey, int fallback, Cf::Remote table, const char* remoteKey) {
     return {.storedKey = storedKey, .table = table, .remoteKey = remoteKey, .number = field, .defaultNumber = fallback};
 }
 /// In seconds, and kept in ms.
-Rule Gap(int Cf::*field, const char* storedKey, int fallback, Cf::Remote table, const char* remoteKey) {
+Rule Gap(int Cf::* field, const char* storedKey, int fallback, Cf::Remote table, const char* remoteKey) {
     Rule rule = Int(field, storedKey, fallback, table, remoteKey);
     rule.lowest = 0;
     rule.highest = mostSeconds;
     rule.scale = 1000;
     return rule;
 }
-Rule Text(std::string Cf::*field, const char* storedKey, const char* fallback, Cf::Remote table, const char* remoteKey,
+Rule Text(std::string Cf::* field, const char* storedKey, const char* fallback, Cf::Remote table, const char* remoteKey,
           bool (*parse)(Cf&), std::string (*fromRemote)(Cf&, const JsonValue&) = nullptr) {
     return {.storedKey = storedKey,
             .table = table,
@@ -267,13 +267,13 @@ Rule Text(std::string Cf::*field, const char* storedKey, const char* fallback, C
             .parse = parse,
             .fromRemote = fromRemote};
 }
-Rule Units(std::string Cf::*field, const char* storedKey, const char* fallback, decltype(Rule::units) units,
+Rule Units(std::string Cf::* field, const char* storedKey, const char* fallback, decltype(Rule::units) units,
            const char* remoteKey) {
     Rule rule = Text(field, storedKey, fallback, Placements, remoteKey, nullptr, PlacementsText);
     rule.units = units;
     return rule;
 }
-Rule Floor(std::string Cf::*field, const char* storedKey, const Services::Entry<std::string>& unit, Cf::Remote table,
+Rule Floor(std::string Cf::* field, const char* storedKey, const Services::Entry<std::string>& unit, Cf::Remote table,
            const char* remoteKey) {
     Rule rule = Text(field, storedKey, "{0}", table, remoteKey, nullptr);
     rule.units = {&unit};
@@ -459,7 +459,7 @@ void ObjectAdsCf::readRemote(Remote table, const JsonValue& values) {
     }
 }
 
-std::string ObjectAdsCf::BuiltInText(std::string ObjectAdsCf::*field) {
+std::string ObjectAdsCf::BuiltInText(std::string ObjectAdsCf::* field) {
     const auto rule = std::ranges::find(rules, field, &Rule::text);
     return rule == std::end(rules) ? "" : DefaultText(*rule);
 }

@@ -149,7 +149,7 @@ struct ObjectAdsCf : RegionRules {
     /// {"full_a": {"idx_high_priority": 0, "list": "id1;id2"}} as a placement text. Throws RemoteConfig::Malformed.
     static std::string PlacementText(const JsonValue& placements);
     /// What a text of this record holds on a fresh install.
-    static std::string BuiltInText(std::string ObjectAdsCf::*field);
+    static std::string BuiltInText(std::string ObjectAdsCf::* field);
 
   private:
     void applyFallbacks();

@@ -392,8 +392,7 @@ void FullScreenShows::showTransFullGift() {
     if (bgFullGift->Children().empty()) return;
     Object* child = bgFullGift->Children().front().get();
     child->Hide();
-    AdsProcessCB::Enqueue(
-        child, [child] { child->SetShown(child->Parent()->IsActive()); }, 1);
+    AdsProcessCB::Enqueue(child, [child] { child->SetShown(child->Parent()->IsActive()); }, 1);
 }
 
 void FullScreenShows::HideCovers() {

@@ -55,7 +55,7 @@ void ApiManager::Send(HttpRequest request, Callback callback, RequestOptions opt
     }
     request.isPrivate = true;  // the maker's servers are told who the player is
     if (options.timeout > 0) request.timeoutSeconds = options.timeout;
-    Http::Send(std::move(request), this, [=](const HttpResponse& response) {
+    Http::Send(std::move(request), this, [=, this](const HttpResponse& response) {
         replyStatus = response.status;
         callback(response.ok, response.ok ? response.body : response.error);
         if (response.ok && options.isCache) saveCache(url, response.body);

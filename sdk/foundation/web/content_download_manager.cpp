@@ -116,8 +116,7 @@ Task ContentDownloadManager::RefreshAtStart() {
     bool isAllWell = true;
     const Completion note = [&](bool ok) { isAllWell &= ok; };
     clearedLabels.insert(configLabel);
-    co_await DownloadDependencies(
-        configLabel, [](float) {}, note);
+    co_await DownloadDependencies(configLabel, [](float) {}, note);
     if (!isAllWell) co_return LogWarning("CDM: Download Config Failed");
     const auto config =
         ContentDownloadPanelSO::Parse(Files::Read(ContentStore::FolderOf(configLabel) + "/Config.json").value_or(""));
@@ -181,8 +180,7 @@ std::optional<LabelUpdate> ContentDownloadManager::PlanUpdate(const std::string&
 
 void ContentDownloadManager::DownloadAssetsWithLabel(const std::string& label, Progress OnDownload,
                                                      Completion complete) {
-    DownloadLabel(
-        label, true, std::move(OnDownload), complete ? std::move(complete) : [](bool) {});
+    DownloadLabel(label, true, std::move(OnDownload), complete ? std::move(complete) : [](bool) {});
 }
 
 Task ContentDownloadManager::DownloadLabel(std::string label, bool showsPopup, Progress onDownload,

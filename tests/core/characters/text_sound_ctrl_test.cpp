@@ -105,14 +105,12 @@ TEST_F(TextSoundCtrlTest, ItsBubbleGoesWithTheSpeaker) {
 TEST_F(TextSoundCtrlTest, DelaysRunInRealTimeAndEndWithTheirOwner) {
     int calls = 0;
     TimeHold hold{"the test"};
-    DelayAction::SetActionDelay(
-        *says, [&] { ++calls; }, 0.25f);
+    DelayAction::SetActionDelay(*says, [&] { ++calls; }, 0.25f);
     Pass(0.2);
     EXPECT_EQ(calls, 0);
     Pass(0.1);
     EXPECT_EQ(calls, 1);
-    DelayAction::SetActionDelay(
-        *says, [&] { ++calls; }, 0.25f);
+    DelayAction::SetActionDelay(*says, [&] { ++calls; }, 0.25f);
     speaker->Destroy();
     Pass(0.5);
     EXPECT_EQ(calls, 1);

@@ -313,7 +313,9 @@ TEST_F(LevelPieces, AStepUnderWayWinsWhenNothingElseIsLeftAndTheClockCannotComeB
     EXPECT_EQ(level->currentPoint, 0) << "too late";
 
     Play("", "", "", 1);
-    { const ActedStep cutOff(*level); }
+    {
+        const ActedStep cutOff(*level);
+    }
     Pass(0.02f);
     EXPECT_TRUE(level->IsCompleted()) << "nothing hangs where an act is cut off";
 }

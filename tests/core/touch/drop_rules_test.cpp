@@ -82,14 +82,8 @@ TEST_F(DropRules, ATouchIsInOneStateUntilAllThatItBeganIsOver) {
         {'t', [] { Tap("Cup"); }},
         {'p', [] { Press("Cup"); }},
         {'q', [] { Press("Hat"); }},
-        {'m',
-         [] {
-             Point(&Input::Move, {2, 0}, 3);
-         }},
-        {'r',
-         [] {
-             Point(&Input::Release, {2, 0}, 3);
-         }},
+        {'m', [] { Point(&Input::Move, {2, 0}, 3); }},
+        {'r', [] { Point(&Input::Release, {2, 0}, 3); }},
         {'x', [] { input.Cancel(); }},
         {'C', [&] { lock = InputLock::On({&Thing("Cup")}); }},
         {'P', [&] { lock = InputLock::On({&Thing("Pot")}); }},

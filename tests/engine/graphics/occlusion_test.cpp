@@ -90,9 +90,8 @@ TEST(Occlusion, LeavesOutWhatIsTransparentOrCovered) {
 // The same scene in single triangles, of which the painter leaves out none and takes none for a cover.
 TEST(Occlusion, AWildSceneLooksAsIfEverythingWerePainted) {
     const Vector2 size = {400, 600};
-    Texture pictures[] = {Texture(Checked()), Texture(Half()), Texture(Disc()), Texture(Drawn([](int, int) {
-                              return Color{0.7f, 0.2f, 0.5f};
-                          }))};
+    Texture pictures[] = {Texture(Checked()), Texture(Half()), Texture(Disc()),
+                          Texture(Drawn([](int, int) { return Color{0.7f, 0.2f, 0.5f}; }))};
     Painter painter;
     auto draw = [&](unsigned seed, bool isWhole) {
         std::mt19937 random(seed);

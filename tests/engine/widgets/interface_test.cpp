@@ -443,21 +443,9 @@ TEST_F(ButtonTest, AnswersOnceForEachTapThatReachesIt) {
              input.Release(0, middle);
          },
          1},
-        {"beside it, but within a finger's width",
-         [&] {
-             Tap(middle + Vector2{0, -80});
-         },
-         1},
-        {"too far away",
-         [&] {
-             Tap(middle + Vector2{0, -100});
-         },
-         0},
-        {"nearer to its neighbour",
-         [&] {
-             Tap(middle + Vector2{80, 0});
-         },
-         0},
+        {"beside it, but within a finger's width", [&] { Tap(middle + Vector2{0, -80}); }, 1},
+        {"too far away", [&] { Tap(middle + Vector2{0, -100}); }, 0},
+        {"nearer to its neighbour", [&] { Tap(middle + Vector2{80, 0}); }, 0},
         {"dragged off",
          [&] {
              Drag(middle, middle + Vector2{0, 300});

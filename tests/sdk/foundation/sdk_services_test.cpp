@@ -45,9 +45,8 @@ TEST_F(SdkServicesTest, BalancesChangeNowOrLaterButNeverFallBelowZero) {
     EXPECT_EQ(gold(), 2147483647);
 
     std::pair<int, int> heard;
-    EXPECT_TRUE(GameRes::AddRes(RES_type::HEART, 5, "gift", false, 0.1f, [&](int from, int to) {
-        heard = {from, to};
-    }));
+    EXPECT_TRUE(
+        GameRes::AddRes(RES_type::HEART, 5, "gift", false, 0.1f, [&](int from, int to) { heard = {from, to}; }));
     scene.Frame(0.08);
     EXPECT_EQ(GameRes::getRes(RES_type::HEART, 0), 0);
     for (int i = 0; i < 3; ++i) scene.Frame(0.08);

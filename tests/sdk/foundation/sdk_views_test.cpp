@@ -96,10 +96,7 @@ TEST_F(SdkViewsTest, TheSamePopupOpensOnce) {
     auto offer = PopupManager::ShowPopup<Offer>();
     EXPECT_EQ(PopupManager::ShowPopup<News>({}, [&] { ++gone; }), news);
     EXPECT_EQ(PopupManager::GetCurrentPopup(), news);
-    EXPECT_EQ(PopupManager::ShowPopup<News>(
-                  {}, [&] { ++gone; }, false),
-              news)
-        << "it does not hide itself";
+    EXPECT_EQ(PopupManager::ShowPopup<News>({}, [&] { ++gone; }, false), news) << "it does not hide itself";
     EXPECT_TRUE(news->object->IsActive());
     EXPECT_FALSE(offer->isShowed);
     news->Hide();

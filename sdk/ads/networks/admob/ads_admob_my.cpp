@@ -13,7 +13,7 @@ COMPONENT(AdsAdmobMy, NetworkAdapter)
 /// Where a kind's placements come from.
 struct AdsAdmobMy::Placements {
     AdKind kind;
-    std::string ObjectAdsCf::*text;
+    std::string ObjectAdsCf::* text;
     const char *buildLog, *newLog;
 
     static const std::vector<Placements> all;

@@ -76,12 +76,6 @@ void ChoicePairs::UpdateHint() {
     hint.MultiLangKey = IsHintLost() ? lostHint : pairs[current].isCorrectOnTheLeft ? leftHint : rightHint;
 }
 
-void ChoicePairs::SwapCorrect() {
-    if (!isOpen) return;
-    pairs[current].isCorrectOnTheLeft ^= true;
-    UpdateHint();
-}
-
 bool ChoicePairs::ChooseItem(bool isLeft) {
     if (!std::exchange(isOpen, false)) return false;
     Pick(isLeft);

@@ -56,8 +56,6 @@ class ChoicePairs : public Component, public HintSource {
     bool ChooseItem(bool isLeft);
     /// Picks for the player, as a level's ShowTut may. False when it has to be asked again later.
     bool PickCorrect();
-    /// From now on the other thing of the current pair is the correct one.
-    void SwapCorrect();
     /// Whether its hint can only say that this try is lost.
     bool IsHintLost() const { return mistakes > 0 && !lostHint.empty(); }
     /// The index of the current pair.
@@ -66,7 +64,7 @@ class ChoicePairs : public Component, public HintSource {
 
     FIELDS(ChoicePairs, pairs, wearer, seconds, LeftActions, RightActions, PickedActions, endsAtMistake, MistakeActions,
            DoneActions, leftHint, rightHint, lostHint)
-    OPERATIONS(ChoicePairs, ChooseItem, SwapCorrect)
+    OPERATIONS(ChoicePairs, ChooseItem)
 
   private:
     struct Place {

@@ -331,8 +331,11 @@ class LevelSwap : public Component {
         const int id = itemComingInfo[count].id;
         swapController->currLeft->HandleFill(id, *leftItem);
         swapController->currRight->HandleFill(id, *rightItem);
-        leftItem->itemVisualSpriteRenderer->object->Hide();
-        rightItem->itemVisualSpriteRenderer->object->Hide();
+        for (auto& item : {leftItem, rightItem}) {
+            Object& announced = *item->itemVisualSpriteRenderer->object;
+            announced.Hide();
+            announced.SetLocalPosition({});  // a finger may have moved it: what returns goes where it hung
+        }
     }
     void FinishLevel() { Finished(swapController->currLeft->IsAllItemCorrect()); }
 

@@ -25,7 +25,8 @@ class Level79 : public TwoSceneRoom {
 
     void Update() override {
         TwoSceneRoom::Update();
-        if (!areRunning || IsPaused || !IsStarted() || Result() == LevelResult::Win) return;
+        const bool isHalted = IsPaused && !IsEndingActed();  // whoever has lost sees them run on
+        if (!areRunning || isHalted || !IsStarted() || Result() == LevelResult::Win) return;
         rounds += gameTime.delta / secondsPerRound;
         for (size_t i = 0; i < runners.size(); ++i) Lead(*runners[i], i);
     }

@@ -304,6 +304,9 @@ std::string Refusal(const HttpRequest& request) {
     if (isPrivate && !address.isHttps && !address.isLoopback) return "A private request needs https";
     if (HasControlCharacter(request.headers) || HasControlCharacter(request.secretHeaders))
         return "A header is malformed";
+    // Some versions of libcurl would send nothing for it, and succeed.
+    for (auto& [name, path] : request.formFiles)
+        if (!std::ifstream(path)) return "A file to send cannot be read";
     if (simulatedReachability == Reachability::None) return "There is no network";
     return {};
 }

@@ -46,9 +46,11 @@ LoopbackServer::Request Record(const httplib::Request& sent, const httplib::Cont
 void Write(const LoopbackServer::Reply& reply, httplib::Response& response) {
     response.status = reply.status;
     for (auto& [name, value] : reply.headers) response.set_header(name, value);
-    if (reply.fault == LoopbackServer::Fault::None) return response.set_content(reply.body, "text/plain");
+    // The library would compress a text once more.
+    const std::string type = "application/octet-stream";
+    if (reply.fault == LoopbackServer::Fault::None) return response.set_content(reply.body, type);
     const size_t sent = reply.fault == LoopbackServer::Fault::CutShort ? reply.body.size() / 2 : 0;
-    response.set_content_provider(std::max<size_t>(reply.body.size(), 1), "text/plain",
+    response.set_content_provider(std::max<size_t>(reply.body.size(), 1), type,
                                   [part = reply.body.substr(0, sent)](size_t, size_t, httplib::DataSink& sink) {
                                       sink.write(part.data(), part.size());
                                       return false;

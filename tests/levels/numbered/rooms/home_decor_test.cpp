@@ -58,7 +58,7 @@ TEST_F(HomeDecor, APieceStaysWhereItIsLetGoUntilItsSpotTakesIt) {
     Carry(cup, {0, 0});
     Pass(0.6);
     EXPECT_LT(cup.object->Position().Length(), 0.1f);
-    EXPECT_EQ(std::abs(std::remainder(cup.object->Angle(), 360)), 25) << "it leans where it does not belong";
+    EXPECT_FLOAT_EQ(std::abs(std::remainder(cup.object->Angle(), 360)), 25) << "it leans where it does not belong";
     Carry(cup, shelf);
     EXPECT_FALSE(cup.isComplete) << "the spot is not open yet";
     Thing("Shelf").Get<HD_ItemDrop>()->Active(true);

@@ -256,7 +256,7 @@ class LevelSwap : public Component {
         if (!OwnLevel::IsPlaying(*object)) return;
         if (endLevel) return FinishLevel();
         if (isReturning) return;
-        swapController->UpdateLogic();
+        if (OwnLevel::IsInputOn(*object)) swapController->UpdateLogic();
         ShowCue();
         currTime -= gameTime.delta;
         if (currTime > 0 || dropping.IsRunning() || swapController->isFingerBusy) return;

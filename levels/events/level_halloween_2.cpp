@@ -23,6 +23,7 @@ class LevelHalloween2 : public StagedLevel {
     Ref<Object> hammer, handBag;  // held after the last pick: right, left
     Ref<BubblesCtrl> bubblesCtrl;
     std::vector<ContentBubble> contentBubbles;  // said at a left pick, at a right pick
+    bool endsAtMistake = false;                 // otherwise a mistake tells only after the last pair
 
     LevelHalloween2() { playsWinSound = false; }
 
@@ -30,7 +31,7 @@ class LevelHalloween2 : public StagedLevel {
     void Initialize() override {
         StagedLevel::Initialize();
         levelLength = int(choices->pairs.size());
-        choices->endsAtMistake = false;
+        choices->endsAtMistake = endsAtMistake;
         choices->Picked.Add(this, [this](bool isLeft) { ActPick(isLeft); });
         Speaker::Of(*girlAnim->object).bubble = bubblesCtrl;
     }
@@ -57,7 +58,7 @@ class LevelHalloween2 : public StagedLevel {
 
     FIELDS(LevelHalloween2, choices, itemTapColliders, jesterGirl, chooseItemLeftSound, chooseItemRightSound,
            appearSound, loseSound, magicDustVFX, smokeVFX, boyAnim, girlAnim, hammer, handBag, bubblesCtrl,
-           contentBubbles)
+           contentBubbles, endsAtMistake)
     REQUIRED(LevelHalloween2, choices, jesterGirl, magicDustVFX, smokeVFX, boyAnim, girlAnim, hammer, handBag)
     OPERATIONS(LevelHalloween2, ChooseItem, SetActiveCollider)
 

@@ -35,7 +35,9 @@ class LevelHalloween6_GirlDrop : public SlotDrop {
 
     bool Accepts(const BaseDraggableObject& thing) const override {
         auto own = dynamic_cast<const LevelHalloween6_ItemDrag*>(&thing);
-        return SlotDrop::Accepts(thing) &&
+        constexpr float grip = 0.3f;  // what is up there hits a bat
+        const bool isOnBat = Loses(thing) && thing.Display().Position().y > object->Position().y - grip;
+        return SlotDrop::Accepts(thing) && !isOnBat &&
                (!own || std::ranges::none_of(own->heldNotWhile, [](auto& trouble) { return trouble->IsActive(); }));
     }
 

@@ -3,20 +3,20 @@
 #include <vector>
 
 #include "core/audio/audio_ctrl.h"
-#include "core/level/staged_level.h"
 #include "engine/animation/tween.h"
 #include "levels/shared/slot_drop.h"
+#include "levels/shared/troubled_level.h"
 
-class LevelHalloween6 : public StagedLevel {
+class LevelHalloween6 : public TroubledLevel {
   public:
     LevelHalloween6() { levelLength = 11; }
 };
-COMPONENT(LevelHalloween6, StagedLevel)
+COMPONENT(LevelHalloween6, TroubledLevel)
 
 class LevelHalloween6_ItemDrag : public SlotDrag {
   public:
     bool isLooseItem = false;               // loses the level
-    std::vector<Ref<Object>> heldNotWhile;  // while one of these is shown, no bat holds it
+    std::vector<Ref<Object>> heldNotWhile;  // while one of these is in sight, the next bat cannot hold it
 
     bool HasPlace() const override { return false; }  // what no bat holds may help the girl
 
@@ -35,9 +35,7 @@ class LevelHalloween6_GirlDrop : public SlotDrop {
 
     bool Accepts(const BaseDraggableObject& thing) const override {
         auto own = dynamic_cast<const LevelHalloween6_ItemDrag*>(&thing);
-        constexpr float grip = 0.3f;  // what is up there hits a bat
-        const bool isOnBat = Loses(thing) && thing.Display().Position().y > object->Position().y - grip;
-        return SlotDrop::Accepts(thing) && !isOnBat &&
+        return SlotDrop::Accepts(thing) &&
                (!own || std::ranges::none_of(own->heldNotWhile, [](auto& trouble) { return trouble->IsActive(); }));
     }
 

@@ -1,6 +1,5 @@
 // EventHallowen/Level9: A dare: for every treat that a girl tastes, a rope is let down a notch. One of them is too much
 // for her.
-#include <algorithm>
 #include <vector>
 
 #include "core/audio/audio_ctrl.h"
@@ -8,26 +7,16 @@
 #include "core/characters/bubbles_ctrl.h"
 #include "core/characters/speaker.h"
 #include "core/items/step_items.h"
-#include "core/level/staged_level.h"
-#include "core/touch/hint_source.h"
 #include "engine/animation/tween.h"
 #include "engine/base/format.h"
 #include "engine/graphics/particles.h"
+#include "levels/shared/troubled_level.h"
 
-class LevelHalloween9 : public StagedLevel {
+class LevelHalloween9 : public TroubledLevel {
   public:
-    std::vector<Ref<StepHint>> troubles;  // while one is in sight, its hint comes first
-
     LevelHalloween9() { levelLength = 7; }
-
-    Hint* GetHint() override {
-        auto trouble = std::ranges::find_if(troubles, [](auto& each) { return each->object->IsActive(); });
-        return trouble == troubles.end() ? StagedLevel::GetHint() : (*trouble)->GetHint();
-    }
-
-    FIELDS(LevelHalloween9, troubles)
 };
-COMPONENT(LevelHalloween9, StagedLevel)
+COMPONENT(LevelHalloween9, TroubledLevel)
 
 class LevelHalloween9_ItemDrag : public Item::ItemDrag {
   public:

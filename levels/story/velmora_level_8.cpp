@@ -68,7 +68,7 @@ class Velmora_Level8 : public StoryLevel {
     }
 
     Hint* GetHint() override {
-        if (IsAtLastTap()) return answers.front().OrNone();
+        if (IsAtLastTap()) return answers.back().OrNone();
         auto hint = choices->GetHint();
         return hintsAhead && hint && hint->IsPassed ? answers[size_t(currentPoint) + 1].OrNone() : hint;
     }

@@ -42,7 +42,7 @@ Steps MovesOf(const std::string& folder) {
 std::vector<Help> HelpsOf(const Level& level) {
     if (dynamic_cast<const FindObjectLevel*>(&level)) return {Help::Hints, Help::None};
     if (!DavirGameCtrl::HasHintList()) return {Help::Hints};
-    return {Help::Hints, Help::RestOfSolution, Help::ReadHints, Help::RestOfSolution};
+    return {Help::Hints, Help::RestOfSolution, Help::Hand, Help::ReadHints, Help::RestOfSolution};
 }
 
 struct Finding {

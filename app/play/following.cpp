@@ -198,7 +198,7 @@ bool Follower::TakeHelpInScene() {
 
 Hint* Follower::Told() {
     auto& level = *DavirGameCtrl::CurrentLevel();
-    if (help == Help::Hints || help == Help::ReadHints) return level.GetHint();
+    if (help == Help::Hints || help == Help::ReadHints || help == Help::Hand) return level.GetHint();
     auto open = level.GetHints();
     if (help == Help::Solution) return Hint::FirstOpen(open);
     // What helps out when something went wrong is no line of the solution.
@@ -273,7 +273,21 @@ std::string Follower::Uncover(const BaseInteractableObject& item, const std::str
     return "";
 }
 
+/// What the tutorial hand does now.
+std::string Follower::ShownWay(const std::string& key) const {
+    for (auto source : DavirGameCtrl::CurrentLevel()->object->GetAllBelow<HintSource>()) {
+        if (!source->GetHint() || source->GetHint()->Key() != key || !source->IsOpen()) continue;
+        const auto [thing, place, beyond] = source->MoveNow();
+        if (!thing) continue;
+        if (!place) return "tap " + NameOf(*thing);
+        return beyond == Vector2() ? Drag(*thing, *place)
+                                   : Format("drag {0} by {1} {2}", NameOf(*thing), beyond.x, beyond.y);
+    }
+    return "";
+}
+
 Steps Follower::WaysOf(const std::string& key, bool mustSearch) {
+    if (const auto shown = help == Help::Hand ? ShownWay(key) : ""; !shown.empty()) return {shown};
     const auto known = ways.byKey.find(key);
     if (ways.stated.contains(key)) return known->second;
     Steps all;

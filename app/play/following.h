@@ -26,6 +26,7 @@ Ways LearnFrom(const std::vector<PlayStep>& steps);
 enum class Help {
     Hints,
     ReadHints,       // once each was read on its card, while what had begun went on in the scene
+    Hand,            // what the tutorial hand shows for a hint, where it shows anything
     Solution,        // the first open line of the whole solution
     RestOfSolution,  // all its open lines, in some order
     None             // what win.play does, again and again
@@ -48,6 +49,7 @@ class Follower {
     Hint* Told();
     std::string Uncover(const BaseInteractableObject& item, const std::string& key, bool mustSearch);
     Steps WaysOf(const std::string& key, bool mustSearch);
+    std::string ShownWay(const std::string& key) const;
     void Settle(const std::string& key);
 
     Player& player;

@@ -63,6 +63,9 @@ class Pressable : public PointerReader, public HintSource {
     OPERATIONS(Pressable, PassHint)
 
   protected:
+    HandMove FindMove() const override {
+        return IsUsable() && !PressActions.empty() ? HandMove{object, nullptr} : HandMove();
+    }
     void Pressed(Vector2 place) override;
     void Held(Vector2) override { onHold(); }
     void Released(Vector2 place, bool isCancelled) override;
@@ -86,6 +89,7 @@ class Pullable : public Pressable {
   protected:
     /// Called before PulledActions.
     virtual void OnPulled() {}
+    HandMove FindMove() const override { return {object, object, {0, 1}}; }
     void Pressed(Vector2 place) override;
     void Held(Vector2 place) override;
     void Released(Vector2 place, bool isCancelled) override;

@@ -19,10 +19,12 @@ void StagedLevel::SetFinalMessage(const FinalMessage& message) { finalMessage = 
 void StagedLevel::Update() {
     Level::Update();
     const bool isActing = IsActing();  // what was just done may still be there
-    for (auto source : HintSources()) {
+    const auto sources = HintSources();
+    for (auto source : sources) {
         source->Watch();
         if (!isActing) source->NoticeUndone();
     }
+    hintHand.Update(*this, sources);
 }
 
 // Start

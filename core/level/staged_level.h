@@ -11,6 +11,7 @@
 #include <optional>
 
 #include "core/acting/action_for_step.h"
+#include "core/level/hint_hand.h"
 #include "core/level/level.h"
 #include "core/touch/interactable.h"
 #include "engine/scene/census.h"
@@ -186,6 +187,7 @@ class StagedLevel : public Level {
     Task FinishAfter(float seconds);
 
     mutable Census<HintSource> inScene, inBar;
+    HintHand hintHand;
     int stepsUnderWay = 0;
     Item::StepList* endingSteps = nullptr;
     Handle endingList, forgiving;

@@ -1,6 +1,9 @@
 #include "core/touch/hint_source.h"
 
+#include <algorithm>
 #include <utility>
+
+#include "engine/graphics/camera.h"
 
 bool HintSource::Applies() const {
     return hintIf.IsEmpty() || hintIf.Holds(*dynamic_cast<const Component&>(*this).object);
@@ -9,6 +12,16 @@ bool HintSource::Applies() const {
 std::optional<bool> HintSource::IsDue() const {
     const auto can = CanBeDone();
     return can || hintIf.IsEmpty() ? can : true;
+}
+
+HandMove HintSource::MoveNow() const {
+    if (IsDue() == false) return {};
+    const HandMove move =
+        hand.empty() ? FindMove() : HandMove{hand.front(), hand.size() > 1 ? hand.back() : Ref<Object>()};
+    auto isSeen = [](const Ref<Object>& one) {
+        return one->IsActive() && (one->IsInInterface() || Camera::Main()->View().Contains(one->Position()));
+    };
+    return move.thing && isSeen(move.thing) && (!move.place || isSeen(move.place)) ? move : HandMove();
 }
 
 void HintSource::Watch() { hasBegun |= Applies(); }

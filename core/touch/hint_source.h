@@ -7,6 +7,9 @@
 // A StepHint is for a step that no item stands for, and is told only while its object is shown. When it is done:
 // `Charger.PassHint`. A class with a step of its own derives from HintSource, and lists `hint` and `hintIf` in its
 // FIELDS.
+//
+// Once it was read, the tutorial hand shows the step: an item knows its move, and `hand: [Cable, Socket]` tells
+// another, or that of a StepHint. One name is tapped.
 #pragma once
 
 #include <optional>
@@ -14,11 +17,20 @@
 #include "core/acting/condition.h"
 #include "core/views/hint.h"
 
+/// What the tutorial hand does with a thing: it drags it to its place, or taps where there is none.
+struct HandMove {
+    Ref<Object> thing, place;
+    Vector2 beyond = {};  // that place
+
+    bool operator==(const HandMove&) const = default;
+};
+
 class HintSource {
   public:
     Hint hint;
     /// While it holds, there is something to do, even if that was done before; else there is not.
     Acting::Condition hintIf;
+    std::vector<Ref<Object>> hand;
 
     virtual ~HintSource() = default;
     /// nullptr when no hint is authored.
@@ -29,6 +41,8 @@ class HintSource {
     bool IsOpen() const { return !hint.IsPassed && Applies(); }
     /// Whether it can be done now; nothing where that is not known.
     std::optional<bool> IsDue() const;
+    /// How its step is done now; empty where no hand can show that, or not all of it is in view.
+    HandMove MoveNow() const;
     /// Whether nothing else can be done before it.
     virtual bool IsInHand() const { return false; }
     /// Whether it belongs to the whole solution.
@@ -41,6 +55,7 @@ class HintSource {
   protected:
     virtual bool Applies() const;
     virtual std::optional<bool> CanBeDone() const { return {}; }
+    virtual HandMove FindMove() const { return {}; }
     /// Whether its step was undone if it can be done now.
     virtual bool WasUndone() const { return false; }
 
@@ -55,7 +70,7 @@ class StepHint : public Component, public HintSource {
     /// What was to be done and no longer is counts as done, for as long as that holds.
     void NoticeUndone() override;
 
-    FIELDS(StepHint, hint, hintIf, isDetour)
+    FIELDS(StepHint, hint, hintIf, hand, isDetour)
     OPERATIONS(StepHint, PassHint)
 
   protected:

@@ -63,15 +63,13 @@ static bool IsInView(const Object& thing, Vector2 place) {
 bool BaseInteractableObject::IsInReach() const {
     auto collider = Get<Collider>();
     if (!IsFree() || !collider || !collider->IsOn()) return false;
-    const auto corners = collider->Outline();
-    Vector2 middle;
-    for (auto corner : corners) middle += corner / float(corners.size());
+    const Vector2 middle = collider->Middle();
     auto isReached = [&](Vector2 place) {
         auto topmost = physics.Pick(place);
         return topmost && topmost->object->IsInside(*object) && IsInView(*object, place);
     };
     return isReached(middle) ||
-           std::ranges::any_of(corners, [&](auto corner) { return isReached(Mix(middle, corner, 0.6f)); });
+           std::ranges::any_of(collider->Outline(), [&](auto corner) { return isReached(Mix(middle, corner, 0.6f)); });
 }
 
 void BaseInteractableObject::Watch() {
@@ -80,16 +78,24 @@ void BaseInteractableObject::Watch() {
     wasAway = hint.IsPassed && (wasAway || !collider || !collider->IsOn());
 }
 
+/// The targets that a thing fits into, now or later.
+static std::vector<BaseDroppableObject*> TargetsOf(const BaseDraggableObject& thing) {
+    static Census<BaseDroppableObject> all;
+    auto targets = all.Below(scene.Root());
+    std::erase_if(targets, [&](auto target) { return target->object == thing.object || !target->Accepts(thing); });
+    return targets;
+}
+
 std::optional<bool> BaseDraggableObject::CanBeDone() const {
     if (!IsInReach()) return false;
-    static Census<BaseDroppableObject> targets;
-    bool isWanted = HasPlace();
-    for (auto target : targets.Below(scene.Root())) {
-        if (target->object == object || !target->Accepts(*this)) continue;
-        if (target->IsOpenFor(*this)) return true;
-        isWanted = true;
-    }
-    return isWanted ? std::optional(false) : std::nullopt;
+    const auto targets = TargetsOf(*this);
+    if (std::ranges::any_of(targets, [&](auto target) { return target->IsOpenFor(*this); })) return true;
+    return HasPlace() || !targets.empty() ? std::optional(false) : std::nullopt;
+}
+HandMove BaseDraggableObject::FindMove() const {
+    for (auto target : TargetsOf(*this))
+        if (target->IsOpenFor(*this)) return {&Display(), target->object};
+    return {};
 }
 bool BaseDraggableObject::Opens(const BaseDroppableObject& target) const { return !target.isComplete; }
 
@@ -98,11 +104,24 @@ bool BaseDroppableObject::IsOpenFor(const BaseDraggableObject& thing) const {
     return IsFree() && collider && (collider->IsOn() || thing.Opens(*this)) && Accepts(thing);
 }
 
+static auto IsThingFor(const BaseDroppableObject& target) {
+    return [&target](const BaseDraggableObject* thing) {
+        return thing->object != target.object && thing->IsInReach() && target.IsOpenFor(*thing);
+    };
+}
+static const std::vector<BaseDraggableObject*>& AllThings() {
+    static Census<BaseDraggableObject> all;
+    return all.Below(scene.Root());
+}
+
 std::optional<bool> BaseDroppableObject::CanBeDone() const {
-    static Census<BaseDraggableObject> things;
-    return std::ranges::any_of(things.Below(scene.Root()), [&](auto thing) {
-        return thing->object != object && thing->IsInReach() && IsOpenFor(*thing);
-    });
+    return std::ranges::any_of(AllThings(), IsThingFor(*this));
+}
+/// Which of several things is meant cannot be told.
+HandMove BaseDroppableObject::FindMove() const {
+    auto things = AllThings();
+    std::erase_if(things, std::not_fn(IsThingFor(*this)));
+    return things.size() == 1 ? HandMove{&things[0]->Display(), object} : HandMove();
 }
 
 // Drag
@@ -222,6 +241,12 @@ SwipeDirection BaseSwipeableObject::CheckVerticalSwipe() const {
     float way = endPosition.y - beginPosition.y;
     if (way >= MinimumSwipeDistance) return SwipeDirection::Up;
     return way <= -MinimumSwipeDistance ? SwipeDirection::Down : SwipeDirection::None;
+}
+
+HandMove BaseSwipeableObject::FindMove() const {
+    constexpr Vector2 directions[] = {{0, 1}, {0, -1}, {-1, 0}, {1, 0}};
+    if (swipeDirection == SwipeDirection::None) return {};
+    return {object, object, directions[size_t(swipeDirection)] * std::max(MinimumSwipeDistance, 1.f)};
 }
 
 COMPONENT(BaseInteractableObject, Component)

@@ -45,7 +45,7 @@ class BaseInteractableObject : public Component, public HintSource, public Actin
 
     void Watch() override;
 
-    FIELDS(BaseInteractableObject, hint, hintIf)
+    FIELDS(BaseInteractableObject, hint, hintIf, hand)
 
   protected:
     std::optional<bool> CanBeDone() const override { return IsInReach(); }
@@ -129,6 +129,7 @@ class BaseDraggableObject : public BaseInteractableObject {
   protected:
     /// It has a place to go, too. Where nothing in the level takes it, that is not known.
     std::optional<bool> CanBeDone() const override;
+    HandMove FindMove() const override;
     /// Whether it says where it belongs. That place may not take it yet.
     virtual bool HasPlace() const { return false; }
     bool WasUndone() const override { return true; }
@@ -171,6 +172,7 @@ class BaseDroppableObject : public BaseInteractableObject {
 
   protected:
     std::optional<bool> CanBeDone() const override;
+    HandMove FindMove() const override;
     bool WasUndone() const override { return false; }
 };
 
@@ -178,6 +180,9 @@ class BaseTappableObject : public BaseInteractableObject {
   public:
     void Awake() override;
     virtual void TapOn() {}
+
+  protected:
+    HandMove FindMove() const override { return {object, nullptr}; }
 };
 
 class BaseSwipeableObject : public BaseInteractableObject {
@@ -199,4 +204,7 @@ class BaseSwipeableObject : public BaseInteractableObject {
     SwipeDirection CheckVerticalSwipe() const;
 
     FIELDS(BaseSwipeableObject, swipeDirection, MinimumSwipeDistance)
+
+  protected:
+    HandMove FindMove() const override;
 };

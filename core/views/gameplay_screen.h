@@ -81,7 +81,7 @@ class GameplayScreen : public ScreenUI {
 
     // The pointing hand
     virtual void ShowHintRecommendation() = 0;
-    virtual void ActiveHandMoveTut(const Object& from, const Object& to) = 0;
+    virtual void ActiveHandMoveTut(const Object& from, const Object& to, Vector2 beyond = {}) = 0;
     virtual void ActiveHandTapTut(const Object& place) = 0;
     virtual void DeactiveHandTut() = 0;
     virtual bool isActiveHandTut() const = 0;

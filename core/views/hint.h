@@ -20,6 +20,7 @@ class Hint {
     bool IsPassed = false;
     bool wasPassed = false;  // at any time
     bool IsSuggested = false;
+    bool wasTold = false;  // the player has read it
 
     void SetIsPassed(bool passed);
     void SetIsSuggested(bool suggested) { IsSuggested = suggested; }

@@ -36,6 +36,13 @@ std::vector<Vector2> Collider::Outline() const {
     return corners;
 }
 
+Vector2 Collider::Middle() const {
+    const auto corners = Outline();
+    Vector2 middle;
+    for (auto corner : corners) middle += corner / float(corners.size());
+    return middle;
+}
+
 bool Collider::Contains(Vector2 place) const {
     auto& world = object->World();
     if (world.Determinant() == 0) return false;

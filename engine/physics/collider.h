@@ -18,6 +18,7 @@ class Collider : public Component {
     bool Contains(Vector2 place) const;
     /// The corners in the world.
     std::vector<Vector2> Outline() const;
+    Vector2 Middle() const;
     static bool DoOverlap(const std::vector<Vector2>& outline, const std::vector<Vector2>& other);
     void On() { SetEnabled(true); }
     void Off() { SetEnabled(false); }

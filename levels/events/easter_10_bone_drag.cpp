@@ -24,6 +24,7 @@ class Easter10_BoneDrag : public Pressable {
     FIELDS(Easter10_BoneDrag, useGravityTilt, tiltStrength)
 
   protected:
+    HandMove FindMove() const override { return {}; }  // round and round
     void Pressed(Vector2 place) override {
         offset = object->Position() - place;
         Pressable::Pressed(place);

@@ -227,6 +227,7 @@ class Level28_Drag : public Item::PlainDrag {
 
     /// A guest takes it or not, depending on where it is held.
     bool HasPlace() const override { return isFinalItemDrag; }
+    HandMove FindMove() const override { return type == Type::Normal ? HandMove() : PlainDrag::FindMove(); }
     /// Between the finger and what it holds.
     Vector2 Aim() const { return GetPosDisplayObject() - Vector2{0, Lift() / 2}; }
     void OnCameBack() override {

@@ -513,6 +513,7 @@ class Level40_GoButton : public Pressable {
     REQUIRED(Level40_GoButton, girlAnim, targetPos, winGirlTransform, wallDrop)
 
   protected:
+    HandMove FindMove() const override { return {}; }  // held, and let go in time
     void Pressed(Vector2 place) override {
         Pressable::Pressed(place);
         if (newSprite) Get<ArtRenderer>()->art = newSprite;

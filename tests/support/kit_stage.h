@@ -59,7 +59,9 @@ class HeardScreen : public GameplayScreen {
     void SetProgressText(const std::string& text) override { Hear("text {0}", text); }
     Object* ProgressBarParent() override { return object; }
     void ShowHintRecommendation() override {}
-    void ActiveHandMoveTut(const Object& from, const Object& to) override { Hear("hand {0} {1}", from.name, to.name); }
+    void ActiveHandMoveTut(const Object& from, const Object& to, Vector2) override {
+        Hear("hand {0} {1}", from.name, to.name);
+    }
     void ActiveHandTapTut(const Object& place) override { Hear("hand {0}", place.name); }
     void DeactiveHandTut() override { Hear("no hand"); }
     bool isActiveHandTut() const override { return false; }

@@ -1,24 +1,32 @@
 #include "ui/gameplay/hand_tut.h"
 
 #include "engine/graphics/picture.h"
+#include "engine/physics/collider.h"
 #include "engine/scene/game_time.h"
 #include "engine/screen/input.h"
 
-void HandTut::ShowAt(const Object& place, const char* state) {
+/// Where a finger touches it: somebody stands at his feet.
+static Vector2 MiddleOf(const Object& thing) {
+    if (auto picture = thing.Get<ArtRenderer>()) return picture->Bounds().Center();
+    auto collider = thing.Get<Collider>();
+    return collider ? collider->Middle() : thing.Position();
+}
+
+void HandTut::ShowAt(Vector2 place, const char* state) {
     isActiveHandTut = true;
     secondsAside = 0;
     moveTween.Stop();
     object->Show();
     carried->object->Hide();
-    object->SetPosition(place.Position());
+    object->SetPosition(place);
     animator->CrossFade(state, 0.1f);
 }
 
-void HandTut::ActiveHandMove(const Object& posStart, const Object& posEnd) {
-    ShowAt(posStart, "Idle");
+void HandTut::ActiveHandMove(const Object& posStart, const Object& posEnd, Vector2 beyond) {
+    ShowAt(MiddleOf(posStart), "Idle");
     Carry(posStart);
     // In the screen's own units: a camera that moves carries start and end along.
-    const Vector2 end = object->Parent()->World().Inverse() * posEnd.Position();
+    const Vector2 end = object->Parent()->World().Inverse() * (MiddleOf(posEnd) + beyond);
     moveTween = MoveLocalTo(*object, end, 1.5f).Ease(Ease::InOutSine).Loops(-1);
 }
 
@@ -30,7 +38,7 @@ void HandTut::Carry(const Object& thing) {
     carried->object->Show();
 }
 
-void HandTut::ActiveHandTap(const Object& place) { ShowAt(place, "Tap"); }
+void HandTut::ActiveHandTap(const Object& place) { ShowAt(MiddleOf(place), "Tap"); }
 
 void HandTut::Update() {
     constexpr float patience = 4;

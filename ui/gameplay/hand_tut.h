@@ -14,8 +14,8 @@ class HandTut : public Component {
     Ref<Image> carried;  // the thing that it shows to be dragged, so that no moment of its way reads as another move
     bool isActiveHandTut = false;
 
-    /// Again and again from one place to the other.
-    void ActiveHandMove(const Object& posStart, const Object& posEnd);
+    /// Again and again from one place to the other, or so far beyond it.
+    void ActiveHandMove(const Object& posStart, const Object& posEnd, Vector2 beyond = {});
     void ActiveHandTap(const Object& place);
     void Deactive();
     void OnDisable() override { Deactive(); }
@@ -25,7 +25,7 @@ class HandTut : public Component {
     REQUIRED(HandTut, animator, group, carried)
 
   private:
-    void ShowAt(const Object& place, const char* state);
+    void ShowAt(Vector2 place, const char* state);
     void Carry(const Object& thing);
 
     Tween moveTween;

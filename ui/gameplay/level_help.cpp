@@ -41,6 +41,7 @@ void UIPopupHint::Show(std::function<void()> onClose) {
     auto hint = Levels().GetHint();
     if (!hint) return Return();
     Reveal("use_hint");
+    hint->wasTold = true;
     DavirGameCtrl::Instance->NoteTold();
     UIExtention::SetText(text.Get(), hint->Key());
 }

@@ -77,7 +77,9 @@ class UIScreenGameplay : public GameplayScreen {
     void ShowHintRecommendation() override {
         if (openGetHintsPopupBtn->object->IsActive()) handTut->ActiveHandTap(*openGetHintsPopupBtn->object);
     }
-    void ActiveHandMoveTut(const Object& from, const Object& to) override { handTut->ActiveHandMove(from, to); }
+    void ActiveHandMoveTut(const Object& from, const Object& to, Vector2 beyond = {}) override {
+        handTut->ActiveHandMove(from, to, beyond);
+    }
     void ActiveHandTapTut(const Object& place) override { handTut->ActiveHandTap(place); }
     void DeactiveHandTut() override { handTut->Deactive(); }
     bool isActiveHandTut() const override { return handTut->isActiveHandTut; }

@@ -155,4 +155,26 @@ TEST_F(HintsTest, AConditionOpensItsHintAgain) {
     EXPECT_EQ(Told(), "key_0");
 }
 
+TEST_F(HintsTest, TheHandShowsWhatWasRead) {
+    auto seen = [&] {
+        Pass(0.05f);
+        return std::exchange(screen->heard, "");
+    };
+    Play("");
+    EXPECT_EQ(seen().find("hand"), std::string::npos);
+    level->GetHint()->wasTold = true;
+    EXPECT_EQ(seen(), "hand Key Lock");
+    EXPECT_EQ(seen(), "");
+    Drag("Key", "Lock");
+    EXPECT_NE(seen().find("no hand"), std::string::npos) << "the next step was not told";
+    level->HasShowedAnswers = true;
+    Pass(1);
+    EXPECT_EQ(seen(), "") << "nobody is at a loss yet";
+    Pass(2);
+    EXPECT_EQ(seen(), "hand Cup");
+    Play("", "", "", "  - {object: Oil, components: [StepHint: {hint: key_0, hand: [Cup, Lock]}]}\n");
+    level->GetHint()->wasTold = true;
+    EXPECT_NE(seen().find("hand Cup Lock"), std::string::npos);
+}
+
 }  // namespace

@@ -89,6 +89,8 @@ void StagedLevel::AfterIntroVoice(double seconds, std::function<void()> call) {
 bool StagedLevel::CountPoint(bool isHeard) {
     if (IsLost()) return false;
     ++currentPoint;
+    if (configuration->IsLimitedTime)
+        countdown = std::max(countdown, 0.f);  // what came of it is seen before time is up
     if (!pointsFly && interactHandler) interactHandler->SparkleAtLastUse();
     OnPoint();
     if (pointsFly)

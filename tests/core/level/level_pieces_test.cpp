@@ -334,6 +334,16 @@ TEST_F(LevelPieces, TheClockRunsOutOnlyWhenAStepThatHasBegunIsOver) {
     EXPECT_LE(level->countdown, -2);
 }
 
+TEST_F(LevelPieces, WhatAStepHasLedToIsSeenBeforeTimeIsUp) {
+    Play("LevelConfiguration: {Time: 60, IsLimitedTime: true}", "", "", 2);
+    level->countdown = -1.9f;
+    level->AddPoint();
+    Pass(1.9f);
+    EXPECT_GT(level->countdown, -2);
+    Pass(0.2f);
+    EXPECT_LE(level->countdown, -2);
+}
+
 TEST_F(LevelPieces, MistakesLoseAtOnceUnlessTheSceneForgivesThem) {
     for (const bool calls : {true, false}) {
         SCOPED_TRACE(calls);

@@ -11,30 +11,30 @@ class Level_83 : public StagedLevel {
 
     FIELDS(Level_83, animator, finalGirl, outroLoseAudio)
 
+    /// It leaves without her.
+    void Lose() override;
+
   protected:
     void CompleteStep(int step) override;
-
-  private:
-    void LeaveWithoutHer();
 };
 
 void Level_83::CompleteStep(int /*step*/) {
     constexpr int pointsToLeave = 4;
     const bool isLast = CountPoint();
-    if (currentPoint == pointsToLeave) {
-        if (!finalGirl || !finalGirl->IsActive()) return LeaveWithoutHer();
-        After("PlayAnimator", 1, [this] {
-            if (animator) animator->SetBool("play", true);
-        });
-    }
-    if (isLast) Win();
+    if (isLast) return Win();
+    if (currentPoint < pointsToLeave) return;
+    if (!finalGirl || !finalGirl->IsActive()) return Lose();
+    After("PlayAnimator", 1, [this] {
+        if (animator) animator->SetBool("play", true);
+    });
 }
 
-void Level_83::LeaveWithoutHer() {
+void Level_83::Lose() {
+    if (!BeginEnding(LevelResult::Lose)) return;
     StopSound();
     AudioCtrl::Instance().PlayOneShot(outroLoseAudio);
     ShowToastMessageById("sub_des_083_13", 3);
-    Lose();
+    ActEnding();
 }
 
 COMPONENT(Level_83, StagedLevel)

@@ -16,6 +16,8 @@ void ItemDrag_32::Initialize(ItemBarCell& cell, const ContentItemDrag& item) {
 void ItemDrag_32::SetSprite(std::shared_ptr<Art> sprite) { content->art = std::move(sprite); }
 
 void ItemDrag_32::BeginDrag() {
+    hop.Stop();
+    Display().SetLocalPosition({});
     ItemDrag_DragDrop::BeginDrag();
     Display().Show();
     uIItemDrag->ShowContent(false);
@@ -24,10 +26,27 @@ void ItemDrag_32::BeginDrag() {
 
 void ItemDrag_32::ResetDrag() {
     ItemDrag_DragDrop::ResetDrag();
+    ReturnToCell();
+    uIItemDrag->ActiveHor(true);
+}
+
+void ItemDrag_32::ReturnToCell() {
     Display().SetLocalPosition({});  // its cell may have moved with the bar
     Display().Hide();
     uIItemDrag->ShowContent(true);
-    uIItemDrag->ActiveHor(true);
+}
+
+void ItemDrag_32::AskToBeDragged() {
+    constexpr float height = 230, seconds = 0.65f;
+    BringToFront();
+    Display().Show();
+    uIItemDrag->ShowContent(false);
+    hop = Change(*this, "hop", 0, 1, seconds,
+                 [this](float part) { Display().SetLocalPosition({0, height * 4 * part * (1 - part)}); });
+    hop.Ease(Ease::Linear).OnDone(this, [this] {
+        PutBack();
+        ReturnToCell();
+    });
 }
 
 void ItemDrag_32::ActionEnd() {

@@ -3,6 +3,7 @@
 
 #include "core/items/drag_drop_items.h"
 #include "core/views/gameplay_screen.h"
+#include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
 
 namespace DragDrop {
@@ -21,6 +22,8 @@ class ItemDrag_32 : public ItemDrag_DragDrop {
     void BeginDrag() override;
     void ResetDrag() override;
     void ActionEnd() override;
+    /// Hops out of the bar, towards the scene.
+    void AskToBeDragged() override;
 
     /// Switches the places where it can be dropped.
     void SetCollider(bool isOn) { OpenTargets(isOn); }
@@ -33,7 +36,10 @@ class ItemDrag_32 : public ItemDrag_DragDrop {
     }
 
   private:
+    void ReturnToCell();
+
     std::vector<Ref<Collider>> col2Ds;  // where it can be dropped
+    Tween hop;
 };
 
 }  // namespace DragDrop

@@ -1,5 +1,6 @@
 #include "core/touch/interactable.h"
 
+#include "core/acting/by_default.h"
 #include "core/scenery/cam_ctrl.h"
 #include "core/touch/reactions.h"
 #include "engine/animation/clip.h"
@@ -147,6 +148,8 @@ void BaseDraggableObject::ResetDrag() {
     cameBackAt = gameTime.now;
     ClipPose::Beneath([&] { Display().SetPosition(Origin()); });
 }
+
+void BaseDraggableObject::AskToBeDragged() { Acting::LiftBriefly(Display()); }
 
 void BaseDraggableObject::UseUp() {
     state = State::UsedUp;

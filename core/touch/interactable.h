@@ -96,6 +96,8 @@ class BaseDraggableObject : public BaseInteractableObject {
     virtual void OnCameBack() {}
     /// The game's doing, such as a pause, a time-out or an InputLock: it has come back, and nobody reacts.
     virtual void OnCancelled() {}
+    /// It was only tapped, and has no answer to that.
+    virtual void AskToBeDragged();
 
     // What a target does with it
 

@@ -178,8 +178,7 @@ void AnswerTap(const Object& level, Vector2 place, const Object* item) {
     auto dragged = item ? item->Get<BaseDraggableObject>() : nullptr;
     if (found.empty()) {
         AnswerByDefault(level, place, dragged ? &dragged->Display() : item);
-        // In the item bar its display is hidden.
-        if (dragged) return void(LiftBriefly(dragged->Display().IsActive() ? dragged->Display() : *dragged->object));
+        if (dragged) return dragged->AskToBeDragged();
         // What has done its work points to it.
         auto seen = item ? nullptr : ThingAt(level, place);
         auto used = seen ? seen->object->Get<BaseDraggableObject>() : nullptr;

@@ -479,6 +479,24 @@ TEST_F(GameplayScreenTest, ThingsFromTheBarAreUsedUp) {
     EXPECT_FALSE(hud->uiListItemDrag->object->IsShown()) << "an empty bar covers nothing";
 }
 
+TEST_F(GameplayScreenTest, ATappedThingHopsOutOfTheBarToBeDragged) {
+    auto& level = Play(room);
+    auto hook = level.object->Find("Hook");
+    hud->AddCountItemDrag({{.idTarget = 2, .col2Ds = {hook->Get<Collider>()}}});
+    auto cell = Cell(0), shown = cell->FindBelow("Dragged");
+    const Vector2 place = cell->Position();
+    for (double wait : {0.1, 1.}) {  // in the air it can be taken, too
+        Move(place, place);
+        Wait(wait);
+        EXPECT_EQ(shown->IsActive(), wait < 1);
+        EXPECT_EQ(shown->Position().y > place.y + 0.3f, wait < 1);
+        EXPECT_NE(cell->FindBelow("Thing")->IsActive(), wait < 1);
+    }
+    Move(place, place);
+    Drag(*cell, hook->Position());
+    EXPECT_FALSE(cell->IsActive());
+}
+
 TEST_F(GameplayScreenTest, AFilledPlaceInTheBarBringsOutWhatBelongsToIt) {
     auto& level = Play(room);
     Hint hint;

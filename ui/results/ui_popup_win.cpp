@@ -42,11 +42,15 @@ void UIPopupWin::Show(std::function<void()> onClose) {
     LogDebug("level " + std::to_string(GameRes::GetLevel(Level_type::Common)));
 }
 
+/// Only who has just won with all stars is asked. Until then the question waits.
 bool UIPopupWin::IsTimeToRate() const {
+    auto won = DavirGameCtrl::CurrentLevel();
+    if (!won || won->IsSkipped() || won->GetStars() < int(vfxStars.size())) return false;
     int level = GameRes::GetLevel(Level_type::Common);  // without this win
     if (PlayerPrefsUtil::cf_show_rate_pass_level == 1) {
         auto levels = ParseNumbers<int>(PlayerPrefsUtil::cf_level_show_rate.Get());
-        return std::ranges::count(levels, level) > 0;
+        return std::ranges::any_of(
+            levels, [&](int listed) { return listed <= level && listed >= PlayerPrefsUtil::level_after_rate; });
     }
     if (level == 2) return true;
     if (PlayerPrefsUtil::count_level_win < PlayerPrefsUtil::cf_count_level_show_rate) return false;
@@ -182,6 +186,7 @@ void UIPopupWin::Return() {
 void UIPopupWin::Go(const std::string& placement, std::function<void()> where) {
     Hide();
     if (!isShowRate) return (void)DavirGameCtrl::Instance->ShowAdsFull(placement, std::move(where));
+    PlayerPrefsUtil::level_after_rate = GameRes::GetLevel(Level_type::Common);
     if (!SDKManager::Instance || !SDKManager::Instance->showRate(where)) where();
 }
 

@@ -181,17 +181,47 @@ TEST_F(ResultsTest, AsksForARatingWhenItIsTime) {
         {"nine wins later", 0, 11, 9, false, 10},
         {"ten wins later", 0, 12, 10, true, 1},
         {"listed", 1, 7, 0, true, 1},
-        {"not listed", 1, 2, 10, false, 11},
+        {"before the first that is listed", 1, 2, 10, false, 11},
     };
     for (auto& one : cases) {
         PlayerPrefsUtil::cf_show_rate_pass_level = one.byLevel;
         PlayerPrefsUtil::cf_level_show_rate = std::string("3,7,12");
         GameRes::SetLevel(Level_type::Common, one.level);
         PlayerPrefsUtil::count_level_win = one.wins;
+        PlayerPrefsUtil::level_after_rate = 0;
         Play(firstLevel);
         auto& popup = End<UIPopupWin>(PopupState::Win);
         EXPECT_EQ(PlayerPrefsUtil::count_level_win, one.winsAfter) << one.about;
         EXPECT_EQ(GameRes::GetLevel(Level_type::Common), one.level + 1) << one.about;
+        AdsHelper::Instance->currConfig.fullLevelStart = AdsHelper::Instance->currConfig.fullDefaultNumover = 1;
+        popup.Claim();
+        EXPECT_NE(gameTime.IsStill(), one.isAsked) << one.about << ": no ad after the question";
+        Wait(210);
+    }
+}
+
+TEST_F(ResultsTest, TheQuestionForARatingWaitsForAWinWithAllStarsAndComesOnce) {
+    PlayerPrefsUtil::cf_show_rate_pass_level = 1;
+    PlayerPrefsUtil::cf_level_show_rate = std::string("7");
+    PlayerPrefsUtil::cf_star_level = std::string("901:20");
+    ABTestConfigure::CF_001 = std::string(R"({"configTimeOfLevels": {"901": 30}})");
+    game->LevelCtrl->loadDataLevel();
+    GameRes::SetLevel(Level_type::Common, 6);
+    struct Case {
+        const char* about;
+        LevelEnding ending;
+        double seconds;
+        bool isAsked;
+    };
+    for (auto& one : {Case{"too early", LevelEnding::Won, 0, false},
+                      {"skipped", LevelEnding::Skipped, 0, false},
+                      {"won with one star", LevelEnding::Won, 23, false},
+                      {"won with all", LevelEnding::Won, 0, true},
+                      {"once is enough", LevelEnding::Won, 0, false}}) {
+        Play(firstLevel);
+        Wait(one.seconds);
+        DavirGameCtrl::CurrentLevel()->Settle(one.ending);
+        auto& popup = End<UIPopupWin>(PopupState::Win);
         AdsHelper::Instance->currConfig.fullLevelStart = AdsHelper::Instance->currConfig.fullDefaultNumover = 1;
         popup.Claim();
         EXPECT_NE(gameTime.IsStill(), one.isAsked) << one.about << ": no ad after the question";

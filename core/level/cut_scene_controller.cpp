@@ -93,7 +93,9 @@ void CutSceneController::Uncover() {
 
 void CutSceneController::ShowCutScene() {
     settings.SetInt(FirstShowedKey(), 0);
-    if (auto levels = OwnLevel::Controller(*object)) levels->StopSkipping();
+    auto levels = OwnLevel::Controller(*object);
+    if (levels) levels->StopSkipping();
+    if (levels && levels->isRepeated && !levels->currentLevel->IsStarted()) return Skip();
     Play();
 }
 

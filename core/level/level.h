@@ -115,6 +115,8 @@ class Level : public Stage {
     virtual std::string HelpInScene() const { return std::to_string(Points()); }
     /// The whole solution.
     virtual std::vector<Hint*> GetHints() { return {}; }
+    /// Of the thing that a hint is about; nullptr where that has none.
+    virtual std::shared_ptr<Art> SignOf(const Hint&) const { return nullptr; }
     virtual FinalMessage GetFinalMessage() { return {}; }
     virtual void SetFinalMessage(const FinalMessage&) {}
 

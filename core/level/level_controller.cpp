@@ -124,7 +124,12 @@ void LevelController::Open(const std::string& folder, const Done& onDone, bool i
     level = dataOfLevel.Index;
     earnedStars = 0;
     isResultShown = false;
-    if (!dataOfLevel.isOfEvent) lastInBook = dataOfLevel;
+    isRepeated = isReloadLevel;
+    const bool isStory = LevelProgress::IsStory(dataOfLevel);
+    if (!dataOfLevel.isOfEvent) {
+        lastInBook = dataOfLevel;
+        if (isStory || !DifficultyLevel::Instance->checkSpecialLevel(levelId)) isInStories = isStory;
+    }
     currentLevel = loaded;
     loaded->controller = this;
     FIRhelper::logEvent(Format(EventName(dataOfLevel) + (isReloadLevel ? "_restart" : "_play"), levelId));

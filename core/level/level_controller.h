@@ -16,10 +16,12 @@ class Level;
 class LevelController : public Component {
   public:
     Ref<Level> currentLevel;
-    DataOfLevel dataOfLevel;  // its record, from the beginning of its loading; an empty one between levels
-    int levelId = 0;          // catalogue id of the last loaded level
-    int level = 0;            // its place in the menu, from 1
-    DataOfLevel lastInBook;   // the last loaded level that was not of an event, until the book has opened there
+    DataOfLevel dataOfLevel;   // its record, from the beginning of its loading; an empty one between levels
+    int levelId = 0;           // catalogue id of the last loaded level
+    int level = 0;             // its place in the menu, from 1
+    DataOfLevel lastInBook;    // the last loaded level that was not of an event, until the book has opened there
+    bool isInStories = false;  // where the player reads on; a golden card does not change it
+    bool isRepeated = false;   // the level was begun anew, and its opening comic is known
 
     void Initialize();
     /// The seconds for three stars, from remote configuration.

@@ -268,6 +268,12 @@ std::vector<Hint*> StagedLevel::GetHints() {
     return hints;
 }
 
+std::shared_ptr<Art> StagedLevel::SignOf(const Hint& hint) const {
+    for (auto source : HintSources())
+        if (source->GetHint() == &hint) return source->Sign();
+    return nullptr;
+}
+
 bool StagedLevel::IsHintInHand() const { return std::ranges::any_of(inScene.Below(*object), &HintSource::IsInHand); }
 
 Hint* StagedLevel::GetHint() {

@@ -114,6 +114,7 @@ class StagedLevel : public Level {
     Hint* GetHint() override;
     bool IsHintInHand() const override;
     std::vector<Hint*> GetHints() override;
+    std::shared_ptr<Art> SignOf(const Hint& hint) const override;
     /// In the modes without text hints: a hint or all answers, shown in the scene. Called every frame after a request
     /// until it returns true.
     virtual bool ShowTut() { return false; }

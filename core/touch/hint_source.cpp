@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/graphics/camera.h"
+#include "engine/graphics/picture.h"
 
 bool HintSource::Applies() const {
     return hintIf.IsEmpty() || hintIf.Holds(*dynamic_cast<const Component&>(*this).object);
@@ -22,6 +23,13 @@ HandMove HintSource::MoveNow() const {
         return one->IsActive() && (one->IsInInterface() || Camera::Main()->View().Contains(one->Position()));
     };
     return move.thing && isSeen(move.thing) && (!move.place || isSeen(move.place)) ? move : HandMove();
+}
+
+std::shared_ptr<Art> HintSource::Sign() const {
+    const Object& thing = hand.empty() || !hand.front() ? *dynamic_cast<const Component&>(*this).object : *hand.front();
+    for (auto picture : thing.GetAllBelow<ArtRenderer>())
+        if (picture->art && picture->GetColor().a > 0) return picture->art;
+    return nullptr;
 }
 
 void HintSource::Watch() { hasBegun |= Applies(); }

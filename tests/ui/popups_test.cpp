@@ -6,6 +6,7 @@
 #include "sdk/analytics/log_event_manager.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/views_test.h"
+#include "ui/gameplay/level_help.h"
 #include "ui/gameplay/ui_screen_gameplay.h"
 #include "ui/menu/unlock_popups.h"
 
@@ -39,6 +40,12 @@ class PopupsTest : public ViewsTest {
         level.TryToBegin();
         Wait(0.1);
         return level;
+    }
+    std::string Solution() {
+        std::string lines;
+        for (auto step : Open(PopupState::Answers).object->GetAllBelow<SolutionStep>(false))
+            lines += step->text->text + (step->tick->IsShown() ? ", done; " : "; ");
+        return lines;
     }
 };
 
@@ -112,12 +119,12 @@ TEST_F(PopupsTest, AnswersCountWhatIsDone) {
     auto& level = Play({"wash", "dig", "dig", "dig", "rest"});
     auto hints = level.GetHints();
     for (size_t done : {0, 1, 3}) hints[done]->IsPassed = true;
-    EXPECT_EQ(Text(Open(PopupState::Answers), "Steps"), "<color=#6E8B1E>1. wash</color>\n2. dig (2/3)\n3. rest\n");
+    EXPECT_EQ(Solution(), "1. wash, done; 2. dig (2/3); 3. rest; ");
 }
 
 TEST_F(PopupsTest, WhatCanBeDoneNowIsTheFirstOpenAnswer) {
     Play({"wash", "dig", "plant", "rest"}, "ThirdStepIsDue").GetHints()[0]->IsPassed = true;
-    EXPECT_EQ(Text(Open(PopupState::Answers), "Steps"), "<color=#6E8B1E>1. wash</color>\n2. plant\n3. dig\n4. rest\n");
+    EXPECT_EQ(Solution(), "1. wash, done; 2. plant; 3. dig; 4. rest; ");
 }
 
 TEST_F(PopupsTest, ASolutionThatWasOpenedStaysFreeWithItsHintsWhenItsLevelIsReplayed) {

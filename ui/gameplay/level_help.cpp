@@ -4,7 +4,9 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/davir_game_ctrl.h"
+#include "core/level/level.h"
 #include "engine/base/format.h"
+#include "engine/scene/template.h"
 #include "sdk/foundation/mutil_language.h"
 #include "ui/common/level_events.h"
 #include "ui/common/ui_extention.h"
@@ -61,10 +63,13 @@ std::vector<Hint*> HintsFromNow(LevelController& levels) {
     return hints;
 }
 
+constexpr Color doneColor{0x6E / 255.f, 0x8B / 255.f, 0x1E / 255.f};
+
 /// Hints that share a text are one step, taken several times.
 struct Step {
     std::string key;
     int count = 0, passed = 0;
+    std::shared_ptr<Art> picture = {};
 };
 
 std::vector<Step> StepsOf(const std::vector<Hint*>& hints) {
@@ -74,26 +79,38 @@ std::vector<Step> StepsOf(const std::vector<Hint*>& hints) {
         if (step == steps.end()) step = steps.insert(step, {hint->Key()});
         ++step->count;
         step->passed += hint->IsPassed;
+        if (!step->picture) step->picture = DavirGameCtrl::CurrentLevel()->SignOf(*hint);
     }
     return steps;
 }
 
 std::string Line(const Step& step, int place) {
-    const std::string number = Format("{0}. ", place), text = MutilLanguage::getStringWithKeyNormal(step.key);
-    if (step.passed == step.count) return "<color=#6E8B1E>" + number + text + "</color>";
-    return number + (step.count > 1 ? Format("{0} ({1}/{2})", text, step.passed, step.count) : text);
+    const std::string text = Format("{0}. ", place) + MutilLanguage::getStringWithKeyNormal(step.key);
+    return step.passed == step.count || step.count == 1 ? text : Format("{0} ({1}/{2})", text, step.passed, step.count);
 }
 
 }  // namespace
 
+/// Begins where the player is.
 void UIPopupAnswers::Show(std::function<void()> onClose) {
     LevelOffer::Show(std::move(onClose));
     Reveal("use_answer");
-    std::string lines;
+    const Object* next = nullptr;
     int place = 0;
-    for (auto& step : StepsOf(HintsFromNow(Levels()))) lines += Line(step, ++place) + "\n";
-    UIExtention::SetValue(text.Get(), lines);
+    for (auto& one : StepsOf(HintsFromNow(Levels()))) {
+        auto& line = *Clone(*step->object, *step->object->Parent()).Get<SolutionStep>();
+        const bool isDone = one.passed == one.count;
+        line.picture->art = one.picture;
+        if (!one.picture) line.picture->SetColor({1, 1, 1, 0});
+        line.tick->SetShown(isDone);
+        UIExtention::SetValue(line.text.Get(), Line(one, ++place));
+        if (isDone) line.text->SetColor(doneColor);
+        line.object->Show();
+        if (!isDone && !next) next = line.object;
+    }
     scrollRect->SetVerticalPosition(1);
+    if (next) scrollRect->Center(*next);
 }
 
+COMPONENT(SolutionStep, Component)
 COMPONENT(UIPopupAnswers, LevelOffer)

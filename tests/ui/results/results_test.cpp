@@ -114,6 +114,23 @@ TEST_F(ResultsTest, AWinLeadsToTheFirstLevelThatIsLeft) {
     }
 }
 
+TEST_F(ResultsTest, AGoldenCardLeadsBackToTheStories) {
+    PlayerPrefsUtil::cf_level_special = std::to_string(lastLevel);
+    Fill(game->DataController->levelStorys, {1, 2}, GameModeState::Story);
+    OpenBookAnew();
+    auto play = [&](Levels& list, int id) {
+        game->LoadNewLevel(*list.GetLevelById(id), true);
+        Wait(0.1);
+    };
+    play(game->DataController->levelStorys, 1);
+    UserData::UpdateLevelProgresStorys(1, 3);
+    play(game->DataController->levels, lastLevel);
+    ClickAll(End<UIPopupWin>(PopupState::Win), {"Claim"});
+    Wait(4);
+    EXPECT_TRUE(LevelProgress::IsStory(game->LevelCtrl->dataOfLevel));
+    EXPECT_EQ(game->LevelCtrl->levelId, 2);
+}
+
 TEST_F(ResultsTest, AWinTellsWhatItBringsNearer) {
     struct Case {
         int stars;

@@ -7,6 +7,7 @@
 #include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/pressable.h"
+#include "core/level/own_level.h"
 #include "core/scenery/plain_frame.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/graphics/picture.h"
@@ -102,12 +103,13 @@ class ItemTapCheck : public Item::ItemTapBase {
     Ref<Object> numObj;                  // its local angle is the reading
     float min = 0, max = 0;              // a good reading, inclusive, in degrees from 0 to 360
     std::shared_ptr<Art> warningSprite;  // optional: what it looks like at a bad reading
+    Item::StepList CheckActions;         // but not at a bad reading that is forgiven
 
     void Start() override { sprite = Get<ArtRenderer>()->art; }
     void Update() override;
     void TapOn() override;
 
-    FIELDS(ItemTapCheck, objOff, numObj, min, max, warningSprite)
+    FIELDS(ItemTapCheck, objOff, numObj, min, max, warningSprite, CheckActions)
     REQUIRED(ItemTapCheck, objOff, numObj)
 
   private:
@@ -215,6 +217,7 @@ Task Level_43::Explode() {
 }
 
 void Level_43::Win() {
+    if (!feMale) Settle(LevelEnding::LostByAct);  // only the heat is forgiven
     const auto outcome = feMale ? LevelResult::Win : LevelResult::Lose;
     if (!BeginEnding(outcome)) return;
     secondsAfterLose = secondsAfterWin;
@@ -265,7 +268,9 @@ void ItemTapCheck::Update() {
 }
 
 void ItemTapCheck::TapOn() {
+    if (!IsGood() && OwnLevel::Forgive(*object)) return;
     ItemTapBase::TapOn();
+    Item::ActionForStepManager::DoAll(*this, CheckActions);
     objOff->Hide();
     if (auto level = object->GetAbove<Level_43>()) level->SuccessShake(IsGood());
 }

@@ -174,7 +174,6 @@ class Level_74 : public StagedLevel {
     }
     void Initialize() override;
     void TryToBegin() override;
-    /// The dispatcher stays off: the held item reads the finger itself.
     void PlayGame() override;
     std::vector<Hint*> GetHints() override;
 
@@ -208,6 +207,7 @@ void Level_74::TryToBegin() {
 void Level_74::PlayGame() {
     TryToPlayVoice("Intro");
     ShowIntro(3.5f);
+    LetPlayAfter(0);
 }
 
 std::vector<Hint*> Level_74::GetHints() {
@@ -257,6 +257,7 @@ void ItemTap_74::Held(Vector2 place) {
     Pressable::Held(place);
     const bool isCaught = level_74->isChecking;
     if (!isCaught && Unravel() > 0) return;
+    if (isCaught && level_74->Forgive()) return CancelHold();
     handAnim->SetSpeed(0);
     if (isCaught)
         level_74->Lose();

@@ -60,7 +60,7 @@ class StagedLevel : public Level {
     FinalMessage finalMessageTimeout;                 // when the clock has lost the level; else finalMessageLose
     Item::StepList winActions, loseActions;           // play at the end
     Item::StepList timeoutActions;                    // play when the clock has lost the level, in place of loseActions
-    int forgiven = 0;                                 // so many mistakes that would lose are forgiven
+    int forgiven = 0;                                 // so many mistakes are forgiven, the last with a warning
     Item::StepList forgivenActions;                   // play at each of them
     float secondsAfterWin = 3, secondsAfterLose = 3;  // to the report: from the ending's beginning, or after its list
     Sound::Clip correctSound, winSound;

@@ -81,7 +81,7 @@ class Level_81 : public LevelChooseBase {
     void CheckResultStep() { indexStep == maxStep ? Win() : Lose(); }
     /// What was forgiven before is forgotten.
     void ForgiveAgain() {
-        forgiven = 1;
+        forgiven = 2;
         SetLastTry(false);
     }
     /// nullptr, with an error logged, when the scene has too few hints.

@@ -44,7 +44,7 @@ class HintSource {
     /// How its step is done now; empty where no hand can show that, or not all of it is in view.
     HandMove MoveNow() const;
     /// Of the thing that its step is about; nullptr where that has none.
-    std::shared_ptr<Art> Sign() const;
+    virtual std::shared_ptr<Art> Sign() const;
     /// Whether nothing else can be done before it.
     virtual bool IsInHand() const { return false; }
     /// Whether it belongs to the whole solution.

@@ -118,6 +118,11 @@ static const std::vector<BaseDraggableObject*>& AllThings() {
 std::optional<bool> BaseDroppableObject::CanBeDone() const {
     return std::ranges::any_of(AllThings(), IsThingFor(*this));
 }
+std::shared_ptr<Art> BaseDroppableObject::Sign() const {
+    auto things = AllThings();
+    std::erase_if(things, [&](auto thing) { return thing->object == object || !Accepts(*thing); });
+    return hand.empty() && things.size() == 1 ? things[0]->Sign() : HintSource::Sign();
+}
 /// Which of several things is meant cannot be told.
 HandMove BaseDroppableObject::FindMove() const {
     auto things = AllThings();

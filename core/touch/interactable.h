@@ -158,6 +158,8 @@ class BaseDroppableObject : public BaseInteractableObject {
     void Awake() override;
     /// Does this thing fit, now? One that does not goes back, and its drag counts as ended elsewhere.
     virtual bool Accepts(const BaseDraggableObject& /*thing*/) const { return true; }
+    /// Of the thing that it takes, if that is one.
+    std::shared_ptr<Art> Sign() const override;
     /// Called when a thing that does not fit was let go here and has gone back.
     virtual void OnRefused(BaseDraggableObject& /*thing*/) {}
     /// Takes the thing and hides it. False for one that it does not take: that goes back, unless StayThere was called.

@@ -21,12 +21,13 @@ class Level_83 : public StagedLevel {
 void Level_83::CompleteStep(int /*step*/) {
     constexpr int pointsToLeave = 4;
     const bool isLast = CountPoint();
-    if (isLast) return Win();
-    if (currentPoint < pointsToLeave) return;
-    if (!finalGirl || !finalGirl->IsActive()) return Lose();
-    After("PlayAnimator", 1, [this] {
-        if (animator) animator->SetBool("play", true);
-    });
+    if (currentPoint >= pointsToLeave) {
+        if (!finalGirl || !finalGirl->IsActive()) return Lose();
+        After("PlayAnimator", 1, [this] {
+            if (animator) animator->SetBool("play", true);
+        });
+    }
+    if (isLast) Win();
 }
 
 void Level_83::Lose() {

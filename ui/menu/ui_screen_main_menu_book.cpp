@@ -10,6 +10,7 @@
 #include "core/player/menu_order.h"
 #include "core/player/win_coins.h"
 #include "engine/scene/template.h"
+#include "engine/screen/input.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_popup_loading.h"
@@ -153,7 +154,8 @@ void UIScreenMainMenuBook::Update() {
     iconNotiGift->SetShown(UIPopupDailyGift::IsClaimable());
     iconNotiLucky->SetShown(UIPopupLuckyPlinko::IsBallReady());
     OpenEarnedCards();
-    if (isWindowDue && !IsAnyCardMoving()) {
+    const bool isChoosing = !input.Touches().empty();  // a window would take the card from under the finger
+    if (isWindowDue && !isChoosing && !IsAnyCardMoving()) {
         isWindowDue = false;
         if (!uiCtrl->GetPopup<PopupUI>()) OpenOneWindowWhenDue();
     }

@@ -18,7 +18,7 @@ using Item::ActionForStepManager::DoAll;
 using Item::ActionForStepManager::StopAll;
 
 static constexpr auto nextPanel = "next panel";
-static constexpr double timeToRead = 1.5;  // the last panel, before a touch beside the button turns the page
+static constexpr double timeToRead = 0.7;  // the last panel, before a touch beside the button turns the page
 
 // A panel
 

@@ -25,11 +25,15 @@ HandMove HintSource::MoveNow() const {
     return move.thing && isSeen(move.thing) && (!move.place || isSeen(move.place)) ? move : HandMove();
 }
 
-std::shared_ptr<Art> HintSource::Sign() const {
-    const Object& thing = hand.empty() || !hand.front() ? *dynamic_cast<const Component&>(*this).object : *hand.front();
+std::shared_ptr<Art> HintSource::PictureOf(const Object& thing) {
     for (auto picture : thing.GetAllBelow<ArtRenderer>())
         if (picture->art && picture->GetColor().a > 0) return picture->art;
     return nullptr;
+}
+
+std::shared_ptr<Art> HintSource::Sign() const {
+    auto own = PictureOf(*dynamic_cast<const Component&>(*this).object);
+    return own || hand.empty() || !hand.front() ? own : PictureOf(*hand.front());
 }
 
 void HintSource::Watch() { hasBegun |= Applies(); }

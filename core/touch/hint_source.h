@@ -58,6 +58,7 @@ class HintSource {
     virtual bool Applies() const;
     virtual std::optional<bool> CanBeDone() const { return {}; }
     virtual HandMove FindMove() const { return {}; }
+    static std::shared_ptr<Art> PictureOf(const Object& thing);
     /// Whether its step was undone if it can be done now.
     virtual bool WasUndone() const { return false; }
 

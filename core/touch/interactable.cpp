@@ -121,7 +121,7 @@ std::optional<bool> BaseDroppableObject::CanBeDone() const {
 std::shared_ptr<Art> BaseDroppableObject::Sign() const {
     auto things = AllThings();
     std::erase_if(things, [&](auto thing) { return thing->object == object || !Accepts(*thing); });
-    return hand.empty() && things.size() == 1 ? things[0]->Sign() : HintSource::Sign();
+    return hand.empty() && things.size() == 1 ? PictureOf(things[0]->Display()) : HintSource::Sign();
 }
 /// Which of several things is meant cannot be told.
 HandMove BaseDroppableObject::FindMove() const {

@@ -127,6 +127,13 @@ void TapDragHandler::PlayTut() {
     Complete();
 }
 
+HandMove TapDragHandler::NextMove() const {
+    if (!IsUsable()) return {};
+    if (NeedsRemedy()) return {remedy, nullptr};
+    const bool restsInPlace = Distance(restingPlace, posTarget->Position()) <= disComplete;
+    return {object, id == idComplete && !restsInPlace ? posTarget : nullptr};
+}
+
 void TapDragHandler::Complete() {
     isComplete = true;
     currentTargetPos = posTarget->Position();
@@ -173,8 +180,30 @@ bool TwoSceneRoom::ShowTut() {
     auto next = Next();
     if (!next || IsEnding()) return true;
     if (!next->isStart) return false;  // a hint taken during the switch waits for the second scene
-    next->PlayTut();
+    const bool isLast =
+        idScene == 1 && std::ranges::count_if(OpenScene(), [](auto& one) { return !one->isComplete; }) == 1;
+    if (isLast || next->NeedsRemedy()) {
+        ResetHintRecommendation();  // its hand is the same one
+        explained = next;
+    } else {
+        next->PlayTut();
+    }
     return true;
+}
+
+void TwoSceneRoom::Update() {
+    DecorRoom::Update();
+    if (explained && explained->isComplete) explained = nullptr;
+    const HandMove move = explained && !IsPaused && !IsEnding() ? explained->NextMove() : HandMove();
+    auto screen = GameplayScreen::Current();
+    if (!screen || move == shown) return;
+    shown = move;
+    if (!move.thing)
+        screen->DeactiveHandTut();
+    else if (move.place)
+        screen->ActiveHandMoveTut(*move.thing, *move.place);
+    else
+        screen->ActiveHandTapTut(*move.thing);
 }
 
 void TwoSceneRoom::CheckCompleteState1() {

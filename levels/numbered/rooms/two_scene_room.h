@@ -12,6 +12,7 @@
 #pragma once
 
 #include "core/items/pressable.h"
+#include "core/touch/hint_source.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/picture.h"
 #include "levels/numbered/rooms/home_decor.h"
@@ -33,6 +34,7 @@ class TapDragHandler : public PointerReader {
         trialActions;              // by look: dragged to its place with a wrong one, it stays until they are over
     Ref<Object> spoiler;           // does not let it stay in its place, as long as it is shown
     Item::StepList spoiltActions;  // before it goes back
+    Ref<Object> remedy;            // a tap on it hides the spoiler: a hint only shows the way
     Ref<Object> carrier;           // it rests there, wherever that goes
     Ref<Object> busyWith;          // cannot be taken as long as this is shown
     Item::StepList missActions;    // dragged anywhere else
@@ -51,6 +53,9 @@ class TapDragHandler : public PointerReader {
     void PlayTut();
     /// It has its right look, and is not yet in its place.
     bool IsReady() const { return isStart && !isComplete && id == idComplete; }
+    bool NeedsRemedy() const { return remedy && IsSpoilt(); }
+    /// What brings it nearer to completion, if anything does now.
+    HandMove NextMove() const;
     /// Out of its place again.
     void Leave();
     /// Stays in its place, but with the look before the right one. The next tap completes it again.
@@ -76,8 +81,8 @@ class TapDragHandler : public PointerReader {
 
     void Validate(const Data& fields) const;
     FIELDS(TapDragHandler, sprites, idComplete, posTarget, disComplete, dragThreshold, followSpeed, tap, collect,
-           function, lookActions, trialActions, spoiler, spoiltActions, carrier, busyWith, missActions, otherPlaces,
-           slipActions, givesWay)
+           function, lookActions, trialActions, spoiler, spoiltActions, remedy, carrier, busyWith, missActions,
+           otherPlaces, slipActions, givesWay)
     REQUIRED(TapDragHandler, posTarget)
     OPERATIONS(TapDragHandler, Leave, Slip, StayWith, Tap, PlayTut)
 
@@ -122,6 +127,8 @@ class TwoSceneRoom : public DecorRoom {
 
     void Initialize() override;
     void Begin() override;
+    void Update() override;
+    /// Completes the next object. But the hand only shows the last one: a hint does not win.
     bool ShowTut() override;
     std::string HelpInScene() const override;
 
@@ -152,5 +159,7 @@ class TwoSceneRoom : public DecorRoom {
     TapDragHandler* Next() const;
     Task LeaveScene1();
 
-    int idScene = 0;  // 1 from the switch on
+    int idScene = 0;                // 1 from the switch on
+    Ref<TapDragHandler> explained;  // by the hand, until it is done
+    HandMove shown;
 };

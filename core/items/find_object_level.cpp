@@ -26,14 +26,9 @@ void FindObjectLevel::Initialize() {
 
 // The list
 
-static std::shared_ptr<Art> PictureOf(const Object& thing) {
-    auto renderer = thing.Get<ArtRenderer>();
-    return renderer ? renderer->art : nullptr;
-}
-
 void FindObjectLevel::AddList() {
     auto& list = object->Add<FindList>();
-    for (auto& item : itemTap) list.itemSprites.push_back(item ? PictureOf(*item->object) : nullptr);
+    for (auto& item : itemTap) list.itemSprites.push_back(item ? HintSource::PictureOf(*item->object) : nullptr);
 }
 
 void FindObjectLevel::Found(Ref<Object> thing) {
@@ -41,9 +36,9 @@ void FindObjectLevel::Found(Ref<Object> thing) {
     if (auto mark = thing->Get<::ShowTut>()) mark->PassStep();
     thing->Hide();
     if (auto list = Get<FindList>())
-        list->Collect(thing->Position(), PictureOf(*thing));
+        list->Collect(thing->Position(), HintSource::PictureOf(*thing));
     else if (auto screen = GameplayScreen::Current())
-        screen->SpawnFxFindItem(thing->Position(), PictureOf(*thing));
+        screen->SpawnFxFindItem(thing->Position(), HintSource::PictureOf(*thing));
     AddPoint();
 }
 

@@ -7,11 +7,13 @@
 #include "engine/screen/input.h"
 
 void HintHand::Update(Level& level, const std::vector<HintSource*>& sources) {
-    auto screen = GameplayScreen::Current();
     if (!input.Touches().empty()) touchedAt = gameTime.now;
-    if (!screen || touchedAt == gameTime.now) return;
-    const HandMove move = FindMove(level, sources);
-    if (move == shown) return;
+    if (touchedAt != gameTime.now) Show(FindMove(level, sources));
+}
+
+void HintHand::Show(const HandMove& move) {
+    auto screen = GameplayScreen::Current();
+    if (!screen || move == shown) return;
     shown = move;
     if (!move.thing) return screen->DeactiveHandTut();
     if (!move.place) return screen->ActiveHandTapTut(*move.thing);

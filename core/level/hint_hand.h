@@ -10,6 +10,8 @@ class HintHand {
   public:
     /// Every frame.
     void Update(Level& level, const std::vector<HintSource*>& sources);
+    /// Until the next one; an empty one hides the hand.
+    void Show(const HandMove& move);
 
   private:
     HandMove FindMove(Level& level, const std::vector<HintSource*>& sources) const;

@@ -45,6 +45,7 @@ class HintSource {
     HandMove MoveNow() const;
     /// Of the thing that its step is about; nullptr where that has none.
     virtual std::shared_ptr<Art> Sign() const;
+    static std::shared_ptr<Art> PictureOf(const Object& thing);
     /// Whether nothing else can be done before it.
     virtual bool IsInHand() const { return false; }
     /// Whether it belongs to the whole solution.
@@ -58,7 +59,6 @@ class HintSource {
     virtual bool Applies() const;
     virtual std::optional<bool> CanBeDone() const { return {}; }
     virtual HandMove FindMove() const { return {}; }
-    static std::shared_ptr<Art> PictureOf(const Object& thing);
     /// Whether its step was undone if it can be done now.
     virtual bool WasUndone() const { return false; }
 

@@ -194,16 +194,7 @@ bool TwoSceneRoom::ShowTut() {
 void TwoSceneRoom::Update() {
     DecorRoom::Update();
     if (explained && explained->isComplete) explained = nullptr;
-    const HandMove move = explained && !IsPaused && !IsEnding() ? explained->NextMove() : HandMove();
-    auto screen = GameplayScreen::Current();
-    if (!screen || move == shown) return;
-    shown = move;
-    if (!move.thing)
-        screen->DeactiveHandTut();
-    else if (move.place)
-        screen->ActiveHandMoveTut(*move.thing, *move.place);
-    else
-        screen->ActiveHandTapTut(*move.thing);
+    hand.Show(explained && !IsPaused && !IsEnding() ? explained->NextMove() : HandMove());
 }
 
 void TwoSceneRoom::CheckCompleteState1() {

@@ -161,5 +161,5 @@ class TwoSceneRoom : public DecorRoom {
 
     int idScene = 0;                // 1 from the switch on
     Ref<TapDragHandler> explained;  // by the hand, until it is done
-    HandMove shown;
+    HintHand hand;
 };

@@ -15,6 +15,7 @@ static Vector2 MiddleOf(const Object& thing) {
 void HandTut::ShowAt(Vector2 place, const char* state) {
     isActiveHandTut = true;
     secondsAside = 0;
+    isOldTouch = input.IsHeld();
     moveTween.Stop();
     object->Show();
     carried->object->Hide();
@@ -42,7 +43,8 @@ void HandTut::ActiveHandTap(const Object& place) { ShowAt(MiddleOf(place), "Tap"
 
 void HandTut::Update() {
     constexpr float patience = 4;
-    secondsAside = input.IsHeld() ? patience : secondsAside - gameTime.delta;
+    isOldTouch &= input.IsHeld();
+    secondsAside = input.IsHeld() && !isOldTouch ? patience : secondsAside - gameTime.delta;
     group->SetAlpha(secondsAside > 0 ? 0 : 1);
 }
 

@@ -30,4 +30,5 @@ class HandTut : public Component {
 
     Tween moveTween;
     float secondsAside = 0;
+    bool isOldTouch = false;  // it has brought the hand, and is not in its way
 };

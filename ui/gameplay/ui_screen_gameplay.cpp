@@ -42,6 +42,7 @@ void UIScreenGameplay::Active() {
     ActiveProgressText(false);
     ShowHintButton();
     clock->Active();
+    if (isSceneAlone) EndSceneAlone();
     handTut->Deactive();
     AdsHelper::Instance->loadFull4ThisTurn(
         {.placement = "default", .isSplash = true, .level = GameRes::GetLevel(Level_type::Common)});
@@ -75,11 +76,30 @@ void UIScreenGameplay::LockInteract(bool usable) {
     lastTryWarning.Stop();
     const bool isWarning = beginText->text == MutilLanguage::getStringWithKeyNormal("last_try");
     if (!usable && isWarning) HideToast();  // in an ending it is no longer true
+    ShowSideButtons(usable && !isSceneAlone);  // they would lie over the ending
+}
+
+static void FadeTo(Object& object, bool shown) {
     constexpr float seconds = 0.25f;
-    for (auto& button : sideButtons) {  // they would lie over the ending
-        auto& group = GetOrAdd<CanvasGroup>(*button);
-        Change(group, "shown", group.alpha, usable, seconds, [&group](float alpha) { group.SetAlpha(alpha); });
-    }
+    auto& group = GetOrAdd<CanvasGroup>(object);
+    group.blocksRays = shown;
+    Change(group, "shown", group.alpha, shown, seconds, [&group](float alpha) { group.SetAlpha(alpha); });
+}
+void UIScreenGameplay::ShowSideButtons(bool shown) {
+    for (auto& button : sideButtons) FadeTo(*button, shown);
+}
+
+void UIScreenGameplay::ShowSceneAlone() {
+    constexpr float longEnough = 150;
+    isSceneAlone = true;
+    After("EndSceneAlone", longEnough, [this] { if (isSceneAlone) EndSceneAlone(); });
+    ShowSideButtons(false);
+    FadeTo(*clock->object, false);
+}
+void UIScreenGameplay::EndSceneAlone() {
+    isSceneAlone = false;
+    ShowSideButtons(Get<CanvasGroup>()->interactable);
+    FadeTo(*clock->object, true);
 }
 
 void UIScreenGameplay::SetActiveBtnSkip(bool shown) {

@@ -75,6 +75,7 @@ class UIScreenGameplay : public GameplayScreen {
     Object* ProgressBarParent() override { return progressBarFill->object->Parent(); }
 
     void ShowHintRecommendation() override {
+        if (isSceneAlone) EndSceneAlone();
         if (openGetHintsPopupBtn->object->IsActive()) handTut->ActiveHandTap(*openGetHintsPopupBtn->object);
     }
     void ActiveHandMoveTut(const Object& from, const Object& to, Vector2 beyond = {}) override {
@@ -111,6 +112,8 @@ class UIScreenGameplay : public GameplayScreen {
     /// For a scene's own button: does what the level has given to OnClickCheck last.
     void OnCheckClear();
     void OnClickCheck(std::function<void()> action) { OnClickCheckClear = std::move(action); }
+    /// For a first visit: what only helps and counts can wait for the next level, or until the player seems at a loss.
+    void ShowSceneAlone();
 
     FIELDS(UIScreenGameplay, clock, header, titleText, progressBarBG, progressBarFill, progressBarStateText,
            ProcessText, lastTry, centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn,
@@ -125,6 +128,8 @@ class UIScreenGameplay : public GameplayScreen {
 
   private:
     void EmptyBars();
+    void ShowSideButtons(bool shown);
+    void EndSceneAlone();
     Routine FillProgress(int to, int max);
     void ShowProgress(float fill, int current, int max);
     Object& ToastPanel() const { return *beginText->object->Parent(); }
@@ -136,6 +141,7 @@ class UIScreenGameplay : public GameplayScreen {
 
     Handle updateProgressBarCoroutine, awaitedHint, lastTryWarning;
     std::function<void()> OnClickCheckClear;
+    bool isSceneAlone = false;
     float delayTimeToast = 0;  // until the toast hides; 0 keeps it
     std::string toast;         // its key or text
 };

@@ -15,6 +15,7 @@
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_popup_loading.h"
 #include "ui/common/ui_sounds.h"
+#include "ui/gameplay/ui_screen_gameplay.h"
 #include "ui/rewards/ui_popup_daily_gift.h"
 #include "ui/rewards/ui_popup_lucky_plinko.h"
 #include "ui/rewards/ui_popup_reward_exchange.h"
@@ -198,7 +199,9 @@ void UIScreenMainMenuBook::InviteToEvent() {
 Routine UIScreenMainMenuBook::BeginFirstLevel() {
     co_await EndOfFrame();
     auto first = DavirGameCtrl::Instance->DataController->levelStorys.GetLevelById(1);
-    if (first) DavirGameCtrl::Instance->LoadNewLevel(*first, true);
+    if (!first) co_return;
+    DavirGameCtrl::Instance->LoadNewLevel(*first, true);
+    if (auto screen = uiCtrl->GetScreen<UIScreenGameplay>()) screen->ShowSceneAlone();
 }
 
 // Turning pages

@@ -8,6 +8,7 @@
 #include "engine/base/data.h"
 #include "sdk/foundation/game_res.h"
 #include "tests/support/game_test.h"
+#include "ui/gameplay/ui_screen_gameplay.h"
 #include "ui/menu/ui_level_preview.h"
 #include "ui/menu/ui_level_preview_event.h"
 #include "ui/menu/ui_screen_main_menu_book.h"
@@ -187,6 +188,14 @@ TEST_F(MenuTest, ANewPlayerIsInTheStoryBeforeTheBookIsSeen) {
     EXPECT_FALSE(IsOpen(PopupState::Loading));
     ASSERT_TRUE(DavirGameCtrl::CurrentLevel());
     EXPECT_EQ(DavirGameCtrl::storyState(), StoryState::Story);
+    auto canAskForHints = [&] {
+        Wait(0.5);
+        auto screen = game->UIController->GetScreen<UIScreenGameplay>();
+        return screen && screen->openGetHintsPopupBtn->IsUsable();
+    };
+    EXPECT_FALSE(canAskForHints()) << "nothing is beside the scene";
+    game->UIController->GetScreen<UIScreenGameplay>()->ShowHintRecommendation();
+    EXPECT_TRUE(canAskForHints()) << "but for who is at a loss";
     game->ReturnToMenu();
     Wait(2);
     EXPECT_FALSE(DavirGameCtrl::CurrentLevel()) << "only once";

@@ -75,7 +75,7 @@ void UIScreenGameplay::LockInteract(bool usable) {
     Get<CanvasGroup>()->interactable = usable;
     lastTryWarning.Stop();
     const bool isWarning = beginText->text == MutilLanguage::getStringWithKeyNormal("last_try");
-    if (!usable && isWarning) HideToast();  // in an ending it is no longer true
+    if (!usable && isWarning) HideToast();     // in an ending it is no longer true
     ShowSideButtons(usable && !isSceneAlone);  // they would lie over the ending
 }
 
@@ -92,7 +92,9 @@ void UIScreenGameplay::ShowSideButtons(bool shown) {
 void UIScreenGameplay::ShowSceneAlone() {
     constexpr float longEnough = 150;
     isSceneAlone = true;
-    After("EndSceneAlone", longEnough, [this] { if (isSceneAlone) EndSceneAlone(); });
+    After("EndSceneAlone", longEnough, [this] {
+        if (isSceneAlone) EndSceneAlone();
+    });
     ShowSideButtons(false);
     FadeTo(*clock->object, false);
 }

@@ -1,5 +1,7 @@
 #include "ui/gameplay/ui_screen_gameplay.h"
 
+#include <utility>
+
 #include "core/characters/bubbles_ctrl.h"
 #include "core/davir_game_ctrl.h"
 #include "core/player/ab_test_configure.h"
@@ -42,7 +44,7 @@ void UIScreenGameplay::Active() {
     ActiveProgressText(false);
     ShowHintButton();
     clock->Active();
-    if (isSceneAlone) EndSceneAlone();
+    EndSceneAlone();
     handTut->Deactive();
     AdsHelper::Instance->loadFull4ThisTurn(
         {.placement = "default", .isSplash = true, .level = GameRes::GetLevel(Level_type::Common)});
@@ -90,16 +92,16 @@ void UIScreenGameplay::ShowSideButtons(bool shown) {
 }
 
 void UIScreenGameplay::ShowSceneAlone() {
-    constexpr float longEnough = 150;
+    constexpr float atALoss = 45;
+    constexpr auto end = "EndSceneAlone";
     isSceneAlone = true;
-    After("EndSceneAlone", longEnough, [this] {
-        if (isSceneAlone) EndSceneAlone();
-    });
     ShowSideButtons(false);
     FadeTo(*clock->object, false);
+    CancelCalls(end);
+    After(end, atALoss, [this] { EndSceneAlone(); });
 }
 void UIScreenGameplay::EndSceneAlone() {
-    isSceneAlone = false;
+    if (!std::exchange(isSceneAlone, false)) return;
     ShowSideButtons(Get<CanvasGroup>()->interactable);
     FadeTo(*clock->object, true);
 }
@@ -117,6 +119,7 @@ void UIScreenGameplay::SetTitle(const std::string& key) {
 
 void UIScreenGameplay::UpdateProgress(int current, int max) {
     updateProgressBarCoroutine.Stop();
+    if (isSceneAlone) ShowSceneAlone();
     if (current <= 0 || !object->IsActive())
         return ShowProgress(max > 0 ? float(current) / float(max) : 0, current, max);
     updateProgressBarCoroutine = FillProgress(current, max);

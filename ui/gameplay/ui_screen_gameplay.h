@@ -75,7 +75,7 @@ class UIScreenGameplay : public GameplayScreen {
     Object* ProgressBarParent() override { return progressBarFill->object->Parent(); }
 
     void ShowHintRecommendation() override {
-        if (isSceneAlone) EndSceneAlone();
+        EndSceneAlone();
         if (openGetHintsPopupBtn->object->IsActive()) handTut->ActiveHandTap(*openGetHintsPopupBtn->object);
     }
     void ActiveHandMoveTut(const Object& from, const Object& to, Vector2 beyond = {}) override {
@@ -112,7 +112,7 @@ class UIScreenGameplay : public GameplayScreen {
     /// For a scene's own button: does what the level has given to OnClickCheck last.
     void OnCheckClear();
     void OnClickCheck(std::function<void()> action) { OnClickCheckClear = std::move(action); }
-    /// For a first visit: what only helps and counts can wait for the next level, or until the player seems at a loss.
+    /// For a first visit: what only helps and counts comes with the next level, or after a while without a step.
     void ShowSceneAlone();
 
     FIELDS(UIScreenGameplay, clock, header, titleText, progressBarBG, progressBarFill, progressBarStateText,

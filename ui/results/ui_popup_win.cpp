@@ -160,15 +160,16 @@ void UIPopupWin::ReturnToMenu() {
 }
 
 /// Of the book, the card that it marks: after a golden one, or one that was played again, the player goes on where he
-/// was, in the stories or the puzzles. What the win has earned comes first: it opens in the menu, before the player's
-/// eyes.
+/// was, in the stories or the puzzles. What the win has earned comes first: a golden card is played, and a chest opens
+/// on the event's road, before the player's eyes.
 void UIPopupWin::NextLevel() {
     auto& cards = DavirGameCtrl::Instance->LevelCtrl->isInStories ? DavirGameCtrl::uILevelPreviewStorys
                                                                   : DavirGameCtrl::uILevelPreviews;
     const size_t left = data.isOfEvent ? cards.size() : FirstLeft(cards);
     auto next = left < cards.size() ? cards[left]->Level() : NextOf(data);
     if (!next) return GoToMenu();
-    if (waitingMark->IsShown()) return Return();
+    if (waitingMark->IsShown() && data.isOfEvent) return Return();
+    if (waitingMark->IsShown()) next = NextGoldenCard()->Level();
     Go("win_continue", [next] {
         DavirGameCtrl::statePLay = StatePLay::NextPlay;
         DavirGameCtrl::Instance->LoadNewLevel(*next, false);

@@ -162,7 +162,8 @@ TEST_F(ResultsTest, AWinTellsWhatItBringsNearer) {
         if (reached) continue;
         ClickAll(popup, {"Claim"});
         Wait(4);
-        EXPECT_EQ(!DavirGameCtrl::CurrentLevel(), part == 1) << "what was earned opens in the book";
+        ASSERT_TRUE(DavirGameCtrl::CurrentLevel());
+        EXPECT_EQ(game->LevelCtrl->levelId == lastLevel, part == 1) << "what was earned is played";
     }
 }
 

@@ -1,6 +1,7 @@
 // Level/Level91: Broken things slide in one at a time, and each is mended with a piece from the ItemBar. Both are
-// shuffled in every play. A wrong piece is tried on all the same, and some are not in the bar when they are needed:
-// somebody has taken them. As in the rooms to furnish, the hint button shows a pointer in the scene.
+// shuffled in every play, but for those that come last. A wrong piece is tried on all the same, and some are not in the
+// bar when they are needed: somebody has taken them. As in the rooms to furnish, the hint button shows a pointer in the
+// scene.
 #include <algorithm>
 
 #include "core/audio/audio_ctrl.h"
@@ -14,7 +15,7 @@
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
 
-/// What the spot number `step` needs is here, and not in the bar.
+/// What the spot number `step` needs is here, and not in the bar. What is in sight before serves in its place.
 class Level91_StolenPiece : public Item::ItemDrag {
   public:
     int step = 0;
@@ -24,9 +25,11 @@ class Level91_StolenPiece : public Item::ItemDrag {
     REQUIRED(Level91_StolenPiece, tut)
 };
 
+class Level91_ItemDrop;
+
 namespace DragDrop {
 
-/// Its spots are its itemDrops; levelLength must be their number.
+/// levelLength must be the number of its spots.
 class Level_91 : public LevelDragDrop {
   public:
     Ref<Object>
@@ -52,7 +55,8 @@ class Level_91 : public LevelDragDrop {
     void StealPiece();
     Object* Pointer() const;
 
-    size_t step = 0;  // the spot on show
+    std::vector<Ref<Level91_ItemDrop>> spots;
+    size_t step = 0;  // the one on show
     Ref<Level91_StolenPiece> stolen;
     bool isChangingSpots = false;
 };
@@ -61,7 +65,18 @@ class Level_91 : public LevelDragDrop {
 
 enum class DropType_91 : int { None, Car, Rotate };
 
-class Level91_ItemDrop : public Item::ItemDropBase {
+/// Keeps nothing: a piece from the bar is tried on here, and goes back.
+class Level91_Taster : public Item::ItemDropBase {
+  public:
+    void OnRefused(BaseDraggableObject& thing) override;
+
+  protected:
+    virtual Vector2 Gap() const { return object->Position(); }
+
+    LevelOf<DragDrop::Level_91> level_91{this};
+};
+
+class Level91_ItemDrop : public Level91_Taster {
   public:
     Ref<Object> toiletSetupObj, dragDoneObj;  // the gap, and the piece in it
     Ref<Object> tut;                          // the hint's pointer
@@ -71,20 +86,20 @@ class Level91_ItemDrop : public Item::ItemDropBase {
     float delayAnim = 0;  // from the drop until it drives or turns
     DropType_91 dropType = DropType_91::None;
     Ref<AnimHander> animHander;  // what drives or turns
+    int turn = 0;                // those of the same turn come in any order
 
     void Initialize(Level& level) override;
-    void OnRefused(BaseDraggableObject& thing) override;
 
-    FIELDS(Level91_ItemDrop, toiletSetupObj, dragDoneObj, tut, delayTime, sfx, volumn, delayAnim, dropType, animHander)
+    FIELDS(Level91_ItemDrop, turn, toiletSetupObj, dragDoneObj, tut, delayTime, sfx, volumn, delayAnim, dropType,
+           animHander)
     REQUIRED(Level91_ItemDrop, toiletSetupObj, dragDoneObj, tut)
 
   protected:
     void OnMatch(Item::NumberedDrag& item) override;
+    Vector2 Gap() const override { return dragDoneObj->Position(); }
 
   private:
     Task StartUp();
-
-    LevelOf<DragDrop::Level_91> level_91{this};
 };
 
 // The level
@@ -99,25 +114,27 @@ static void ShuffleArray(std::vector<T>& entries) {
 void Level_91::Initialize() {
     constexpr Vector2 waitingPlace{12.5f, 0};
     LevelDragDrop::Initialize();
-    ShuffleArray(itemDrops);
+    for (auto spot : object->GetAllBelow<Level91_ItemDrop>()) spots.push_back(spot);
+    ShuffleArray(spots);
+    std::ranges::stable_sort(spots, {}, [](auto& spot) { return spot->turn; });
     if (auto bar = Get<ItemBar>()) ShuffleArray(bar->contentItemDrags);
-    for (size_t i = 0; i < itemDrops.size(); ++i) {
-        if (i > 0) itemDrops[i]->object->SetLocalPosition(waitingPlace);
-        itemDrops[i]->object->SetShown(i == 0);
+    for (size_t i = 0; i < spots.size(); ++i) {
+        if (i > 0) spots[i]->object->SetLocalPosition(waitingPlace);
+        spots[i]->object->SetShown(i == 0);
     }
 }
 
 void Level_91::PassAStep(float delay) {
     AddProcess();
-    if (step + 1 < itemDrops.size()) BringNextSpot(delay);
+    if (step + 1 < spots.size()) BringNextSpot(delay);
 }
 
 Task Level_91::BringNextSpot(float delay) {
-    auto next = itemDrops[step + 1]->object;
+    auto next = spots[step + 1]->object;
     const InputLock changing = InputLock::OnScene(*object);  // a piece is offered to the spot that the player sees
     isChangingSpots = true;
     co_await Seconds(delay);
-    itemDrops[step++]->object->Hide();
+    spots[step++]->object->Hide();
     next->Show();
     StealPiece();
     co_await MoveLocalXTo(*next, 0, 1);
@@ -126,15 +143,16 @@ Task Level_91::BringNextSpot(float delay) {
 
 void Level_91::StealPiece() {
     auto bar = Get<ItemBar>();
-    auto spot = itemDrops[step]->Get<Level91_ItemDrop>();
+    auto spot = spots[step];
     auto thefts = object->GetAllBelow<Level91_StolenPiece>();
     auto theft = std::ranges::find(thefts, int(step), &Level91_StolenPiece::step);
-    if (!bar || !spot || theft == thefts.end()) return;
+    if (!bar || theft == thefts.end()) return;
     auto piece = std::ranges::find(bar->contentItemDrags, spot->id, &ContentItemDrag::idTarget);
     if (piece == bar->contentItemDrags.end()) return;
     if (auto hud = GameplayScreen::Current()) hud->DeactiveDrags({spot->id});
     stolen = *theft;
     stolen->SetIdtarget(spot->id);
+    if (stolen->object->IsShown()) return;
     stolen->Get<Picture>()->art = piece->sprite;
     stolen->object->Show();
 }
@@ -152,12 +170,11 @@ Task Level_91::TryOn(Ref<ItemDrag_32> piece, Vector2 gap) {
 
 Object* Level_91::Pointer() const {
     if (stolen && stolen->object->IsShown()) return stolen->tut.Get();
-    auto spot = step < itemDrops.size() ? itemDrops[step]->Get<Level91_ItemDrop>() : nullptr;
-    return spot && !spot->isComplete ? spot->tut.Get() : nullptr;
+    return step < spots.size() && !spots[step]->isComplete ? spots[step]->tut.Get() : nullptr;
 }
 
 bool Level_91::ShowTut() {
-    if (isChangingSpots || step >= itemDrops.size()) return false;  // a hint that was paid for waits for the next spot
+    if (isChangingSpots || step >= spots.size()) return false;  // a hint that was paid for waits for the next spot
     if (auto pointer = Pointer()) pointer->Show();
     return true;
 }
@@ -173,8 +190,8 @@ std::string Level_91::HelpInScene() const {
 
 void Level91_ItemDrop::Initialize(Level&) { dragDoneObj->Hide(); }
 
-void Level91_ItemDrop::OnRefused(BaseDraggableObject& thing) {
-    if (auto piece = dynamic_cast<DragDrop::ItemDrag_32*>(&thing)) level_91->TryOn(piece, dragDoneObj->Position());
+void Level91_Taster::OnRefused(BaseDraggableObject& thing) {
+    if (auto piece = dynamic_cast<DragDrop::ItemDrag_32*>(&thing)) level_91->TryOn(piece, Gap());
 }
 
 void Level91_ItemDrop::OnMatch(Item::NumberedDrag&) {
@@ -197,4 +214,5 @@ Task Level91_ItemDrop::StartUp() {
 
 COMPONENT(DragDrop::Level_91, DragDrop::LevelDragDrop)
 COMPONENT(Level91_StolenPiece, Item::ItemDrag)
-COMPONENT(Level91_ItemDrop, Item::ItemDropBase)
+COMPONENT(Level91_Taster, Item::ItemDropBase)
+COMPONENT(Level91_ItemDrop, Level91_Taster)

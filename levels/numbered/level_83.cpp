@@ -20,9 +20,10 @@ class Level_83 : public StagedLevel {
 
 void Level_83::CompleteStep(int /*step*/) {
     constexpr int pointsToLeave = 4;
+    const bool leaves = currentPoint + 1 >= pointsToLeave;
+    if (leaves && !(finalGirl && finalGirl->IsActive())) return Lose();  // forgiven, it does not count
     const bool isLast = CountPoint();
-    if (currentPoint >= pointsToLeave) {
-        if (!finalGirl || !finalGirl->IsActive()) return Lose();
+    if (leaves) {
         After("PlayAnimator", 1, [this] {
             if (animator) animator->SetBool("play", true);
         });

@@ -1,4 +1,6 @@
 // Level/Level82
+#include "core/items/pressable.h"
+#include "engine/animation/tween.h"
 #include "levels/numbered/crying_baby.h"
 
 class Level_82 : public CryingBabyLevel {
@@ -31,3 +33,48 @@ class Level82_BabyDrop : public BabyDrop {
     }
 };
 COMPONENT(Level82_BabyDrop, BabyDrop)
+
+/// Leans its cradle the way the finger goes. A tap swings it, too.
+class Level82_Rocker : public Pressable {
+  public:
+    Ref<Object> cradle;
+    Item::StepList SwingActions;  // each time it leans to the other side
+
+    FIELDS(Level82_Rocker, cradle, SwingActions)
+    REQUIRED(Level82_Rocker, cradle)
+
+  protected:
+    HandMove FindMove() const override { return {object, object, {1, 0}}; }
+    void Pressed(Vector2 place) override {
+        Pressable::Pressed(place);
+        pressedAt = place.x;
+        leansTo = 0;
+    }
+    void Held(Vector2 place) override {
+        constexpr float degreesPerUnit = 9, steepest = 9, swing = 4;
+        const float angle = std::clamp((pressedAt - place.x) * degreesPerUnit, -steepest, steepest);
+        cradle->SetLocalAngle(angle);
+        if (std::abs(angle) >= swing && angle * leansTo <= 0) Swing(angle);
+    }
+    void Released(Vector2 place, bool isCancelled) override {
+        Pressable::Released(place, isCancelled);
+        constexpr float lean = 7, seconds = 0.25f;
+        const bool isTap = !isCancelled && leansTo == 0;
+        if (isTap) Swing(lean);
+        TurnTo(*cradle, isTap ? lean : 0, seconds).Ease(Ease::InOutSine).OnDone(this, [this] {
+            if (!IsHeld()) TurnTo(*cradle, 0, seconds).Ease(Ease::InOutSine);
+        });
+    }
+
+  private:
+    void Swing(float angle) {
+        if (swinging.IsRunning()) return;
+        leansTo = angle;
+        swinging = Item::ActionForStepManager::DoAll(*this, SwingActions);
+    }
+
+    float pressedAt = 0;
+    float leansTo = 0;  // the angle of the last swing
+    Handle swinging;
+};
+COMPONENT(Level82_Rocker, Pressable)

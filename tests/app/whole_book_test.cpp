@@ -2,6 +2,7 @@
 #include "app/play/names.h"
 #include "app/play/play.h"
 #include "core/level/level.h"
+#include "core/player/data_ctrl.h"
 #include "core/player/level_folders.h"
 #include "core/player/level_progress.h"
 #include "core/player/menu_order.h"
@@ -67,26 +68,29 @@ class WholeBook : public testing::Test {
                Run("wait 4") && Until([] { return true; });
     }
 
-    /// The first of these levels is being entered; each win's button leads to the next, or to what was earned.
+    /// The first of these levels is being entered; each win's button leads to the next, or to a golden card.
     void WinInTurn(const std::vector<DataOfLevel*>& levels) {
-        for (auto level : levels) {
-            const std::string folder = LevelFolders::Of(*level);
-            SCOPED_TRACE(folder);
+        auto isLeft = [&](auto level) { return !stars.contains(LevelFolders::Of(*level)); };
+        for (auto next = levels.begin(); (next = std::find_if(next, levels.end(), isLeft)) != levels.end();) {
+            const DataOfLevel& data = DavirGameCtrl::Instance->LevelCtrl->dataOfLevel;
             ASSERT_TRUE(Until([&] {
                 auto current = DavirGameCtrl::CurrentLevel();
                 auto screen = UICtrl::Instance->GetActiveScreen();
                 const bool isInMenu = screen && screen->screenState != ScreenState::GamePlay;
-                if (isInMenu && !UICtrl::Instance->GetPopup<PopupUI>()) DavirGameCtrl::Instance->LoadNewLevel(*level);
-                return current && current->object->Folder() == "levels/" + folder && !IsOpen(PopupState::Loading);
+                if (isInMenu && !UICtrl::Instance->GetPopup<PopupUI>()) DavirGameCtrl::Instance->LoadNewLevel(**next);
+                return current && isLeft(&data) && !IsOpen(PopupState::Loading);
             }));
+            const std::string folder = LevelFolders::Of(data);
+            SCOPED_TRACE(folder);
+            if (folder != LevelFolders::Of(**next)) EXPECT_TRUE(DifficultyLevel::Instance->checkSpecialLevel(data.Id));
             UserData::SetHintPoints(3);  // as each play expects
             if (!Run("", *Files::Find(LevelFolders::File(folder, "win.play")))) {
                 ADD_FAILURE() << "not won";
                 DavirGameCtrl::Instance->LevelCtrl->OnSkipLevel();  // to hear of the later ones too
             }
             stars[folder] = DavirGameCtrl::CurrentLevel()->GetStars();
+            wins.push_back(data.Index);
             ASSERT_TRUE(Until([] { return IsOpen(PopupState::Win); }) && Run("wait 1; tap Claim"));
-            wins.push_back(level->Index);
         }
     }
 
@@ -102,8 +106,7 @@ TEST_F(WholeBook, IsWonFromAFreshInstallAndTheServerAgrees) {
     const int firstGold = GameRes::getRes(RES_type::GOLD, 0);
 
     ASSERT_NO_FATAL_FAILURE(WinInTurn(MenuOrder::Arrange(catalogue, true)));
-    // The book has opened at the first golden card.
-    ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("swipe Cards/Card(8) down 5; wait 2; tap Cards/Card(1)"));
+    ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook));
     ASSERT_NO_FATAL_FAILURE(WinInTurn(MenuOrder::Arrange(catalogue, false)));
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("wait for popup DailyGift; wait 1; tap Close; wait 1"));
     ASSERT_TRUE(Run("tap Event"));

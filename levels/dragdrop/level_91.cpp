@@ -10,10 +10,12 @@
 #include "core/items/item_drag_32.h"
 #include "core/items/step_items.h"
 #include "core/level/level_drag_drop.h"
+#include "core/level/own_level.h"
 #include "core/level/screen_pieces.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
+#include "engine/screen/input.h"
 
 /// What the spot number `step` needs is here, and not in the bar. What is in sight before serves in its place.
 class Level91_StolenPiece : public Item::ItemDrag {
@@ -62,6 +64,24 @@ class Level_91 : public LevelDragDrop {
 };
 
 }  // namespace DragDrop
+
+/// Beside a picture, to which the hint button's own light bulb can be dragged. It is back on its button as soon as the
+/// steps hide the one that stands for it.
+class Level91_HintBulb : public Component {
+  public:
+    Ref<Object> bulb, button;  // what stands for it, and an empty object that marks where it belongs
+    Item::StepList LentActions;
+
+    void Update() override;
+
+    FIELDS(Level91_HintBulb, bulb, button, LentActions)
+    REQUIRED(Level91_HintBulb, bulb, button)
+
+  private:
+    Task Lend();
+
+    Ref<Object> icon;  // on the button that the finger has pressed
+};
 
 enum class DropType_91 : int { None, Car, Rotate };
 
@@ -212,7 +232,34 @@ Task Level91_ItemDrop::StartUp() {
     AudioCtrl::Instance().PlayOneShot(sfx, volumn);
 }
 
+// The hint button's bulb
+
+void Level91_HintBulb::Update() {
+    const Vector2 finger = input.PointerInWorld();
+    if (input.IsPressed()) {
+        const Control* pressed = input.ControlAt(finger);
+        icon = pressed && pressed->object->name == "Hints" ? pressed->object->Find("Icon") : nullptr;
+    }
+    if (!input.IsReleased() || !icon || bulb->IsShown() || !OwnLevel::IsInputOn(*object)) return;
+    if (Get<Picture>()->Bounds().Contains(finger)) Lend();
+}
+
+Task Level91_HintBulb::Lend() {
+    struct Lent {
+        Ref<Object> icon;
+        explicit Lent(const Ref<Object>& icon) : icon(icon) { icon->Hide(); }
+        ~Lent() {
+            if (icon) icon->Show();
+        }
+    } lent(icon);
+    for (auto& place : {bulb, button}) place->SetPosition(icon->Position());
+    bulb->Show();
+    Item::ActionForStepManager::DoAll(*this, LentActions);
+    while (bulb->IsShown()) co_await NextFrame();
+}
+
 COMPONENT(DragDrop::Level_91, DragDrop::LevelDragDrop)
 COMPONENT(Level91_StolenPiece, Item::ItemDrag)
+COMPONENT(Level91_HintBulb, Component)
 COMPONENT(Level91_Taster, Item::ItemDropBase)
 COMPONENT(Level91_ItemDrop, Level91_Taster)

@@ -47,12 +47,13 @@ class Level82_Rocker : public Pressable {
     HandMove FindMove() const override { return {object, object, {1, 0}}; }
     void Pressed(Vector2 place) override {
         Pressable::Pressed(place);
-        pressedAt = place.x;
+        middle = place.x;
         leansTo = 0;
     }
     void Held(Vector2 place) override {
-        constexpr float degreesPerUnit = 9, steepest = 9, swing = 4;
-        const float angle = std::clamp((pressedAt - place.x) * degreesPerUnit, -steepest, steepest);
+        constexpr float reach = 0.5f, steepest = 9, swing = 4;
+        middle = std::clamp(middle, place.x - reach, place.x + reach);  // comes along, so that every turn counts
+        const float angle = (middle - place.x) / reach * steepest;
         cradle->SetLocalAngle(angle);
         if (std::abs(angle) >= swing && angle * leansTo <= 0) Swing(angle);
     }
@@ -73,7 +74,7 @@ class Level82_Rocker : public Pressable {
         swinging = Item::ActionForStepManager::DoAll(*this, SwingActions);
     }
 
-    float pressedAt = 0;
+    float middle = 0;   // where it stands upright
     float leansTo = 0;  // the angle of the last swing
     Handle swinging;
 };

@@ -93,9 +93,13 @@ std::optional<bool> BaseDraggableObject::CanBeDone() const {
     if (std::ranges::any_of(targets, [&](auto target) { return target->IsOpenFor(*this); })) return true;
     return HasPlace() || !targets.empty() ? std::optional(false) : std::nullopt;
 }
+/// Where a thing is taken up that may be seen by itself only while it is dragged, such as a hat on its wearer.
+static Object* GripOf(const BaseDraggableObject& thing) {
+    return thing.Display().IsActive() ? &thing.Display() : &*thing.object;
+}
 HandMove BaseDraggableObject::FindMove() const {
     for (auto target : TargetsOf(*this))
-        if (target->IsOpenFor(*this)) return {&Display(), target->object};
+        if (target->IsOpenFor(*this)) return {GripOf(*this), target->object};
     return {};
 }
 bool BaseDraggableObject::Opens(const BaseDroppableObject& target) const { return !target.isComplete; }
@@ -127,7 +131,7 @@ std::shared_ptr<Art> BaseDroppableObject::Sign() const {
 HandMove BaseDroppableObject::FindMove() const {
     auto things = AllThings();
     std::erase_if(things, std::not_fn(IsThingFor(*this)));
-    return things.size() == 1 ? HandMove{&things[0]->Display(), object} : HandMove();
+    return things.size() == 1 ? HandMove{GripOf(*things[0]), object} : HandMove();
 }
 
 // Drag

@@ -175,6 +175,9 @@ TEST_F(HintsTest, TheHandShowsWhatWasRead) {
     Play("", "", "", "  - {object: Oil, components: [StepHint: {hint: key_0, hand: [Cup, Lock]}]}\n");
     level->GetHint()->wasTold = true;
     EXPECT_NE(seen().find("hand Cup Lock"), std::string::npos);
+    Play("", "", ", displayObject: Lamp");
+    level->GetHint()->wasTold = true;
+    EXPECT_NE(seen().find("hand Key Lock"), std::string::npos) << "what it shows is hidden until it is dragged";
 }
 
 }  // namespace

@@ -49,12 +49,23 @@ void InteractHandler::Await(const Touch* finger) {
             waiting.position = finger->position;
             waiting.isFingerGone = finger->phase == Touch::Ended;
             waiting.since = gameTime.now;
+            if (AnswersMeanwhile(waiting)) waiting = {};
         }
     }
     if (!isNew || (GetActive() && touch.state != State::Hanging)) return;
     if (auto thing = PickToTouch(GetScreenToWorldPosition(finger->position)))
         waiting = {
             .state = State::Waiting, .thing = thing, .pressedAt = finger->position, .position = finger->position};
+}
+
+/// A tap in the item bar needs no scene.
+bool InteractHandler::AnswersMeanwhile(const TouchCourse& waiting) const {
+    auto thing = dynamic_cast<BaseDraggableObject*>(waiting.thing.Get());
+    const bool isTap = waiting.isFingerGone && IsTap(waiting.position, waiting.pressedAt);
+    if (!isTap || !isActivated || !thing || !thing->object->IsInInterface()) return false;
+    if (thing->locks.Hold() || thing->IsBeingDragged()) return false;
+    thing->AskToBeDragged();
+    return true;
 }
 
 void InteractHandler::Remember(const Touch& finger) {

@@ -151,6 +151,7 @@ class InteractHandler : public Component {
     void TryAgain();
     void RideAlong();
     void Await(const Touch* finger);
+    bool AnswersMeanwhile(const TouchCourse& waiting) const;
     /// Whether this press may still become a pinch.
     bool MayPinch(const Touch& finger);
     bool CanTake(const TouchCourse& waiting) const;

@@ -492,6 +492,11 @@ TEST_F(GameplayScreenTest, ATappedThingHopsOutOfTheBarToBeDragged) {
         EXPECT_EQ(shown->Position().y > place.y + 0.3f, wait < 1);
         EXPECT_NE(cell->FindBelow("Thing")->IsActive(), wait < 1);
     }
+    InputLock watching = InputLock::OnScene(*level.object);
+    Move(place, place);
+    Wait(0.1);
+    EXPECT_TRUE(shown->IsActive()) << "while the scene is held, too";
+    watching.End();
     Move(place, place);
     Drag(*cell, hook->Position());
     EXPECT_FALSE(cell->IsActive());

@@ -7,6 +7,7 @@
 #include "app/options.h"
 #include "app/play/astray.h"
 #include "app/play/play.h"
+#include "app/play/record.h"
 #include "app/play/silence.h"
 #include "app/startup.h"
 #include "core/player/level_folders.h"
@@ -113,11 +114,31 @@ class App {
 
     int RunPlay() {
         Open();
+        if (!options.repeatFile.empty()) return Repeat();
+        std::optional<Record> record;
+        if (!options.recordFile.empty()) record.emplace();
         Play play({.script = options.script,
                    .file = options.playFile,
                    .filmFolder = options.filmFolder,
-                   .savePicture = SavePicture});
-        return play.Run() && !LoggedErrors() ? 0 : 1;
+                   .savePicture = SavePicture,
+                   .afterFrame = [&] {
+                       if (record) record->AddFrame();
+                   }});
+        const bool hasPassed = play.Run() && !LoggedErrors();
+        if (record && !Files::Write(options.recordFile, record->Text())) RefuseToStart("cannot write the record");
+        return hasPassed ? 0 : 1;
+    }
+
+    int Repeat() const {
+        auto text = Files::Read(options.repeatFile);
+        if (!text) RefuseToStart("there is no record " + options.repeatFile);
+        const Differences differences = Record::Repeat(*text, options.script, [&](const std::string& name) {
+            if (options.filmFolder.empty()) return;
+            std::filesystem::create_directories(options.filmFolder);
+            SavePicture(options.filmFolder + "/" + name + ".png");
+        });
+        std::fputs(differences.text.c_str(), stdout);
+        return differences.frames || LoggedErrors() ? 1 : 0;
     }
 
     int RunInWindow() {

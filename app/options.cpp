@@ -32,6 +32,9 @@ scripted plays:
   --do "STEPS"      wait 1; tap Door; drag Key to Lock; picture after.png; expect shown Treasure
   --play FILE       the same from a file; docs/plays.md lists all steps
   --film DIR        save the frames that tell the play's story
+  --record FILE     write what was seen and heard in each frame, and the touches
+  --repeat FILE     play the touches of a record again, and tell where something else is seen or heard; --film saves
+                    such frames, or those of the seconds that --do names
   --splash          begin with the splash and the first-open popups, as a window does without --level
   --hints SECONDS   play --level astray so long, and win from there by its hints alone; 0: a few times; with --do only
                     from where these steps lead
@@ -103,6 +106,8 @@ Options Options::Parse(int count, char** words) {
         {"--do", [&](auto& value) { options.script = value; }},
         {"--play", [&](auto& value) { options.playFile = value; }},
         {"--film", [&](auto& value) { options.filmFolder = value; }},
+        {"--record", [&](auto& value) { options.recordFile = value; }},
+        {"--repeat", [&](auto& value) { options.repeatFile = value; }},
         {"--seed", [&](auto& value) { options.seed = ReadSeed(value); }},
         {"--ads", [&](auto& value) { options.ads = ReadAds(value); }},
         {"--size", [&](auto& value) { options.size = ReadSize(value); }},

@@ -17,6 +17,8 @@ struct Options {
     std::string script;    // of a play
     std::string playFile;
     std::string filmFolder;
+    std::string recordFile;  // to be written
+    std::string repeatFile;  // a record whose touches are played again
     Vector2 size = {540, 960};
     std::optional<unsigned> seed;
     std::optional<Startup::Ads> ads;

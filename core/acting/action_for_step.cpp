@@ -57,11 +57,32 @@ static Data UnderItsName(const Data& step) {
     return {.kind = Data::Map, .names = {type}, .items = {fields}, .file = step.file, .line = step.line};
 }
 
+/// Takes the sound out of `[Cup, Shelf, sound: whoosh]`.
+static Data TakeSound(Data& values) {
+    for (auto& value : values.items)
+        if (values.kind == Data::List && value.kind == Data::Map && value.Has("sound")) {
+            const Data sound = TakeSound(value);
+            if (value.names.empty()) values.items.erase(values.items.begin() + (&value - values.items.data()));
+            return sound;
+        }
+    const auto found = std::ranges::find(values.names, "sound");
+    if (found == values.names.end()) return {};
+    const auto item = values.items.begin() + (found - values.names.begin());
+    const Data sound = *item;
+    values.items.erase(item);
+    values.names.erase(found);
+    return sound;
+}
+
 void ActionForStep::Read(Reader& reader, const Data& data) {
     if (data.Has("type")) return Read(reader, UnderItsName(data));
     type = Acting::FindActKind(data);
     if (type) {
-        act = type->read(reader, data.kind == Data::Map ? data.items[0] : Data{.file = data.file, .line = data.line});
+        Data values = data.kind == Data::Map ? data.items[0] : Data{.file = data.file, .line = data.line};
+        const bool isOwnValue = data.Has("Do");  // of a list that takes it
+        if (const Data heard = isOwnValue ? Data() : TakeSound(values); heard.kind)
+            sound = Acting::ActKinds().at("PlayNormalSound").read(reader, heard);
+        act = type->read(reader, values);
         return;
     }
     auto call = std::make_shared<Function>();
@@ -76,6 +97,7 @@ void ActionForStep::CopyFrom(const ActionForStep& from, const Copies& copies) {
     type = from.type;
     isCancelled = from.isCancelled;
     act = type ? type->copy(*from.act, copies) : nullptr;
+    sound = from.sound;
 }
 
 /// While a list is skipped. Nothing waits then, so that this ends before any other list goes on.
@@ -85,6 +107,7 @@ Task ActionForStep::Do(Acting::IsCancelled isListCancelled) const {
     if (isSkipping) return act && !act->OnlyTells() ? act->Play([] { return true; }) : Task();
     auto isOver = [this, isListCancelled] { return isCancelled || isListCancelled(); };
     if (!act || (type != &custom && isOver())) return {};
+    if (sound) sound->Play(isOver);
     const Task task = act->Play(isOver);
     playing = task;
     return act->wait ? task : Task();

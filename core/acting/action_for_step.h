@@ -4,7 +4,7 @@
 //       - PlayNormalSound: splash        # an act: see core/acting/act.h
 //       - ShowObject: Ripples
 //       - Delay: 0.4
-//       - Fly: [Cup, Shelf]
+//       - Fly: [Cup, Shelf, sound: whoosh]   # any act can begin with a sound
 //       - AddPoint                       # anything else is a call: of the level itself,
 //       - Door.Open                      # or of a named object
 #pragma once
@@ -39,7 +39,7 @@ class ActionForStep {
     void CopyFrom(const ActionForStep& from, const Copies& copies);
 
   private:
-    std::shared_ptr<Acting::Act> act;
+    std::shared_ptr<Acting::Act> sound, act;
     mutable Handle playing;
     bool isCancelled = false;  // permanent
 };

@@ -51,7 +51,8 @@ class Condition {
     std::vector<Ref<Object>> shown, hidden;
     std::vector<Ref<Object>> done, notDone;
     std::vector<StateOf> is, isNot;
-    int points = 0;  // at least so many are counted
+    int points = 0;                 // at least so many are counted
+    std::vector<Condition> either;  // one of these
 
     /// `piece` is any part of the level.
     bool Holds(const Object& piece) const;
@@ -59,7 +60,17 @@ class Condition {
     /// Reports what nobody can do.
     void Validate(const Data& where) const;
 
-    FIELDS(Condition, shown, hidden, done, notDone, is, isNot, points)
+    /// Also in words, as below.
+    void Read(Reader& reader, const Data& data);
+    FIELDS(Condition, shown, hidden, done, notDone, is, isNot, points, either)
 };
+
+/// The fields of a condition that is written as words: `Snail.home and not Key or shown Lamp`. A name alone is done.
+/// `else` always holds.
+Data InFields(const Data& where, std::string_view words);
+/// A name alone is that of a list: `Cheer` is `[Do: Cheer]`.
+Data InSteps(const Data& written);
+/// `{Snail.home: .., not Key: .., else: ..}` as steps that play the first line which holds.
+Data FirstThatHolds(const Data& lines);
 
 }  // namespace Acting

@@ -30,6 +30,18 @@ class ListAct : public Act {
     bool IsTold(bool) const override { return Item::ActionForStepManager::IsTold(steps); }
 };
 
+/// The first line that holds: `When: {Snail.home: [..], not Key: [..], else: [..]}`
+class When : public ListAct {
+  public:
+    static std::shared_ptr<Act> Read(Reader& reader, const Data& written) {
+        if (written.kind != Data::Map)
+            Reader::Problem(written, "lines are expected: `When: {Snail.home: [..], else: [..]}`");
+        return ReadAct<When>(reader, FirstThatHolds(written));
+    }
+    Task Play(IsCancelled isCancelled) override { return DoUntil(*this, steps, isCancelled); }
+    FIELDS(When, steps, wait)
+};
+
 /// Each entry is a step, or a list of steps in order.
 class BranchAct : public Act {
   public:
@@ -244,6 +256,10 @@ class Until : public Conditional {
   public:
     float atMost = 10;  // seconds: what never comes holds up no ending
 
+    /// Also in words: `Until: Snail.home and not Key`
+    static std::shared_ptr<Act> Read(Reader& reader, const Data& written) {
+        return ReadAct<Until>(reader, written.kind == Data::Text ? InFields(written, written.text) : written);
+    }
     Task Play(IsCancelled isCancelled) override {
         return Pass(*this, atMost, [=, this] { return isCancelled() || Holds(); });
     }
@@ -300,7 +316,8 @@ ACT(OpenStep)
 ACT(CountStep)
 [[maybe_unused]] const bool isDoKnown = ActKinds().emplace("Do", ActKind{Do::Read, CopyAct<Do>}).second;
 ACT(If)
-ACT(Until)
+[[maybe_unused]] const bool isWhenKnown = ActKinds().emplace("When", ActKind{When::Read, CopyAct<When>}).second;
+[[maybe_unused]] const bool isUntilKnown = ActKinds().emplace("Until", ActKind{Until::Read, CopyAct<Until>}).second;
 ACT(UntilSaid)
 ACT(Unlock)
 ACT(Lock)

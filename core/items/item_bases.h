@@ -56,7 +56,9 @@ class NumberedDrop : public BaseDroppableObject {
     FinalMessage finalMessage;       // shown when it has taken a thing
     Ref<NumberedDrag> itemDragBase;  // dropped here last
 
-    bool Accepts(const BaseDraggableObject& thing) const override { return NumberOf(thing) == id; }
+    bool Accepts(const BaseDraggableObject& thing) const override {
+        return takes ? takes == thing.object : NumberOf(thing) == id;
+    }
     bool DropIn(BaseDraggableObject& dropped) final;
     int GetId() const { return id; }
     void SetId(int newId) { id = newId; }

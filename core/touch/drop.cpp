@@ -4,6 +4,7 @@
 
 #include "core/acting/by_default.h"
 #include "core/touch/interact_handler.h"
+#include "core/touch/move.h"
 #include "core/touch/reach.h"
 #include "core/touch/reactions.h"
 #include "engine/physics/physics.h"
@@ -31,7 +32,7 @@ Drop::Drop(InteractHandler& dispatcher, BaseDraggableObject& dragged, Vector2 fi
     : dispatcher(dispatcher), dragged(dragged), places(Places(finger, dispatcher.Lift())) {}
 
 bool Drop::FitsInto(const BaseDroppableObject& target) const {
-    return !Acting::IsLocked(*target.object) && target.Accepts(dragged);
+    return !Acting::IsLocked(*target.object) && Acting::IsAllowed(*target.object, &dragged) && target.Accepts(dragged);
 }
 /// For targets that were missed.
 bool Drop::BelongsInto(BaseDroppableObject& target) const {
@@ -141,7 +142,7 @@ bool Drop::LetGo(const Taker& taker) const {
     const bool isLocked = target && Acting::IsLocked(*target->object);
     const bool isAnswered = isLocked && !Acting::AnswersByName(dragged, *target->object);
     if (isAnswered) Acting::RefuseIfLocked(*target->object);
-    const bool isWanted = target && !turned && !isLocked && target->Accepts(dragged);
+    const bool isWanted = target && !turned && FitsInto(*target);
     if (isWanted) {
         dispatcher.ForgetAttempt();
         dragged.EndDrag();
@@ -150,7 +151,7 @@ bool Drop::LetGo(const Taker& taker) const {
         dragged.wasUsed = target->wasUsed = true;
         dragged.usedOn = target->object;
         Acting::AnswerUse(*dragged.object);
-        Acting::AnswerUse(*target->object);
+        Acting::AnswerUse(*target->object, &dragged);
         return true;
     }
     if (dragged.GetState() == BaseDraggableObject::State::Lying) return false;

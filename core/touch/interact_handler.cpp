@@ -3,6 +3,7 @@
 #include "core/acting/by_default.h"
 #include "core/characters/delay_action.h"
 #include "core/touch/drop.h"
+#include "core/touch/move.h"
 #include "core/touch/reach.h"
 #include "core/touch/reactions.h"
 #include "engine/graphics/camera.h"
@@ -258,6 +259,7 @@ BaseInteractableObject* InteractHandler::PickToTouch(Vector2 world) const {
 void InteractHandler::Engage(BaseInteractableObject& thing, Vector2 position) {
     const InteractionType type = thing.TypeOfInteraction;
     if (type == InteractionType::None || !interactHandlers.contains(type)) return;
+    if (!Acting::IsAllowed(*thing.object)) return Acting::AnswerTap(*object, GetScreenToWorldPosition(position));
     touch = {.state = State::Waiting, .thing = &thing, .pressedAt = position, .position = position};
     if (thing.locks.Hold()) return;
     touch.state = State::Holding;

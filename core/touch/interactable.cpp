@@ -2,6 +2,7 @@
 
 #include "core/acting/by_default.h"
 #include "core/scenery/cam_ctrl.h"
+#include "core/touch/move.h"
 #include "core/touch/reactions.h"
 #include "engine/animation/clip.h"
 #include "engine/animation/tween.h"
@@ -106,7 +107,8 @@ bool BaseDraggableObject::Opens(const BaseDroppableObject& target) const { retur
 
 bool BaseDroppableObject::IsOpenFor(const BaseDraggableObject& thing) const {
     auto collider = Get<Collider>();
-    return IsFree() && collider && (collider->IsOn() || thing.Opens(*this)) && Accepts(thing);
+    return IsFree() && collider && (collider->IsOn() || takes == thing.object || thing.Opens(*this)) &&
+           Acting::IsAllowed(*object, &thing) && Accepts(thing);
 }
 
 static auto IsThingFor(const BaseDroppableObject& target) {
@@ -117,6 +119,12 @@ static auto IsThingFor(const BaseDroppableObject& target) {
 static const std::vector<BaseDraggableObject*>& AllThings() {
     static Census<BaseDraggableObject> all;
     return all.Below(scene.Root());
+}
+
+void BaseDroppableObject::LateUpdate() {
+    if (takes)
+        SetTouchable(std::ranges::any_of(
+            AllThings(), [&](auto thing) { return thing->IsBeingDragged() && thing->object == takes; }));
 }
 
 std::optional<bool> BaseDroppableObject::CanBeDone() const {

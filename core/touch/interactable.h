@@ -152,12 +152,14 @@ class BaseDroppableObject : public BaseInteractableObject {
   public:
     /// Takes a thing only where that is shown. Otherwise a finger on the target counts too, or up to the lift below it.
     bool isExact = false;
+    /// Only this thing, whatever their numbers. Its collider is on while that is dragged.
+    Ref<Object> takes;
     /// The thing to drag that it takes things for: dragged onto one that fits, that takes it in all the same.
     Ref<BaseDraggableObject> takesFor;
 
     void Awake() override;
     /// Does this thing fit, now? One that does not goes back, and its drag counts as ended elsewhere.
-    virtual bool Accepts(const BaseDraggableObject& /*thing*/) const { return true; }
+    virtual bool Accepts(const BaseDraggableObject& thing) const { return !takes || takes == thing.object; }
     /// Of the thing that it takes, if that is one.
     std::shared_ptr<Art> Sign() const override;
     /// Called when a thing that does not fit was let go here and has gone back.
@@ -171,8 +173,9 @@ class BaseDroppableObject : public BaseInteractableObject {
 
     /// Whether it would take this thing now.
     bool IsOpenFor(const BaseDraggableObject& thing) const;
+    void LateUpdate() override;
 
-    FIELDS(BaseDroppableObject, isExact, takesFor)
+    FIELDS(BaseDroppableObject, isExact, takes, takesFor)
 
   protected:
     std::optional<bool> CanBeDone() const override;

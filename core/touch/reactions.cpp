@@ -5,6 +5,7 @@
 #include "core/acting/given.h"
 #include "core/characters/speaker.h"
 #include "core/touch/interact_handler.h"
+#include "core/touch/move.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/graphics/picture.h"
 #include "engine/physics/collider.h"
@@ -112,8 +113,16 @@ void OnShow::Update() {
     if (std::exchange(isDue, false)) PlayByItself();
 }
 
-void AnswerUse(const Object& item) {
+void Whenever::LateUpdate() {
+    const bool holds = condition.Holds(*object);
+    if (holds && !held) Play();
+    held = holds;
+}
+
+void AnswerUse(const Object& item, const BaseDraggableObject* thing) {
     if (auto reaction = item.Get<OnUse>()) reaction->Play();
+    auto move = PlayerMove::Of(item, thing);
+    if (auto line = move ? move->Line() : nullptr) line->Get<OnUse>()->Play();
 }
 
 // Taps
@@ -136,11 +145,14 @@ static bool IsTouchedAt(const Object& object, Vector2 place) {
            !scene.IsCutOff(object, place);
 }
 
-/// The enabled components of a class whose objects cover the place, topmost first.
+static bool Applies(const OnTap& answer) { return answer.IsOn() && answer.onlyIf.Holds(*answer.object); }
+static bool Applies(const Refuses& answer) { return answer.IsOn(); }
+
+/// The components of a class that answer now, and whose objects cover the place, topmost first.
 template <class T>
 static std::vector<T*> AllAt(const Object& level, Vector2 place, bool (*covers)(const Object&, Vector2) = Covers) {
     auto found = level.GetAllBelow<T>(false);
-    std::erase_if(found, [&](auto one) { return !one->IsOn() || !covers(*one->object, place); });
+    std::erase_if(found, [&](auto one) { return !Applies(*one) || !covers(*one->object, place); });
     std::ranges::stable_sort(found, [](auto a, auto b) { return scene.IsDrawnBefore(*b->object, *a->object); });
     return found;
 }
@@ -162,7 +174,7 @@ void Locked::Answer() {
 
 bool IsLocked(const Object& object) {
     auto lock = object.Get<Locked>();
-    return lock && lock->IsEnabled();
+    return lock && lock->IsEnabled() && lock->onlyIf.Holds(object);
 }
 
 bool RefuseIfLocked(const Object& object) {
@@ -191,7 +203,7 @@ void AnswerTap(const Object& level, Vector2 place, const Object* item) {
 // Wrong drops
 
 void DropAnswers::Case::Read(Reader& reader, const Data& data) {
-    if (data.names.size() != 1)
+    if (data.names.empty() || (data.names.size() > 1 && (data.names.size() > 2 || data.names[1] != "onlyIf")))
         return Reader::Problem(data, "a name and its steps are expected: `Girl: [Shake: Girl]`");
     const std::string& name = data.names[0];
     const Data& written = data.items[0];
@@ -202,6 +214,7 @@ void DropAnswers::Case::Read(Reader& reader, const Data& data) {
     else if (!isElse)
         other = reader.FindObject(data, name);
     ReadValue(reader, written, steps);
+    if (auto condition = data.Find("onlyIf")) ReadValue(reader, *condition, onlyIf);
 }
 
 void DropAnswers::Play(Case& answer) {
@@ -222,7 +235,9 @@ struct Answer {
 template <class Fits>
 static Answer FindAnswer(DropAnswers* answers, const Fits& fits) {
     if (!answers || !answers->IsEnabled()) return {};
-    auto found = std::ranges::find_if(answers->cases, fits);
+    auto found = std::ranges::find_if(answers->cases, [&](const DropAnswers::Case& one) {
+        return std::invoke(fits, one) && one.onlyIf.Holds(*answers->object);
+    });
     return found != answers->cases.end() ? Answer{answers, &*found} : Answer();
 }
 
@@ -304,6 +319,7 @@ COMPONENT(Acting::OnShow, Acting::Reaction)
 SHORT_FORM(Acting::OnShow, "onShow", steps)
 COMPONENT(Acting::OnUse, Acting::Reaction)
 SHORT_FORM(Acting::OnUse, "onUse", steps)
+COMPONENT(Acting::Whenever, Acting::Reaction)
 COMPONENT(Acting::OnTap, Acting::Reaction)
 SHORT_FORM(Acting::OnTap, "onTap", steps)
 COMPONENT(Acting::Locked, Acting::OnTap)

@@ -88,10 +88,27 @@ class OnShow : public Reaction {
 /// `onUse:` After the item on its object was tapped, swiped, dropped where it fits, or has taken a thing.
 class OnUse : public Reaction {};
 
+/// `when Snow.gone and Boots: Leaves` in a scene's moves: each time that it begins to hold.
+class Whenever : public Reaction {
+  public:
+    Condition condition;
+
+    void LateUpdate() override;
+
+    FIELDS(Whenever, condition)
+
+  private:
+    bool held = false;
+};
+
 /// `onTap:` Answers a tap that no item takes. Taps during the answer are ignored.
 class OnTap : public Reaction {
   public:
+    Condition onlyIf;
+
     virtual void Answer();
+
+    FIELDS(OnTap, onlyIf)
 };
 
 /// `locked:` While it is enabled, the item on its object can be neither touched nor dropped on.
@@ -115,9 +132,10 @@ class DropAnswers : public Component {
         std::shared_ptr<Art> picture;  // of a thing in the item bar, which has no name
         bool isElse = false;
         Item::StepList steps;
+        Condition onlyIf;
 
         void Read(Reader& reader, const Data& data);
-        FIELDS(Case, other, picture, isElse, steps)
+        FIELDS(Case, other, picture, isElse, steps, onlyIf)
     };
     std::vector<Case> cases;
 
@@ -160,6 +178,7 @@ bool IsOnPlaceForOthers(const Object& level, const BaseDraggableObject& thing, c
 /// For a thing that went back. A case that names both thing and target comes alone. Without one, the `else` of both
 /// play; a target that has none answers by default.
 void AnswerWrongDrop(const Object& level, const BaseDraggableObject& thing, const std::vector<Vector2>& places);
-void AnswerUse(const Object& item);
+/// With this thing, or by itself.
+void AnswerUse(const Object& item, const BaseDraggableObject* thing = nullptr);
 
 }  // namespace Acting

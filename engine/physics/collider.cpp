@@ -22,6 +22,7 @@ Rect Collider::Frame() const {
 }
 
 std::vector<Vector2> Collider::Outline() const {
+    if (like) return like->Outline();
     std::vector<Vector2> corners = points;
     Rect frame = Frame();
     if (shape == Shape::Box) corners = {frame.min, {frame.max.x, frame.min.y}, frame.max, {frame.min.x, frame.max.y}};
@@ -44,6 +45,7 @@ Vector2 Collider::Middle() const {
 }
 
 bool Collider::Contains(Vector2 place) const {
+    if (like) return like->Contains(place);
     auto& world = object->World();
     if (world.Determinant() == 0) return false;
     Vector2 local = world.Inverse() * place;

@@ -14,6 +14,8 @@ class Collider : public Component {
     std::vector<Vector2> points;  // of a polygon; convex, unless it is only touched
     /// Sends OnTriggerEnter and OnTriggerExit to its object's components.
     bool isTrigger = false;
+    /// The area is that of another, wherever it is.
+    Ref<Collider> like;
 
     bool Contains(Vector2 place) const;
     /// The corners in the world.
@@ -26,7 +28,7 @@ class Collider : public Component {
     void OnEnable() override;
     void OnDisable() override;
 
-    FIELDS(Collider, shape, size, offset, points, isTrigger)
+    FIELDS(Collider, shape, size, offset, points, isTrigger, like)
     OPERATIONS(Collider, On, Off)
 
   private:

@@ -16,6 +16,12 @@
 // A plain record in a field has FIELDS too and needs nothing more. Enumerations (with a fixed underlying type) are
 // written by name or number. A reference is written as the name of an object, looked up from its own place outwards.
 //
+// A class can stand for objects that its data describes in a shorter form. Before any field is read, it returns them as
+// a file would write them: `object: Name` is added below the component's own object, and `change: Name` changes one
+// that is there already.
+//
+//     static Data LayOut(const Object& place, const Data& fields);
+//
 // data/old_names.yaml leads from a field's old name to its present one.
 //
 // The data check also calls these two, where a class or a record has them, once the whole scene has been read. They
@@ -394,6 +400,7 @@ class ClassDescription {
     std::unique_ptr<Component> (*create)() = nullptr;  // null for abstract classes
     void (*validate)(const Component&, std::string_view className, const Data& fields) = nullptr;  // without bases
     void (*validateCall)(const Component&, std::string_view operation, const Data& arguments) = nullptr;
+    Data (*layOut)(const Object& place, const Data& fields) = nullptr;
     unsigned hooks = 0;
     std::vector<Field> fields;
     std::vector<Operation> operations;
@@ -488,6 +495,8 @@ bool DescribeClass(const char* name) {
         description.validateCall = [](const Component& target, std::string_view operation, const Data& arguments) {
             static_cast<const T&>(target).ValidateCall(operation, arguments);
         };
+    if constexpr (requires(const Object& place, const Data& data) { T::LayOut(place, data); })
+        description.layOut = T::LayOut;
     if constexpr (HasFields<T>) {
         auto add = [&]<class Owner, class Value>(std::string_view field, Value Owner::* member) {
             description.AddField<T, Value>(field, member);

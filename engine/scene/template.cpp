@@ -1,6 +1,7 @@
 #include "engine/scene/template.h"
 
 #include <algorithm>
+#include <deque>
 #include <filesystem>
 #include <map>
 #include <set>
@@ -21,9 +22,11 @@ class Builder {
         auto object = std::make_unique<Object>();
         object->SetFolder(folder);
         Fill(*object, data, folder);
+        for (size_t i = 0; i < pending.size(); ++i) LayOut(pending[i]);
         std::vector<std::function<void()>> own;
         auto outer = std::exchange(afterwards, &own);
         for (auto& [component, fields, from] : pending) {
+            if (ClassDescription::Of(*component)->layOut) continue;  // its data is in what it has laid out
             Reader reader{component->object, from, validates ? &validations : nullptr};
             ReadComponent(reader, *fields, *component);
             // Whoever asks for a place meanwhile has everything laid out, also what is still to be read.
@@ -64,6 +67,21 @@ class Builder {
         for (size_t i = 0; i < data.names.size(); ++i) FillOne(object, reader, data.names[i], data.items[i]);
     }
 
+    /// Adds or changes what a component's data stands for.
+    void LayOut(Pending from) {
+        auto layOut = ClassDescription::Of(*from.component)->layOut;
+        if (!layOut) return;
+        Object& place = *from.component->object;
+        for (auto& one : laidOut.emplace_back(layOut(place, *from.fields)).items) {
+            auto changed = one.Find("change");
+            auto known = changed ? Reader{&place, from.folder}.FindObject(*changed) : nullptr;
+            if (changed && !known) continue;
+            isChanging = known;
+            Fill(known ? *known : place.AddChild({}), one, from.folder);
+            isChanging = false;
+        }
+    }
+
     void Include(Object& object, const Data& from, const std::string& folder) {
         auto path = Files::Find(folder + "/" + from.text) ? folder + "/" + from.text : from.text;
         path = std::filesystem::path(path).lexically_normal().generic_string();
@@ -80,7 +98,7 @@ class Builder {
     }
 
     void FillOne(Object& object, Reader& reader, const std::string& name, const Data& value) {
-        if (name == "from") return;
+        if (name == "from" || (name == "change" && isChanging)) return;
         if (name == "object") return ReadValue(reader, value, object.name);
         if (name == "tag") return ReadValue(reader, value, object.tag);
         if (name == "at" && value.kind != Data::List) return Reader::Problem(value, "two numbers are expected: [x, y]");
@@ -139,9 +157,10 @@ class Builder {
     void Add(Object& object, const ClassDescription& description, const Data& where, const Data* fields,
              const std::string& folder) {
         Component* component = nullptr;
-        if (included.contains(&object))
-            for (auto& own : object.Components())
-                if (ClassDescription::Of(*own) == &description) component = own.get();
+        for (auto& own : object.Components()) {
+            const bool isKnown = isChanging || included.contains(&object);
+            if (isKnown && ClassDescription::Of(*own) == &description) component = own.get();
+        }
         if (!component) component = &object.Add(description.create(), description.hooks);
         if (fields) pending.push_back({component, fields, folder});
         if (validates) places[component] = &where;
@@ -152,6 +171,8 @@ class Builder {
     std::map<const Component*, const Data*> places;  // where each was last written
     std::vector<std::string> including;              // the chain of `from:` files that are being read
     std::set<const Object*> included;
+    std::deque<Data> laidOut;
+    bool isChanging = false;  // an object that was laid out by hand
 };
 
 void CopyTree(const Object& from, Object& to, Copies& copies) {

@@ -115,6 +115,9 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         {"If: {shown: Hat, hidden: Lamp, then: [HideObject: Cup]}", "Cup.shown", 0, "no", "no"},
         {"If: {shown: [Hat, Lamp], else: [HideObject: Cup]}", "Cup.shown", 0, "no", "no"},
         {"If: {done: Other, then: [Win]}, Do: Other, If: {done: Other, then: [Cup.Hide]}", "Cup.shown", 0, "yes", "no"},
+        {"When: {Pot.full: [Cup.Hide], not Other and shown Hat: [Delay: 1, Lamp.Show], else: [Cup.Hide]}, Cup.Hide",
+         "Lamp.shown", 0.5f, "no", "yes"},
+        {"Hop: [Cup, sound: pop], Delay: 2", "sounds", 0.1f, "pop", ""},
         {"If: {points: 1, then: [Cup.Hide]}, Delay: 1, AddPoint, If: {points: 1, then: [Cup.Hide]}", "Cup.shown", 0.5f,
          "yes", "no"},
         {"If: {is: Pot.empty, then: [Delay: 1, Pot.Become: full]}, If: {is: Pot.full, isNot: Pot.empty, then: "

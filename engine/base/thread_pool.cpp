@@ -1,7 +1,5 @@
 #include "engine/base/thread_pool.h"
 
-#include <algorithm>
-
 ThreadPool::~ThreadPool() {
     {
         std::lock_guard lock(mutex);
@@ -12,8 +10,6 @@ ThreadPool::~ThreadPool() {
 }
 
 void ThreadPool::Add(std::function<void()> job) {
-    // Half the processors, so that the main thread and the renderer keep theirs.
-    const size_t mostThreads = std::max(2u, std::thread::hardware_concurrency() / 2);
     std::lock_guard lock(mutex);
     jobs.push_back(std::move(job));
     if (threads.size() < mostThreads) threads.emplace_back([this] { Work(); });

@@ -1,6 +1,7 @@
 // A pool of threads for work that touches nothing but its own values. The threads start with the first jobs.
 #pragma once
 
+#include <algorithm>
 #include <condition_variable>
 #include <functional>
 #include <future>
@@ -10,7 +11,9 @@
 
 class ThreadPool {
   public:
-    ThreadPool() = default;
+    /// Half the processors by default, so that the main thread and the renderer keep theirs.
+    explicit ThreadPool(size_t mostThreads = std::max(2u, std::thread::hardware_concurrency() / 2))
+        : mostThreads(mostThreads) {}
     /// Finishes the jobs that have begun and drops the others.
     ~ThreadPool();
 
@@ -27,6 +30,7 @@ class ThreadPool {
     void Add(std::function<void()> job);
     void Work();
 
+    const size_t mostThreads;
     std::mutex mutex;
     std::condition_variable wake;
     std::vector<std::function<void()>> jobs;

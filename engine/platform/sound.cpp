@@ -5,20 +5,17 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <condition_variable>
 #include <cstdint>
 #include <cstring>
-#include <deque>
 #include <fstream>
 #include <map>
 #include <memory>
-#include <mutex>
 #include <set>
-#include <thread>
 #include <utility>
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/thread_pool.h"
 #include "engine/platform/device.h"
 
 namespace Sound {
@@ -41,7 +38,9 @@ namespace {
 constexpr int samplesPerSecond = 44100, framesPerBuffer = 512, channelCount = 48;
 constexpr int fadeWhenCut = 40;  // ms, against a click
 constexpr size_t decodedBytesKept = 32 << 20;
-constexpr int notYet = -2;
+constexpr int notYet = -2, streamChannel = -3;
+constexpr float longestDecoded = 20;    // seconds; what lasts longer is music, and is decoded while it plays
+constexpr double replacedWithin = 0.1;  // s: while a screen opens, one tune may follow another at once
 
 struct Voice {
     const Source* source;
@@ -52,54 +51,7 @@ struct Voice {
     int channel = notYet;
 };
 
-/// Decodes beside the game, so that the first tap on something does not stutter.
-class Decoder {
-  public:
-    Decoder() : worker([this] { Work(); }) {}
-    ~Decoder() {
-        {
-            std::lock_guard lock(mutex);
-            isEnding = true;
-        }
-        wake.notify_one();
-        worker.join();
-        for (auto& [file, samples] : done) Mix_FreeChunk(samples);
-    }
-
-    void Ask(File* file) {
-        std::lock_guard lock(mutex);
-        asked.push_back({file, file->path});
-        wake.notify_one();
-    }
-
-    std::vector<std::pair<File*, Mix_Chunk*>> TakeDone() {
-        std::lock_guard lock(mutex);
-        return std::exchange(done, {});
-    }
-
-  private:
-    void Work() {
-        std::unique_lock lock(mutex);
-        while (true) {
-            wake.wait(lock, [this] { return isEnding || !asked.empty(); });
-            if (isEnding) return;
-            auto [file, path] = asked.front();
-            asked.pop_front();
-            lock.unlock();
-            Mix_Chunk* samples = Mix_LoadWAV(path.c_str());
-            if (!samples) LogError("cannot decode " + path + ": " + Mix_GetError());
-            lock.lock();
-            done.push_back({file, samples});
-        }
-    }
-
-    std::mutex mutex;
-    std::condition_variable wake;
-    std::deque<std::pair<File*, std::string>> asked;
-    std::vector<std::pair<File*, Mix_Chunk*>> done;
-    bool isEnding = false;
-    std::thread worker;
-};
+using Samples = std::unique_ptr<Mix_Chunk, decltype(&Mix_FreeChunk)>;
 
 std::map<std::pair<int, std::string>, File> files;                // by data version and path on disk
 std::map<std::pair<std::string, std::string>, Named> namedClips;  // by name and folder
@@ -108,7 +60,10 @@ std::vector<Voice> voices;
 std::set<std::string, std::less<>> pauseReasons;
 double pausedAt = 0, pausedSeconds = 0;
 bool isSkipping = false;
-std::unique_ptr<Decoder> decoder;  // there while the sound is open
+/// Decodes beside the game, so that the first tap on something does not stutter. There while the sound is open.
+std::unique_ptr<ThreadPool> decoder;
+std::vector<std::pair<File*, std::future<Samples>>> decoding;
+Mix_Music* stream = nullptr;  // the mixer plays one at a time
 
 /// The device's clock without the pauses.
 double Now() { return pauseReasons.empty() ? device.Now() - pausedSeconds : pausedAt; }
@@ -203,19 +158,43 @@ bool IsOver(const Voice& voice) { return !voice.loop && Now() >= voice.startedAt
 
 /// A channel that ended by itself may sound for someone else by now.
 bool HoldsChannel(const Voice& voice) {
+    if (voice.channel == streamChannel) return decoder && Mix_PlayingMusic();
     return decoder && voice.channel >= 0 && Mix_Playing(voice.channel) &&
            Mix_GetChunk(voice.channel) == voice.file->samples;
 }
 
 void ApplyVolume(const Voice& voice) {
     float share = voice.source->isMuted ? 0 : voice.volume * std::clamp(voice.source->volume, 0.f, 1.f);
-    Mix_Volume(voice.channel, int(std::lround(share * MIX_MAX_VOLUME)));
+    const int volume = int(std::lround(share * MIX_MAX_VOLUME));
+    voice.channel == streamChannel ? Mix_VolumeMusic(volume) : Mix_Volume(voice.channel, volume);
+}
+
+/// False for what has to be decoded first: it is short, or another one is streamed.
+bool LetStream(Voice& voice) {
+    if (voice.file->length <= longestDecoded || std::ranges::count(voices, streamChannel, &Voice::channel))
+        return false;
+    // In a later frame, when it has not been replaced and the last one has faded.
+    if (Now() < voice.startedAt + replacedWithin || Mix_PlayingMusic()) return true;
+    Mix_FreeMusic(std::exchange(stream, Mix_LoadMUS(voice.file->path.c_str())));
+    if (!stream) return false;
+    voice.channel = streamChannel;
+    ApplyVolume(voice);
+    Mix_PlayMusic(stream, voice.loop ? -1 : 0);
+    if (!pauseReasons.empty()) Mix_PauseMusic();
+    return true;
+}
+
+Samples Decode(const std::string& path) {
+    Samples samples(Mix_LoadWAV(path.c_str()), Mix_FreeChunk);
+    if (!samples) LogError("cannot decode " + path + ": " + Mix_GetError());
+    return samples;
 }
 
 void LetSound(Voice& voice) {
-    if (!decoder || voice.channel != notYet) return;
+    if (!decoder || voice.channel != notYet || LetStream(voice)) return;
     if (!voice.file->samples) {
-        if (!std::exchange(voice.file->isDecoding, true)) decoder->Ask(voice.file);
+        if (std::exchange(voice.file->isDecoding, true)) return;
+        decoding.emplace_back(voice.file, decoder->Run([path = voice.file->path] { return Decode(path); }));
         return;
     }
     voice.channel = Mix_PlayChannel(-1, voice.file->samples, voice.loop ? -1 : 0);
@@ -232,6 +211,7 @@ void Start(Voice voice) {
 
 void FreeChannel(const Voice& voice) {
     if (!HoldsChannel(voice)) return;
+    if (voice.channel == streamChannel) return (void)Mix_FadeOutMusic(fadeWhenCut);
     bool isHeard = Mix_Volume(voice.channel, -1) > 0;  // the mixer fades nothing that is silent
     isHeard ? Mix_FadeOutChannel(voice.channel, fadeWhenCut) : Mix_HaltChannel(voice.channel);
 }
@@ -264,12 +244,14 @@ void MakeRoom() {
 }
 
 void TakeDecoded() {
-    auto done = decoder->TakeDone();
-    for (auto [file, samples] : done) {
-        file->samples = samples;
-        file->isDecoding = !samples;  // what cannot be decoded is not tried again
-    }
-    if (!done.empty()) MakeRoom();
+    const size_t taken = std::erase_if(decoding, [](auto& one) {
+        auto& [file, samples] = one;
+        if (samples.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
+        file->samples = samples.get().release();
+        file->isDecoding = !file->samples;  // what cannot be decoded is not tried again
+        return true;
+    });
+    if (taken) MakeRoom();
 }
 }  // namespace
 
@@ -337,14 +319,17 @@ void Open() {
         return;
     }
     Mix_AllocateChannels(channelCount);
-    decoder = std::make_unique<Decoder>();
+    decoder = std::make_unique<ThreadPool>(1);
     for (auto& voice : voices) LetSound(voice);
 }
 
 void Close() {
     if (!decoder) return;
     Mix_HaltChannel(-1);
+    Mix_HaltMusic();
+    Mix_FreeMusic(std::exchange(stream, nullptr));
     decoder.reset();
+    decoding.clear();
     for (auto& voice : voices) voice.channel = notYet;
     for (auto& [path, file] : files) {
         Mix_FreeChunk(std::exchange(file.samples, nullptr));
@@ -378,7 +363,9 @@ void SetPaused(std::string_view reason, bool paused) {
         pausedAt = now;
     else
         pausedSeconds = device.Now() - pausedAt;
-    if (decoder) isPaused ? Mix_Pause(-1) : Mix_Resume(-1);
+    if (!decoder) return;
+    isPaused ? Mix_Pause(-1) : Mix_Resume(-1);
+    isPaused ? Mix_PauseMusic() : Mix_ResumeMusic();
 }
 
 void SetSkipping(bool skips) {

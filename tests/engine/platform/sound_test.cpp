@@ -137,16 +137,20 @@ TEST_F(SoundTest, NothingPlaysOnWithoutItsSource) {
 TEST_F(SoundTest, ALoudspeakerChangesNothing) {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     Files::Write(folder + "/sounds/cut.wav", Tone(1).substr(0, 5000));
-    Sound::Source music, effects;
+    Files::Write(folder + "/music/symphony.wav", Tone(60));  // too long to be decoded at once
+    Sound::Source music, symphony, effects;
     music.clip = Sound::Find("tune");
-    music.loop = true;
+    symphony.clip = Sound::Find("symphony");
+    music.loop = symphony.loop = true;
     music.Play();
+    symphony.Play();
     Sound::Open();
     for (int frame = 0; frame < 20; frame++) {
         effects.PlayOneShot(Sound::Find(frame % 2 ? "knock" : "cut"), 0.5);
         music.volume = float(frame % 4 - 1);
         Sound::SetPaused("advertisement", frame % 5 == 4);
         if (frame % 7 == 6) effects.Stop();
+        if (frame % 8 == 7) symphony.Play();
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         Pass(0.1);
     }

@@ -76,10 +76,10 @@ class Page {
     Page(const Object& place, const Data& moves) : place(place), areas(moves["areas"]) {
         for (size_t i = 0; i < areas.names.size(); ++i)
             if (IsPart(areas.names[i])) AddPlace(areas.names[i], areas.items[i]);
-        for (bool isTap : {false, true})  // what is tapped may be dragged, too
-            for (size_t i = 0; i < moves.names.size(); ++i)
-                if (moves.names[i] != "areas" && moves.names[i].starts_with("tap ") == isTap)
-                    Read(moves.names[i], moves.items[i]);
+        for (auto& move : moves.names)
+            if (const Words words(move); words.verb == "drag") dragged.insert(words.things.begin(), words.things.end());
+        for (size_t i = 0; i < moves.names.size(); ++i)
+            if (moves.names[i] != "areas") Read(moves.names[i], moves.items[i]);
     }
 
     Data Objects() const {
@@ -99,36 +99,43 @@ class Page {
         std::map<std::string, Data> components;
     };
 
-    void Read(const std::string& move, const Data& written) {
-        const auto [verb, what] = Cut(move, " ");
-        if (verb == "when") return When(what, written);
-        const bool isElsewhere = verb == "drag" && what.ends_with(" elsewhere");
-        const auto [things, where] = Cut(what, verb == "swipe" ? " " : isElsewhere ? " elsewhere" : " to ");
-        for (auto& thing : Names(things)) {
-            const Data own = Give(written, Map({{"thing", thing}}));
-            const Data lines = IsLine(own) ? Placed(Map({{"else", own}}), written) : own;
-            if (verb == "drag" && !where.empty()) {
-                Drag(thing, Names(where), lines);
-                continue;
-            }
-            CheckOnce(verb + " " + thing + what.substr(things.size()), written);
-            for (size_t i = 0; i < lines.names.size(); ++i) CheckAnswer(lines.items[i], lines.names[i]);
-            if (isElsewhere)
-                DragElsewhere(thing, lines);
-            else if (verb == "tap")
-                Tap(thing, lines);
-            else if (verb == "touch")
-                Touch("Acting::Locked", thing, lines);
-            else if (verb == "press")
-                Press<Pressable>(thing, lines, "Pressable", "PressActions");
-            else if (verb == "pull")
-                Press<Pullable>(thing, lines, "Pullable", "PulledActions");
-            else if (verb == "swipe" && !where.empty())
-                Swipe(thing, where, lines);
-            else
-                Reader::Problem(
-                    written, "'" + move + "' is no move, such as `drag Cup to Girl`, `tap Bell` or `swipe Cord down`");
+    /// `drag Cup, Jug to Girl`
+    struct Words {
+        explicit Words(const std::string& move) {
+            std::string what;
+            std::tie(verb, what) = Cut(move, " ");
+            isElsewhere = verb == "drag" && what.ends_with(" elsewhere");
+            const auto [names, place] = Cut(what, verb == "swipe" ? " " : isElsewhere ? " elsewhere" : " to ");
+            things = Names(names);
+            where = place;
         }
+        std::string verb, where;
+        std::vector<std::string> things;
+        bool isElsewhere = false;
+    };
+
+    void Read(const std::string& move, const Data& written) {
+        const Words words(move);
+        if (words.verb == "when") return When(Cut(move, " ").second, written);
+        for (auto& thing : words.things) {
+            const Data own = Give(written, Map({{"thing", thing}}));
+            Read(move, words, thing, IsLine(own) ? Placed(Map({{"else", own}}), written) : own);
+        }
+    }
+    void Read(const std::string& move, const Words& words, const std::string& thing, const Data& lines) {
+        const auto& [verb, where, things, isElsewhere] = words;
+        if (verb == "drag" && !where.empty()) return Drag(thing, Names(where), lines);
+        const std::string to = isElsewhere ? " elsewhere" : where.empty() ? "" : " " + where;
+        CheckOnce(verb + " " + thing + to, lines);
+        for (size_t i = 0; i < lines.names.size(); ++i) CheckAnswer(lines.items[i], lines.names[i]);
+        if (isElsewhere) return DragElsewhere(thing, lines);
+        if (verb == "tap") return Tap(thing, lines);
+        if (verb == "touch") return Touch("Acting::Locked", thing, lines);
+        if (verb == "press") return Press<Pressable>(thing, lines, "Pressable", "PressActions");
+        if (verb == "pull") return Press<Pullable>(thing, lines, "Pullable", "PulledActions");
+        if (verb == "swipe" && !where.empty()) return Swipe(thing, where, lines);
+        Reader::Problem(lines,
+                        "'" + move + "' is no move, such as `drag Cup to Girl`, `tap Bell` or `swipe Cord down`");
     }
 
     void CheckOnce(const std::string& move, const Data& written) {
@@ -163,6 +170,7 @@ class Page {
         return ComponentOf(name, known ? ClassDescription::Of(*known)->name : otherwise, where);
     }
 
+    bool IsDragged(const std::string& name) const { return dragged.contains(name) || Find<BaseDraggableObject>(name); }
     /// Whether it is an area of a picture, and no object.
     bool IsPart(const std::string& name) const { return !place.FindBelow(name) && areas.Has(name); }
 
@@ -194,12 +202,16 @@ class Page {
         LayOut(Map({{"object", "when " + condition}, {"components", List({Map({{"Whenever", reaction}})})}}), steps);
     }
 
-    /// A case of `refuses:` or `wrongDrop:` for each line that has an answer.
-    void Answer(const std::string& who, const std::string& component, const std::string& other, const Data& lines) {
+    /// A case of `refuses:` or `wrongDrop:` for each line that has an answer. Where a target may take the thing, `move`
+    /// has the lines: another one does not answer for the first.
+    void Answer(const std::string& who, const std::string& component, const std::string& other, const Data& lines,
+                const std::string& move = {}) {
         std::vector<Value> cases;
-        for (size_t i = 0; i < lines.names.size(); ++i)
+        for (size_t i = 0; i < lines.names.size(); ++i) {
+            const std::string holds = move.empty() ? lines.names[i] : "shown " + move + std::to_string(i + 1);
             if (const Data& answer = AnswerOf(lines.items[i]); answer.kind)
-                cases.emplace_back(Map({{other, InSteps(answer)}, {"onlyIf", lines.names[i]}}));
+                cases.emplace_back(Map({{other, InSteps(answer)}, {"onlyIf", holds}}));
+        }
         if (cases.empty()) return;
         Data& fields = ComponentOf(who, component, lines);
         if (!fields.Has("cases")) Add(fields, "cases", List({}));
@@ -215,20 +227,22 @@ class Page {
     void Drag(const std::string& what, const std::vector<std::string>& places, const Data& lines) {
         const bool isAnything = what == "anything";
         for (auto& where : places) {
-            const bool isItem = Find<BaseDroppableObject>(where);
+            const bool isItem = Find<BaseDroppableObject>(where), isFirst = &where == &places.front();
             CheckOnce("drag " + what + " to " + where, lines);
             for (size_t i = 0; i < lines.names.size(); ++i)
                 CheckDrag(lines.items[i], lines.names[i], what, where, isItem);
-            Answer(where, "Acting::Refuses", isAnything ? "else" : what, lines);
+            const Move move{what + "To" + where, what, where, lines};
+            const bool isTaken = std::ranges::any_of(lines.items, IsTaken);
+            Answer(where, "Acting::Refuses", isAnything ? "else" : what, lines, isTaken ? move.name : "");
             if (isAnything) continue;
             Data& thing = ItemOf<BaseDraggableObject>(what, lines, "Item::ItemDrag");
-            // A step at several places is one step: the thing has its hint.
-            const bool isFirst = &where == &places.front();
-            Data told = Map(), *hinted = isFirst ? &thing : &told;
             if (isFirst) AddHints(lines, {what, where});
-            if (std::ranges::any_of(lines.items, IsTaken))
-                AddMove(what + "To" + where, what, where, lines, isItem,
-                        isItem || places.size() > 1 ? hinted : nullptr);
+            if (!isTaken) continue;
+            Data target = Map({{"takes", what}}), told = Map();
+            if (IsDragged(where)) Add(target, "takesFor", where);  // it can be brought to the thing, too
+            // A step at several places is one step: the thing has its hint, as it has for a target that is an item.
+            Data& hinted = !isItem && places.size() == 1 ? target : isFirst ? thing : told;
+            isItem ? AddTo(move, hinted) : AddItem(move, "Item::ItemDrop", target, hinted);
         }
     }
 
@@ -238,7 +252,7 @@ class Page {
         if (IsTaken(line) && isNeverTaken)
             Reader::Problem(line, "nobody can take '" + what + "': write `then:`");
         else if (IsTaken(line))
-            CheckFields(line, {"takes", "hint", "hintIf", isItem ? "refuses" : "takesFor"});
+            CheckFields(line, {"takes", "hint", "hintIf", isItem ? "refuses" : "takes"});
         else if (HasHint(line) && !isNeverTaken)
             Reader::Problem(line, "a step is done when '" + where + "' takes '" + what + "': write `takes:`");
         else
@@ -246,15 +260,13 @@ class Page {
     }
 
     void Tap(const std::string& what, const Data& lines) {
-        if (Find<BaseTappableObject>(what))
-            return AddMove("Tap" + what, {}, what, lines, true, &ItemOf<BaseTappableObject>(what, lines));
+        const Move move{"Tap" + what, {}, what, lines};
+        if (Find<BaseTappableObject>(what)) return AddTo(move, ItemOf<BaseTappableObject>(what, lines));
         // An item above a thing to drag would be in the way.
-        const auto thing = things.find(what);
-        const bool isDragged = Find<BaseDraggableObject>(what) ||
-                               (thing != things.end() && thing->second.components.contains("Item::ItemDrag"));
-        if (!isDragged && (IsPart(what) || std::ranges::any_of(lines.items, HasHint)))
-            return AddMove("Tap" + what, {}, what, lines, false, nullptr);
-        Touch("Acting::OnTap", what, lines);
+        if (IsDragged(what) || !(IsPart(what) || std::ranges::any_of(lines.items, HasHint)))
+            return Touch("Acting::OnTap", what, lines);
+        Data item = Map();
+        AddItem(move, "Item::ItemTap", item, item);
     }
 
     /// Answers touches while one of the lines holds.
@@ -280,44 +292,54 @@ class Page {
         Data& item = ItemOf<BaseSwipeableObject>(what, lines, "Item::ItemSwipe");
         direction[0] = char(std::toupper(direction[0]));
         Add(item, "swipeDirection", direction);
-        AddMove("Swipe" + what, {}, what, lines, true, &item);
+        AddTo({"Swipe" + what, {}, what, lines}, item);
     }
 
-    /// An object for each line, of which the first that holds is there. A line that lets the player do it is a target
-    /// or a thing to tap itself; where `where` is an item already, it has its steps. `hinted` has the hints, or else
-    /// the line itself.
-    void AddMove(const std::string& name, const std::string& thing, const std::string& where, const Data& lines,
-                 bool isItem, Data* hinted) {
-        const bool isTap = thing.empty();
-        std::vector<Value> children, conditions;
-        for (size_t i = 0; i < lines.names.size(); ++i) {
-            const Data& line = lines.items[i];
-            const std::string own = name + std::to_string(i + 1);
-            conditions.emplace_back(lines.names[i]);
-            Data& child = children.emplace_back(Map({{"object", own}, {"hidden", "true"}}));
-            if (!isTap && !IsTaken(line)) continue;
-            const Data steps = InSteps(isTap ? AnswerOf(line) : line["takes"]);
-            Data item = isTap ? Map({{"TapOnActions", steps}}) : Map({{"DropInActions", steps}, {"takes", thing}});
-            if (line.Has("takesFor")) Add(item, "takesFor", line["takesFor"]);
-            GiveHint(hinted ? *hinted : item, line, "shown " + own);
-            if (isItem) {
-                Add(child, "onUse", steps);
-                continue;
-            }
-            // Above the things; what is tapped hides no place for others.
-            const Data order = Map({{"order", isTap ? "59" : "60"}});
-            Add(child, "collider", AreaOf(where, !isTap));
-            Add(child, "components",
-                List({Map({{"SortingGroup", order}}), Map({{isTap ? "Item::ItemTap" : "Item::ItemDrop", item}})}));
+    // What an item does
+
+    struct Move {
+        std::string name, thing, where;  // no thing where that itself is touched
+        const Data& lines;
+    };
+
+    /// An object for each line, of which the first that holds is shown. `hinted` is the item that has the hint.
+    Data Describe(const Move& move, Data& hinted, std::vector<Value> components = {}) const {
+        std::vector<Value> conditions, objects;
+        for (size_t i = 0; i < move.lines.names.size(); ++i) {
+            const Data& line = move.lines.items[i];
+            const std::string own = move.name + std::to_string(i + 1);
+            conditions.emplace_back(move.lines.names[i]);
+            Data& object = objects.emplace_back(Map({{"object", own}, {"hidden", "true"}}));
+            if (!move.thing.empty() && !IsTaken(line)) continue;
+            Add(object, "onUse", InSteps(move.thing.empty() ? AnswerOf(line) : line["takes"]));
+            GiveHint(hinted, line, "shown " + own);
         }
-        Data move = Map({{"lines", List(conditions)}});
-        if (!isTap) Add(move, "thing", thing);
-        if (IsPart(where)) Add(move, "place", where);
-        Data target =
-            Map({{"object", name}, {"components", List({Map({{"PlayerMove", move}})})}, {"children", List(children)}});
-        if (areas[where].Has("at") && !IsPart(where)) PutAt(target, areas[where]["at"], *place.FindBelow(where));
-        // It is part of what it belongs to: it moves along, and is held and hidden with it.
-        LayOut(Map({{"change", where}, {"children", List({target})}}), lines);
+        Data fields = Map({{"lines", List(conditions)}});
+        if (!move.thing.empty()) Add(fields, "thing", move.thing);
+        if (IsPart(move.where)) Add(fields, "place", move.where);
+        components.emplace_back(Map({{"PlayerMove", fields}}));
+        return Map({{"object", move.name}, {"components", List(components)}, {"children", List(objects)}});
+    }
+
+    /// As a part of what it belongs to: it moves along, and is held and hidden with it.
+    void LayOutAt(const Move& move, const Data& object) {
+        LayOut(Map({{"change", move.where}, {"children", List({object})}}), move.lines);
+    }
+
+    /// To the item that is there.
+    void AddTo(const Move& move, Data& hinted) { LayOutAt(move, Describe(move, hinted)); }
+
+    /// An item for this move alone, with the area of the thing or place.
+    void AddItem(const Move& move, const char* itemClass, Data& fields, Data& hinted) {
+        const bool isTap = move.thing.empty();
+        // Above the things; what is tapped hides no place for others.
+        const Data order = Map({{"order", isTap ? "59" : "60"}});
+        Data item = Describe(move, hinted, {Map({{"SortingGroup", order}})});
+        item.items[1].items.push_back(Map({{itemClass, fields}}));
+        Add(item, "collider", AreaOf(move.where, !isTap));
+        if (areas[move.where].Has("at") && !IsPart(move.where))
+            PutAt(item, areas[move.where]["at"], *place.FindBelow(move.where));
+        LayOutAt(move, item);
     }
 
     /// Areas are written in the scene's own measure.
@@ -352,7 +374,8 @@ class Page {
     const Data& areas;
     std::map<std::string, Thing> things;
     std::vector<Data> laidOut;
-    std::set<std::string> known;  // moves
+    std::set<std::string> known;    // moves
+    std::set<std::string> dragged;  // things
 };
 }  // namespace
 

@@ -122,9 +122,10 @@ static const std::vector<BaseDraggableObject*>& AllThings() {
 }
 
 void BaseDroppableObject::LateUpdate() {
-    if (takes)
-        SetTouchable(std::ranges::any_of(
-            AllThings(), [&](auto thing) { return thing->IsBeingDragged() && thing->object == takes; }));
+    auto isWanted = [&](auto thing) {
+        return thing->IsBeingDragged() && thing->object == takes && Acting::IsAllowed(*object, thing);
+    };
+    if (takes) SetTouchable(std::ranges::any_of(AllThings(), isWanted));
 }
 
 std::optional<bool> BaseDroppableObject::CanBeDone() const {

@@ -5,6 +5,7 @@
 namespace Acting {
 
 const PlayerMove* PlayerMove::Of(const Object& item, const BaseDraggableObject* thing) {
+    if (auto own = item.Get<PlayerMove>()) return own;
     for (auto& child : item.Children())
         if (auto move = child->Get<PlayerMove>(); move && move->thing == (thing ? thing->object : nullptr)) return move;
     return nullptr;
@@ -24,6 +25,7 @@ void PlayerMove::LateUpdate() {
         isFound |= isFirst;
         line.SetShown(isFirst);
     }
+    if (auto tapped = Get<BaseTappableObject>()) tapped->SetTouchable(Line());
 }
 
 }  // namespace Acting

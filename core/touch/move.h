@@ -5,9 +5,8 @@
 
 namespace Acting {
 
-/// Part of what is touched, or of the place where the thing is let go. Its children stand for its lines: the first
-/// whose condition holds is shown. One that lets the player do it is a target or a thing to tap itself, or has an
-/// `onUse:` list for the item that is there already.
+/// On the item that is used, which is there only for this, or on a part of it. Its children stand for its lines: the
+/// first whose condition holds is shown. One that lets the player do it has an `onUse:` list.
 class PlayerMove : public Component {
   public:
     Ref<Object> thing;    // that is dragged; none where the place itself is touched

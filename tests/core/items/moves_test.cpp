@@ -16,6 +16,7 @@ class MovesTest : public KitStage {
             "{object: Jug, at: [0, -4], picture: pot, collider: {size: 1}, components: [Item::ItemDrop: {id: 7}]},"
             "{object: Lid, at: [-3, 4], picture: hat, collider: {size: 1}, components: [Item::ItemDrag: {idTarget: "
             "7}]},"
+            "{object: Ring, at: [3, -4], picture: hat, collider: {size: 1}, components: [Item::ItemDrag]},"
             "{object: Box, at: [3, 4], collider: {size: 1, enabled: false}, components: [Item::ItemDrop: {takes: "
             "Cup}]},"
             "{object: Pot, at: [3, 0], picture: pot, collider: {size: 1}, states: [empty, full]}]}");
@@ -51,6 +52,12 @@ TEST_F(MovesTest, TheFirstLineThatHoldsCounts) {
         {"drag Lid to Jug: {Pot.full: {takes: Says}}, drag Cup to Pot: {takes: Fills}", "Lid-Jug Cup-Pot Lid-Jug",
          taken + ", toast hm"},
         {"drag Lid to Pot: {takes: Fills}", "Lid-Jug Lid-Pot", ""},
+        // where its own class refuses, no later line answers for the first
+        {"drag Lid to Box: {Pot.empty: {takes: Says}, else: Fills}, drag Lid elsewhere: " + careful, "Lid-Box",
+         "toast careful"},
+        {"drag Lid to Box: {Pot.empty: {takes: Says, refuses: Fills}, else: Says}", "Lid-Box Lid-Box",
+         taken + ", toast hm"},
+        {"drag Cup to Ring: {takes: Fills}", "Ring-Cup", taken},  // the same pair
         {"drag Cup to Box: {Pot.full: {takes: Says}}, tap Pot: Fills", "Cup-Box Pot Lid-Box Cup-Box",
          taken + ", toast hm"},
         {"areas: {Top: {at: [3, 0], size: 1, enabled: false}}, drag Cup to Top: {takes: Says}, tap Hat: "

@@ -8,6 +8,7 @@
 #include "core/level/own_level.h"
 #include "core/level/staged_level.h"
 #include "engine/animation/skeleton.h"
+#include "engine/base/event.h"
 #include "engine/physics/body.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
@@ -20,6 +21,7 @@ class Easter6_Rabbit : public Component {
     float moveSpeed = 5;  // units a second
     Ref<Skeleton> figure;
     float ordersPerUnit = 0;  // what stands lower in the picture hides him
+    Event<Vector2> Steered;   // every frame while a button is held
 
     void Start() override {
         rb = Get<Body>();
@@ -39,13 +41,18 @@ class Easter6_Rabbit : public Component {
         const Vector2 way = targetPosition - place;
         const float step = moveSpeed * Scene::fixedStep;
         const Vector2 next = way.Length() <= step ? targetPosition : place + way / way.Length() * step;
-        if (next != place) rb->MovePosition(next);
+        if (next != place) Step(next);
     }
 
     FIELDS(Easter6_Rabbit, moveStep, moveSpeed, figure, ordersPerUnit)
+    OPERATIONS(Easter6_Rabbit, MoveUp, MoveDown, MoveLeft, MoveRight)
 
   protected:
-    virtual void Move(Vector2 direction) { targetPosition = object->Position() + direction * moveStep; }
+    void Move(Vector2 direction) {
+        targetPosition = object->Position() + direction * moveStep;
+        Steered(direction);
+    }
+    virtual void Step(Vector2 next) { rb->MovePosition(next); }
 
     Vector2 targetPosition;
 
@@ -66,84 +73,49 @@ class Easter6_Rabbit : public Component {
     bool isRunning = false;
 };
 
-/// Hops from field to field. Whoever has joined him hops as well, each as he is made.
-class Easter6_Hopper : public Easter6_Rabbit {
+/// Runs wherever his leader is steered, also while she is stuck, and needs no body.
+class Easter6_Follower : public Easter6_Rabbit {
   public:
-    std::vector<Ref<Object>> hedges;             // he can't hop across their colliders
-    std::vector<Ref<Easter6_Hopper>> followers;  // in this order
-    Vector2 field;                               // how far it is to the next ones
-    bool isContrary = false;                     // hops the other way
-    Item::StepList HopActions, BumpActions;      // the second when something is in his way
+    Ref<Easter6_Rabbit> leader;
+    std::vector<Ref<Object>> hedges;  // he can't cross their colliders
+    bool isContrary = false;          // runs the other way
+    bool hasJoined = true;
 
     void Start() override {
         Easter6_Rabbit::Start();
-        if (figure) rest = figure->object->LocalPosition();
+        leader->Steered.Add(this, [this](Vector2 direction) {
+            if (hasJoined && object->IsShown()) Move(isContrary ? direction * -1.0f : direction);
+        });
     }
-    /// From now on he does what his leader does.
     void Join() { hasJoined = true; }
     void Leave() { hasJoined = false; }
-
     void FixedUpdate() override {
+        if (!hasJoined) targetPosition = object->Position();
         Easter6_Rabbit::FixedUpdate();
-        if (!OwnLevel::IsPlaying(*object)) return;
-        ShowHop();
-        if (next == Vector2() || gameTime.now - hoppedAt < secondsPerHop) return;
-        const Vector2 direction = std::exchange(next, {});
-        hoppedAt = gameTime.now;
-        std::vector<Easter6_Hopper*> parade{this};
-        for (auto& follower : followers)
-            if (follower->hasJoined && follower->object->IsShown()) parade.push_back(&*follower);
-        for (auto* one : parade) one->Hop(one->isContrary ? direction * -1.0f : direction, parade);
     }
 
-    FIELDS(Easter6_Hopper, hedges, followers, field, isContrary, HopActions, BumpActions)
-    OPERATIONS(Easter6_Hopper, Join, Leave)
+    FIELDS(Easter6_Follower, leader, hedges, isContrary, hasJoined)
+    REQUIRED(Easter6_Follower, leader)
+    OPERATIONS(Easter6_Follower, Join, Leave)
 
   protected:
-    /// Called every frame while a button is held: a tap is one hop.
-    void Move(Vector2 direction) override {
-        constexpr float released = 0.05f, heldLong = 0.5f;
-        const bool isNew = direction != asked || gameTime.now - askedAt > released;
-        asked = direction;
-        askedAt = gameTime.now;
-        if (isNew) pressedAt = gameTime.now;
-        if (isNew || gameTime.now - pressedAt > heldLong) next = direction;
+    void Step(Vector2 next) override {
+        const Vector2 place = object->Position(), way = (next - place) / Distance(next, place) * halfWidth;
+        const Vector2 aside{-way.y, way.x};
+        if (IsFree(next + way) && IsFree(next + way + aside) && IsFree(next + way - aside))
+            object->SetPosition(next);
+        else
+            targetPosition = place;
     }
 
   private:
-    static constexpr float secondsPerHop = 0.32f;
+    static constexpr float halfWidth = 0.15f;
 
-    void Hop(Vector2 direction, const std::vector<Easter6_Hopper*>& parade) {
-        const Vector2 target = targetPosition + direction * field;
-        hopAt = gameTime.now;
-        isInAir = true;
-        bumps = !IsFree(target, parade);
-        bumpsTo = direction;
-        if (figure && direction.x * field.x != 0) figure->Flip(direction.x < 0);
-        if (bumps) return void(Item::ActionForStepManager::DoAll(*this, BumpActions));
-        targetPosition = target;
-        Item::ActionForStepManager::DoAll(*this, HopActions);
+    bool IsFree(Vector2 place) const {
+        return std::ranges::none_of(physics.PickAll(place), [this](const Collider* collider) {
+            return std::ranges::any_of(hedges, [&](auto& hedge) { return collider->object == hedge; });
+        });
     }
-    bool IsFree(Vector2 target, const std::vector<Easter6_Hopper*>& parade) const {
-        constexpr float near = 0.3f;
-        for (auto* other : parade)
-            if (other != this && Distance(other->targetPosition, target) < near) return false;
-        return std::ranges::none_of(
-            physics.PickAll((targetPosition + target) * 0.5f), [this](const Collider* collider) {
-                return std::ranges::any_of(hedges, [&](auto& hedge) { return collider->object == hedge; });
-            });
-    }
-    void ShowHop() {
-        constexpr float height = 0.32f, bumpLength = 0.2f;
-        if (!figure || !std::exchange(isInAir, gameTime.now - hopAt < secondsPerHop)) return;
-        const float way = std::min(1.0f, float(gameTime.now - hopAt) / secondsPerHop), arc = 4 * way * (1 - way);
-        figure->object->SetLocalPosition(rest + Vector2{0, height * arc * (bumps ? 0.3f : 1)} +
-                                         (bumps ? bumpsTo * (bumpLength * arc) : Vector2()));
-    }
-
-    Vector2 next, asked, rest, bumpsTo;
-    double askedAt = -1, pressedAt = -1, hoppedAt = -1, hopAt = -9;
-    bool hasJoined = false, bumps = false, isInAir = false;
 };
 
 /// Reads the buttons: colliders tagged "GameController", on objects named by their directions. The finger may slide
@@ -223,7 +195,7 @@ class LevelEvent8 : public StagedLevel {
 };
 
 COMPONENT(Easter6_Rabbit, Component)
-COMPONENT(Easter6_Hopper, Easter6_Rabbit)
+COMPONENT(Easter6_Follower, Easter6_Rabbit)
 COMPONENT(Easter6_Input, PointerReader)
 COMPONENT(Easter6_Egg, PickUp)
 COMPONENT(LevelEvent8, StagedLevel)

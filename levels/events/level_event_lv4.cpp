@@ -17,14 +17,7 @@ class LevelEventLv4 : public EasterLevel {};
 
 class Swipe_event_lv4 : public Item::ItemSwipeBase {
   public:
-    Ref<Object> otherWay;  // its destination when it is pushed to the other side; nothing: it cannot be
-
-    /// Also upwards or down, as one lifts a cloth.
-    bool IsCorrectSwipe() const override {
-        return ItemSwipeBase::IsCorrectSwipe() || GoesOtherWay() || CheckVerticalSwipe() != SwipeDirection::None;
-    }
     void SuccessSwipe() override {
-        if (GoesOtherWay()) posChange = otherWay;
         SFXSwipe = {};  // it has a sound of its own
         ItemSwipeBase::SuccessSwipe();
         if (actionAfterSwipe != Item::ActionAfterSwipe::ChangePos) return;
@@ -32,15 +25,10 @@ class Swipe_event_lv4 : public Item::ItemSwipeBase {
         After(duration, [step = ActedStep(*level)] { step.Count(); });
     }
 
-    FIELDS(Swipe_event_lv4, hint, otherWay)
+    FIELDS(Swipe_event_lv4, hint)
     REQUIRED(Swipe_event_lv4, transformVisual)
 
   private:
-    bool GoesOtherWay() const {
-        const auto way = CheckHorizontalSwipe();
-        return otherWay && way != SwipeDirection::None && way != swipeDirection;
-    }
-
     LevelOf<LevelEventLv4> level{this};
 };
 

@@ -57,10 +57,13 @@ class Tap_lv_45 : public Item::ItemTapBase {
   protected:
     /// Also through the lens, which covers it.
     std::optional<bool> CanBeDone() const override { return (isActiveTap && !isComplete) || IsInReach(); }
+    /// Takes the glass out, brings it here, and then taps.
+    HandMove FindMove() const override;
 
   private:
     static constexpr float disMax = 6;  // how near the glass has to be, in world units
 
+    bool IsSeen() const;
     float DistanceToGlass() const;
 
     Ref<ItemCompleteState> itemCompleteState;
@@ -137,13 +140,13 @@ class MagnifyingGlassController : public PointerReader {
     void Update() override {
         constexpr float beginsToFollow = 1.5f;
         PointerReader::Update();
-        if (!IsHeld() && !isTakenOut) StayInReach(*object);
+        if (!IsHeld() && !isTakenOut) KeepLensInReach();
         if (!isTakenOut) return;
         isTakenOut = input.IsHeld();
         const Vector2 finger = input.PointerInWorld();
         if (Distance(finger, takenAt) < beginsToFollow) return;
-        takenAt = {1000, 1000};  // it follows from now on
-        grip = {};
+        takenAt = {1000, 1000};                                     // it follows from now on
+        grip = (object->Position() - posGlass->Position()) * 0.7f;  // the finger below the middle of the lens
         Held(finger);
     }
     bool Contains(Vector2 place) const override {
@@ -178,6 +181,14 @@ class MagnifyingGlassController : public PointerReader {
 
   private:
     void TapThrough(Vector2 place);
+    /// Its handle may lie under the controls of the screen.
+    void KeepLensInReach() {
+        const Vector2 place = posGlass->Position();
+        StayInReach(*posGlass);
+        const Vector2 moved = posGlass->Position() - place;
+        posGlass->SetPosition(place);
+        object->SetPosition(object->Position() + moved);
+    }
 
     Vector2 grip;  // from the finger to the glass
     std::optional<Vector2> tappedAt;
@@ -260,16 +271,12 @@ class Level45 : public LevelDragDrop {
     /// Flies its icon into the find list, and counts it.
     void Collect(const ItemCompleteState& item);
     void OpenMagnifyingGlasses(bool on);
-    /// Brings the lens to this thing, and takes the glass out for it.
-    void LookAt(Ref<Object> thing);
-    void PutGlassDown() { OpenMagnifyingGlasses(false); }
     Task ActiveScare();
     void PlayPop() { AudioCtrl::Instance().PlayOneShot(pop); }
 
     FIELDS(Level45, magnifyingGlassController, tap_Lv_45, tapShows, itemMagnifyingGlasses, bgDark, Scene1, Scene2,
            Scene3, correct, pop, ScareBG, needsOpenGlass, earshot, itemTapTut, glassButton)
     REQUIRED(Level45, magnifyingGlassController, bgDark, Scene1, Scene2, Scene3, ScareBG)
-    OPERATIONS(Level45, LookAt, PutGlassDown)
 
   protected:
     void OnWon() override { PutGlassAway(); }
@@ -351,18 +358,6 @@ void Level45::OpenMagnifyingGlasses(bool on) {
     if (glassButton) glassButton->HideHand();
 }
 
-void Level45::LookAt(Ref<Object> thing) {
-    constexpr float seconds = 0.3f;
-    if (!thing || sceneState == SceneState::Scene1 || bgDark->object->IsActive() || IsEnding()) return;
-    auto& glass = *magnifyingGlassController;
-    if (!isActiveMagnifyingGlasses) {
-        OpenMagnifyingGlasses(true);
-        PlayPop();
-    }
-    MoveTo(*glass.object, thing->Position() - (glass.posGlass->Position() - glass.object->Position()), seconds);
-    glass.TakeOut();
-}
-
 void Level45::PutGlassAway() {
     OpenMagnifyingGlasses(false);
     for (auto& button : itemMagnifyingGlasses) button->object->Hide();
@@ -410,6 +405,7 @@ void MagnifyingGlassController::TapThrough(Vector2 place) {
     for (auto hit : physics.PickAll(place)) {
         auto item = !view || hit->object->IsInside(*view->source) ? hit->Get<BaseTappableObject>() : nullptr;
         if (!item || item->locks.Hold()) continue;
+        if (Acting::RefuseIfLocked(*item->object)) return;
         item->wasUsed = true;
         item->TapOn();
         return Acting::AnswerUse(*item->object);
@@ -460,15 +456,23 @@ void Tap_lv_45::Update() {
     AudioCtrl::Instance().PlayOneShot(audioClip);
 }
 
+bool Tap_lv_45::IsSeen() const {
+    const bool canSee = level45->isActiveMagnifyingGlasses || !level45->needsOpenGlass;
+    return !isHiddenItems || (canSee && (isActiveTap || (!needsLens && DistanceToGlass() <= disMax)));
+}
+
+HandMove Tap_lv_45::FindMove() const {
+    if (IsSeen()) return {object, nullptr};
+    if (level45->isActiveMagnifyingGlasses) return {level45->magnifyingGlassController->posGlass, object};
+    for (auto& button : level45->itemMagnifyingGlasses)
+        if (button->magnifyingGlassState == MagnifyingGlassState::Open) return {button->object, nullptr};
+    return {};
+}
+
 void Tap_lv_45::TapOn() {
     if (isComplete) return;
     // A miss is answered by whatever the item hides on, like any other tap there.
-    const bool canSee = level45->isActiveMagnifyingGlasses || !level45->needsOpenGlass;
-    const bool isSeen = canSee && (isActiveTap || (!needsLens && DistanceToGlass() <= disMax));
-    if (isHiddenItems && !isSeen) {
-        level45->LookAt(object);
-        return Acting::AnswerTap(*level45->object, object->Position());
-    }
+    if (!IsSeen()) return Acting::AnswerTap(*level45->object, object->Position());
     const bool comes = staysUntil ? staysUntil->IsShown() : fleeActions.empty() || hasFled;
     if (!comes) {
         hasFled = true;

@@ -1,5 +1,5 @@
-// Level/Level77: Two clowns become what they eat, one thing each of every pair, and the player decides who eats what
-// and stands where. The ringmaster's pie ends the turns at any time, and wins if both are clowns again by then.
+// Level/Level77: Two clowns become what they eat. Turn after turn a pair of foods slides in, and each eats what comes
+// from its side. The ringmaster's pie ends the turns at any time, and wins if both are clowns by then.
 #include <algorithm>
 #include <cmath>
 #include <string>
@@ -28,28 +28,20 @@ void HideHand() {
     if (auto screen = GameplayScreen::Current()) screen->DeactiveHandTut();
 }
 
-/// Where it is served, each thing of a pair is given by itself.
 class Food_77 : public SlidingThing {
   public:
     FoodType foodType = FoodType::Healthy;
-    Ref<Object> snack;            // flies to the mouth; else it is eaten where it stops
-    bool restores = false;        // whoever eats it is of normal weight again
-    Item::StepList guestActions;  // the guest has been offered it
+    Ref<Object> snack;  // flies to the mouth; else it is eaten where it stops
 
     void OnRelease(Vector2 place) override;
-    void OnCancel() override;
 
-    FIELDS(Food_77, foodType, snack, restores, guestActions)
+    FIELDS(Food_77, foodType, snack)
 };
 
 class FoodSpecial_77 : public SpecialHalf {
   public:
-    Item::StepList refusedActions;  // let go far below its strip, as for a clown, or pulled while the other is missing
+    Item::StepList refusedActions;  // let go far below its strip, as for a clown
 
-    void OnPress(Vector2 place) override {
-        if (anotherFood->object->IsActive()) return SpecialHalf::OnPress(place);
-        DoAll(*this, refusedActions);
-    }
     void OnHold(Vector2 place) override {
         if (!IsRefusedAt(place)) SpecialHalf::OnHold(place);
     }
@@ -84,34 +76,35 @@ class Character_77 : public CharacterBase {
     Sound::Clip balanceSound, unbalanceSound;
     Item::StepList thinActions, normalActions, fatActions;  // what it has eaten has changed it into this
     Item::StepList sameActions;                             // or has changed nothing
-    Item::StepList fullActions;                             // it is offered the second thing of a pair, too
     Item::StepList swapActions;                             // this one was dragged past the other
+    Item::StepList luredActions;                            // or has come over to what was held out to it
     float hopSeconds = 0;                                   // of the way to their new places
     Ref<Collider> car;                                      // where it can be dropped
     Item::StepList carActions;
 
     /// Eats the food of its side.
     void ChangeSkeleton(const Food_77& foodA, const Food_77& foodB);
-    void Eat(const Food_77& food);
     bool IsBalanced() const { return weightState == WeightState::Normal; }
-    bool hasEaten = false;  // of this pair
+    bool IsThin() const { return weightState == WeightState::Thin; }
     void SetFlipX();
     /// Both change places.
     void Swap();
     void HopToOrigin();
+    void TryCar() { trying = JumpIntoCar(); }
 
     void OnPress(Vector2 place) override;
     void OnHold(Vector2 place) override;
     void OnRelease(Vector2 place) override;
 
     FIELDS(Character_77, weightState, posState, gender, anotherCharacter, balanceSound, unbalanceSound, thinActions,
-           normalActions, fatActions, sameActions, fullActions, swapActions, hopSeconds, car, carActions)
+           normalActions, fatActions, sameActions, swapActions, luredActions, hopSeconds, car, carActions)
     REQUIRED(Character_77, anotherCharacter)
+    OPERATIONS(Character_77, TryCar)
 
   private:
     Task Swallow(Ref<Object> snack, bool isChanged);
     void CheckAndChangeCharacter();
-    Task TryCar();
+    Task JumpIntoCar();
 
     Tween hop;
     Handle trying;
@@ -123,26 +116,28 @@ class TurnControl_77 : public TurnControlBase {
     Ref<Skeleton> oldPerson;
     Sound::Clip eatenSound, notEatSound;
     Ref<Character_77> boy, girl;
-    Ref<Collider> guest;  // somebody else who may be offered what is served
 
     void Update() override;
-    /// Whoever is there eats it, or, after a mere tap, whoever stands on its side.
-    void Give(Food_77& food, Vector2 place);
+    /// There is time for the pie: whoever wants to eat on has to touch the food.
+    void WaitIfBothFit() {
+        if (BothFit()) WaitForPlayer();
+    }
 
-    FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl, guest)
+    FIELDS(TurnControl_77, foodPairs, oldPerson, eatenSound, notEatSound, boy, girl)
     REQUIRED(TurnControl_77, oldPerson, boy, girl)
 
   protected:
     std::vector<Pair> Pairs() const override;
-    void OnPairComes(size_t index) override;
+    void OnPairComes(size_t) override { WaitIfBothFit(); }
     void OnPairStopped(size_t index) override;
+    void OnChosen(const Object& thing, bool isGivenAcross) override;
     void OnPairsOver() override;
     void OnSpecialGiven() override;
 
   private:
     bool BothFit() const { return boy->IsBalanced() && girl->IsBalanced(); }
-    enum HintIndex : size_t { RightHalf, LeftHalf, Clowns };  // and at last the pie
-    void SetHintPassed(size_t index, bool isPassed);
+    /// From two fat ones to a fat and a thin one, who only have to swap their food, and to two who fit.
+    int Progress() const;
 };
 
 class Level_77 : public LevelChooseBase {
@@ -172,26 +167,21 @@ class Level_77 : public LevelChooseBase {
 
 // Eating
 
+/// Let go neither where it rolls nor on a clown, it goes back, and whoever was offered it answers.
 void Food_77::OnRelease(Vector2 place) {
+    constexpr float reach = 0.8f;
+    const bool isOnItsWay = std::abs(place.y - level->turnControl->leftPos[0]->Position().y) < reach;
+    auto isThere = [&](const Character_77* clown) { return clown->Contains(place); };
+    if (isOnItsWay || std::ranges::any_of(level->object->GetAllBelow<Character_77>(), isThere))
+        return SlidingThing::OnRelease(place);
     OnCancel();
-    if (IsUsable()) level->object->GetBelow<TurnControl_77>()->Give(*this, place);
-}
-
-void Food_77::OnCancel() {
-    SlidingThing::OnCancel();
-    level->turnControl->WaitForPlayer();
+    Acting::AnswerTap(*level->object, place);
 }
 
 void Character_77::ChangeSkeleton(const Food_77& foodA, const Food_77& foodB) {
-    Eat(posState == PosState::Left ? foodA : foodB);
-}
-
-void Character_77::Eat(const Food_77& food) {
+    const Food_77& food = posState == PosState::Left ? foodA : foodB;
     const WeightState before = weightState;
-    const bool fattens = food.restores ? before == WeightState::Thin : food.foodType == FoodType::Unhealthy;
-    if (food.restores && IsBalanced()) {
-        // a clown stays one
-    } else if (fattens) {
+    if (food.foodType == FoodType::Unhealthy) {
         weightState = before == WeightState::Thin ? WeightState::Normal : WeightState::Fat;
     } else {
         const bool wasFat = before == WeightState::Fat;
@@ -218,7 +208,7 @@ void Character_77::OnPress(Vector2 place) {
     trying.Stop();
     hop.Complete();
     CharacterBase::OnPress(place);
-    level->turnControl->WaitForPlayer();  // only what is given is eaten
+    level->object->GetBelow<TurnControl_77>()->WaitIfBothFit();
 }
 
 void Character_77::OnHold(Vector2 place) {
@@ -230,12 +220,12 @@ void Character_77::OnRelease(Vector2 place) {
     if (level->IsEnding()) return;  // the ending moves the clowns
     RestoreOrder();
     if (car && car->Contains(place))
-        trying = TryCar();
+        TryCar();
     else
         HopToOrigin();
 }
 
-Task Character_77::TryCar() {
+Task Character_77::JumpIntoCar() {
     hop = JumpTo(*object, car->object->Position(), 0.6f, 1, 0.3f);
     co_await hop;
     if (level->IsEnding()) co_return;
@@ -282,61 +272,36 @@ std::vector<TurnControlBase::Pair> TurnControl_77::Pairs() const {
     return pairs;
 }
 
-/// What has been reached tells which hint is next.
+int TurnControl_77::Progress() const {
+    if (BothFit()) return 3;
+    if (boy->IsThin() || girl->IsThin()) return 2;
+    return boy->IsBalanced() || girl->IsBalanced();
+}
+
+/// The last hint tells of the pie, and each of those before of a step on the way there.
 void TurnControl_77::Update() {
-    if (!level || level->IsEnding()) return;
-    bool isFree[] = {false, false};
-    for (auto half : level->object->GetAllBelow<FoodSpecial_77>(false)) isFree[half->originPos.x > 0] = true;
-    SetHintPassed(LeftHalf, isFree[0]);
-    SetHintPassed(RightHalf, isFree[1]);
-    SetHintPassed(Clowns, BothFit());
-}
-
-void TurnControl_77::OnPairComes(size_t index) {
-    for (auto& food : {foodPairs[index].foodA, foodPairs[index].foodB}) food->object->Show();
-    boy->hasEaten = girl->hasEaten = false;
-    WaitForPlayer();
-}
-
-void TurnControl_77::Give(Food_77& food, Vector2 place) {
-    const bool isTap =
-        std::abs(place.x - food.object->Position().x) < 0.5f && std::abs(place.y - food.object->Position().y) < 0.5f;
-    auto& atLeft = boy->posState == PosState::Left ? boy : girl;
-    auto& atRight = boy->posState == PosState::Left ? girl : boy;
-    Ref<Character_77> eater;
-    for (auto clown : {boy, girl})
-        if (!isTap && clown->Contains(place)) eater = clown;
-    if (isTap) eater = food.object->Position().x < 0 ? atLeft : atRight;
-    if (isTap && eater->hasEaten) eater = eater->anotherCharacter;
-    if (!eater) {
-        WaitForPlayer();
-        if (guest && guest->Contains(place) && !food.guestActions.empty()) {
-            DoAll(food, food.guestActions);
-            return;
-        }
-        Acting::AnswerTap(*level->object, place);  // whoever was offered it
-        return;
-    }
-    if (eater->hasEaten) {
-        WaitForPlayer();
-        DoAll(*eater, eater->fullActions);
-        return;
-    }
-    eater->hasEaten = true;
-    eater->Eat(food);
-    food.object->Hide();
-    if (!eater->anotherCharacter->hasEaten) return WaitForPlayer();
-    GoOn();
-    Hurry();
+    constexpr size_t steps = 3;
+    if (!level || level->IsEnding() || level->hints.size() < 2) return;
+    const size_t pie = level->hints.size() - 1;
+    for (size_t step = 0; step < steps; ++step)
+        if (pie + step >= steps) level->hints[pie + step - steps].SetIsPassed(Progress() > int(step));
 }
 
 void TurnControl_77::OnPairStopped(size_t index) {
-    for (auto clown : {boy, girl})
-        if (!clown->hasEaten) clown->ChangeSkeleton(*foodPairs[index].foodA, *foodPairs[index].foodB);
+    for (auto clown : {boy, girl}) clown->ChangeSkeleton(*foodPairs[index].foodA, *foodPairs[index].foodB);
+}
+
+/// What is held out to the other side is for who stands there, and comes running: both change places.
+void TurnControl_77::OnChosen(const Object& thing, bool isGivenAcross) {
+    if (!isGivenAcross) return;
+    const PosState across = thing.Position().x < 0 ? PosState::Right : PosState::Left;
+    auto& lured = boy->posState == across ? boy : girl;
+    lured->Swap();
+    lured->HopToOrigin();
+    DoAll(*lured, lured->luredActions);
 }
 
 void TurnControl_77::OnPairsOver() {
-    if (level->Forgive()) return;  // it comes again
     AudioCtrl::Instance().StopSound();
     AudioCtrl::Instance().PlayOneShot(notEatSound);
     level->ShowToastMessageById("sub_des_077_4", toastSeconds);
@@ -344,17 +309,12 @@ void TurnControl_77::OnPairsOver() {
 }
 
 void TurnControl_77::OnSpecialGiven() {
-    if (!BothFit() && level->Forgive()) return;
     oldPerson->Play("Basic");
     level->CheckResult();
-    SetHintPassed(1, true);
+    if (level->hints.size() < 2) return LogError(level->object->Path() + " needs two hints");
+    level->hints[1].SetIsPassed(true);
     AudioCtrl::Instance().PlayOneShot(eatenSound);
     level->ShowToastMessageById("sub_des_077_3", toastSeconds);
-}
-
-void TurnControl_77::SetHintPassed(size_t index, bool isPassed) {
-    if (level->hints.size() < 2) return LogError(level->object->Path() + " needs two hints");
-    if (index < level->hints.size()) level->hints[index].SetIsPassed(isPassed);
 }
 
 }  // namespace

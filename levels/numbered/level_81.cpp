@@ -79,17 +79,12 @@ class Level_81 : public LevelChooseBase {
     }
     void IncreaseStep() { ++indexStep; }
     void CheckResultStep() { indexStep == maxStep ? Win() : Lose(); }
-    /// What was forgiven before is forgotten.
-    void ForgiveAgain() {
-        forgiven = 2;
-        SetLastTry(false);
-    }
     /// nullptr, with an error logged, when the scene has too few hints.
     Hint* HintAt(size_t index);
 
     FIELDS(Level_81, maxStep, pt, bubblesCtrl, voiceWin, voiceLose)
     REQUIRED(Level_81, pt, bubblesCtrl)
-    OPERATIONS(Level_81, IncreaseStep, CheckResultStep, ForgiveAgain)
+    OPERATIONS(Level_81, IncreaseStep, CheckResultStep)
 
   protected:
     void OnWon() override { BringTeacher("cuoi", "sub_des_081_16", voiceWin); }
@@ -113,9 +108,8 @@ class Character_81 : public CharacterBase {
     /// To that side of the line.
     void RunTo(float x);
 
-    void OnPress(Vector2 place) override;
     void OnHold(Vector2 place) override;
-    void OnRelease(Vector2) override;
+    void OnRelease(Vector2) override {}  // she stays where she is left
 
     FIELDS(Character_81, animHandle, lastTurnSound)
     REQUIRED(Character_81, animHandle)
@@ -125,7 +119,6 @@ class Character_81 : public CharacterBase {
     void NoteSide(float x);
 
     LevelOf<Level_81> level81{this};
-    bool isUndecided = false;  // the first pair still waits for her to take a side
 };
 
 /// Gets the pieces that the farmer leaves on its side: it eats the right ones, and tries on the others.
@@ -151,16 +144,18 @@ class TurnControl_81 : public TurnControlBase {
     Item::StepList missedActions;   // she took neither piece
     Item::StepList readyActions;    // only the soap is missing
     bool endsWhenHopeless = false;  // once the steps that are left are too few; else after the last pair
+    bool repeatsMissed = false;     // a pair of which she took neither piece comes again
 
     TurnControl_81() { specialSecondsPerUnit = 0.8f; }
 
-    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, readyActions, endsWhenHopeless)
+    FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, readyActions, endsWhenHopeless,
+           repeatsMissed)
     REQUIRED(TurnControl_81, character)
 
   protected:
     std::vector<Pair> Pairs() const override;
     void OnPairStopped(size_t index) override;
-    void OnPairComes(size_t) override;
+    void OnPairComes(size_t) override { character->isCanDrag = true; }
     bool ComesAgain(size_t index) override;
     void OnChosen(const Object& thing, bool) override;
     void OnPairsOver() override { level_81->CheckResultStep(); }
@@ -203,30 +198,9 @@ void Character_81::Initialize(LevelChooseBase& owner) {
     animHandle->SetActiveAttachment("face_basic", "face_basic");
 }
 
-void Character_81::OnPress(Vector2 place) {
-    isUndecided = posState == PosState_81::Middle && level->turnControl->IsWaiting();
-    CharacterBase::OnPress(place);
-    level->turnControl->isPaused = isUndecided;
-}
-
 void Character_81::OnHold(Vector2 place) {
     CharacterBase::OnHold(place);
     NoteSide(object->Position().x);
-}
-
-/// She stays where she is left, but a mere touch of her, as to rub her face, is no choice.
-void Character_81::OnRelease(Vector2) {
-    constexpr float aside = 0.4f;
-    auto& turns = *level->turnControl;
-    turns.isPaused = false;
-    const float x = object->Position().x;
-    if (std::abs(x) >= aside) {  // what hangs there drops at once
-        RunTo((x < 0 ? turns.leftPos : turns.rightPos)[1]->Position().x);
-        turns.Hurry();
-    } else if (isUndecided) {
-        RunTo(0);
-        turns.WaitForPlayer();
-    }
 }
 
 void Character_81::RunTo(float x) {
@@ -293,32 +267,24 @@ void TurnControl_81::OnPairStopped(size_t index) {
     if (level_81->indexStep + 1 == level_81->maxStep) DoAll(*this, readyActions);
 }
 
-/// Without a piece that she needs she cannot win any more. Where that is forgiven, the pair comes again.
+/// Without a piece that she needs she cannot win any more.
 bool TurnControl_81::ComesAgain(size_t index) {
-    const auto offersStep = [](auto& pair) {
-        return pair.clothA->clothType == ClothType::Yoga || pair.clothB->clothType == ClothType::Yoga;
-    };
-    constexpr int soap = 1;
-    const auto left = std::count_if(clothPairs.begin() + long(index) + 1, clothPairs.end(), offersStep) + soap;
-    const bool isFree = taken && taken->isFree;
-    if (!isFree && level_81->indexStep + left >= level_81->maxStep) return false;
-    if (isFree || level->Forgive()) {
+    const bool isFree = taken ? taken->isFree : repeatsMissed;
+    if (isFree) {
         if (auto hint = level_81->HintAt(index)) {
             hint->SetIsPassed(false);
             hint->SetIsSuggested(false);
         }
         return true;
     }
-    if (endsWhenHopeless) level->Lose();
+    if (!endsWhenHopeless) return false;
+    const auto offersStep = [](auto& pair) {
+        return pair.clothA->clothType == ClothType::Yoga || pair.clothB->clothType == ClothType::Yoga;
+    };
+    const int soap = index + 1 < clothPairs.size();  // after the last pair it comes too late
+    const auto left = std::count_if(clothPairs.begin() + long(index) + 1, clothPairs.end(), offersStep) + soap;
+    if (level_81->indexStep + left < level_81->maxStep) level->Lose();
     return level->IsEnding();
-}
-
-/// Every pair is a new choice, from the middle, and waits for it.
-void TurnControl_81::OnPairComes(size_t) {
-    character->isCanDrag = true;
-    if (!waitsForPlayer) return;
-    character->RunTo(0);
-    if (!IsWaiting()) WaitForPlayer();
 }
 
 void TurnControl_81::OnChosen(const Object& thing, bool) {
@@ -327,8 +293,6 @@ void TurnControl_81::OnChosen(const Object& thing, bool) {
 }
 
 void TurnControl_81::OnSpecialGiven() {
-    const bool isLastStep = level_81->indexStep + 1 == level_81->maxStep;
-    if (!isLastStep && (IsWaiting() || level->Forgive())) return;
     character->SetLastTurn();
     if (!level->hints.empty()) level->hints.back().SetIsPassed(true);
 }

@@ -29,7 +29,10 @@ void LevelChooseBase::Begin() {
     if (turnControl) turnControl->Initialize(*this);
 }
 
-void LevelChooseBase::IncreaseTurn() { Get<ProgressNumber>()->SetNumber(++turn); }
+void LevelChooseBase::IncreaseTurn() {
+    Get<ProgressNumber>()->SetNumber(++turn);
+    ResetHintRecommendation();  // whoever gets on is not stuck
+}
 
 Hint* LevelChooseBase::GetHint() {
     auto isOpen = [](const Hint& hint) { return hint.IsSet() && !hint.IsPassed && !hint.IsSuggested; };
@@ -48,17 +51,17 @@ void TurnControlBase::Initialize(LevelChooseBase& owner) {
 }
 
 Routine TurnControlBase::PlayTurns() {
-    constexpr float breath = 1;
-    bool goesOn = false;  // from the pair before; where the end of the last one is forgiven, that comes again
-    for (const size_t count = Pairs().size(); next < count && !level->IsEnding(); co_await Seconds(breath)) {
-        sliding = Pairs()[next];
+    size_t next = 0;
+    bool isFirst = true;
+    for (const auto pairs = Pairs(); next < pairs.size() && !level->IsEnding(); co_await Seconds(breathSeconds)) {
+        sliding = pairs[next];
         const Ref<Object> both = sliding.left->Parent();
         pace = 1;
         both->Show();
         sliding.left->SetPosition(leftPos[0]->Position());
         sliding.right->SetPosition(rightPos[0]->Position());
         OnPairComes(next);
-        if (!goesOn) WaitForPlayer();
+        if (std::exchange(isFirst, false)) WaitForPlayer();
         eachTurnCoroutine = SlideIn();
         co_await eachTurnCoroutine;
 
@@ -66,14 +69,11 @@ Routine TurnControlBase::PlayTurns() {
         isPaused = false;  // a finger that touched one at the last moment is not heard when it lets go
         DoAll(*this, stopActions);
         OnPairStopped(next);
-        const bool comesAgain = ComesAgain(next);
-        goesOn = !comesAgain && next + 1 < count;
-        if (goesOn) {
-            ++next;
+        if (ComesAgain(next)) continue;
+        if (++next < pairs.size())
             level->IncreaseTurn();
-        } else if (!comesAgain) {
+        else
             OnPairsOver();
-        }
     }
 }
 
@@ -99,7 +99,6 @@ Routine TurnControlBase::MoveBoth(Ref<Object> objA, Vector2 targetA, Ref<Object>
 }
 Routine TurnControlBase::Move(std::vector<Way> ways, float duration) {
     for (float elapsed = 0; elapsed < duration;) {
-        if (level->IsPaused && !isWaiting && pace == 1 && !isLastTurn) WaitForPlayer();  // a hint was read
         if (!isPaused && (!isWaiting || isLastTurn) && level->IsPlaying()) {
             for (auto& way : ways) way.object->SetPosition(Mix(way.from, way.to, elapsed / duration));
             elapsed += gameTime.delta * pace;
@@ -150,11 +149,6 @@ Routine TurnControlBase::GiveSpecial(Vector2 from) {
     co_await MoveTo(lastTurnObject, to, Distance(from, to) * specialSecondsPerUnit);
     lastTurnObject->Hide();
     OnSpecialGiven();
-    if (level->IsEnding()) co_return;
-    isLastTurn = false;
-    for (auto half : level->object->GetAllBelow<SpecialHalf>(true)) half->ComeBack();
-    DoAll(*this, earlyActions);
-    turnCoroutine = PlayTurns();
 }
 
 // What slides in
@@ -274,7 +268,6 @@ void SpecialHalf::OnCancel() {
 }
 
 void SpecialHalf::ComeBack() {
-    object->Show();
     object->SetPosition(originPos);
     alpha = 1;
 }

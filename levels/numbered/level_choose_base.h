@@ -56,11 +56,11 @@ class TurnControlBase : public Component {
     Item::StepList loosensActions;               // and what is heard then
     Item::StepList stopActions;                  // a pair has stopped
     Item::StepList mergeActions;                 // the halves have met
-    Item::StepList earlyActions;                 // the special thing was given too early, and comes back
     Item::StepList waitActions;                  // a pair stands still until a touch
     Item::StepList touchActions;                 // a finger is on one of the pair
     float slideSeconds = 6;
-    bool waitsForPlayer = false;  // a pair that comes first or again, or after a pause, stands still until a touch
+    float breathSeconds = 1;      // between a pair and the next one
+    bool waitsForPlayer = false;  // the very first pair stands still until a touch
     bool isServed = false;        // what slides in can be touched
     Ref<LevelChooseBase> level;
     bool isPaused = false;  // what slides stands still, as it does while the level is paused
@@ -72,7 +72,7 @@ class TurnControlBase : public Component {
     bool IsLastTurn() const { return isLastTurn; }
     /// Whether it belongs to the pair that is sliding in.
     bool IsSliding(const Object& thing) const { return sliding.left == &thing || sliding.right == &thing; }
-    /// Where waitsForPlayer is set, the pair stands still until GoOn.
+    /// The first pair stands still until GoOn.
     void WaitForPlayer();
     bool IsWaiting() const { return isWaiting; }
     void GoOn() { isWaiting = false; }
@@ -85,7 +85,7 @@ class TurnControlBase : public Component {
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
     FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, loosens, loosensActions, stopActions,
-           mergeActions, earlyActions, waitActions, touchActions, slideSeconds, waitsForPlayer, isServed)
+           mergeActions, waitActions, touchActions, slideSeconds, breathSeconds, waitsForPlayer, isServed)
 
   protected:
     struct Pair {
@@ -120,7 +120,6 @@ class TurnControlBase : public Component {
 
     Routine turnCoroutine, eachTurnCoroutine;
     Pair sliding;
-    size_t next = 0;  // the pair that comes
     bool isLastTurn = false, isWaiting = false;
     float pace = 1;
 };
@@ -197,8 +196,6 @@ class SpecialHalf : public SidewaysDrag, public Surround {
     void OnHold(Vector2 place) override;
     void OnRelease(Vector2 place) override;
     void OnCancel() override;
-    /// Whole and in its place, also after it was given too early and that was forgiven.
-    void ComeBack();
     Color Tint() const override { return {1, 1, 1, alpha}; }
 
     FIELDS(SpecialHalf, anotherFood)
@@ -215,6 +212,7 @@ class SpecialHalf : public SidewaysDrag, public Surround {
     float Moved() const { return object->Position().x - originPos.x; }
     /// Below 0 once they have passed each other, as they do under a quick finger.
     float Gap() const;
+    void ComeBack();
     void Merge();
 
     float alpha = 1;

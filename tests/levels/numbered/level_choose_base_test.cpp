@@ -99,35 +99,12 @@ TEST_F(ChoiceLevels, TheLastPairEndsThemForGood) {
     EXPECT_EQ(Look("Cake.shown"), "no") << "too late";
 }
 
-TEST_F(ChoiceLevels, WhatIsForgivenComesAgain) {
-    level->forgiven = 2;
-    Drag("Cup", "Pot");  // before anything was eaten
+TEST_F(ChoiceLevels, TheSpecialThingEndsTheTurnsAlsoWhenItComesTooEarly) {
+    Press("Cup");
+    Point(&Input::Move, {2, -3}, 60);  // a finger that stays down joins the halves only once
     Pass(4 * 1.2f + 0.1f);
-    EXPECT_EQ(Look("Cake.shown") + Look("Cup.shown") + Look("Pot.shown"), "noyesyes");
-    EXPECT_EQ(Look("Cup.at"), "-2.0 -3.0");
-
-    Pass(6 + 1 + 6 + 0.2f);  // the last pair, and no cake
-    EXPECT_EQ(level->forgiven, 0);
-    EXPECT_EQ(level->Result(), LevelResult::None);
-    Pass(1 + 6 + 0.2f);
+    EXPECT_EQ(level->eaten, nullptr);
     EXPECT_EQ(level->Result(), LevelResult::Lose);
-}
-
-TEST_F(ChoiceLevels, AFingerThatStaysDownLosesOnceAndThenTheTurnsWaitForTheGuest) {
-    level->forgiven = 2;
-    level->turnControl->waitsForPlayer = true;
-    Press("Cup");
-    Point(&Input::Move, {2, -3}, 60);
-    Pass(2 * 4 * 1.2f);
-    EXPECT_EQ(level->forgiven, 1);
-    Point(&Input::Release, {2, -3}, 2);
-
-    Press("Cup");
-    Point(&Input::Release, {-2, -3}, 60);
-    EXPECT_EQ(Look("Apple.at"), "-4.0 2.0") << "playing with a half starts nothing";
-    Press("Guest");
-    Pass(3);
-    EXPECT_EQ(Look("Apple.at"), "-2.5 2.0");
 }
 
 TEST_F(ChoiceLevels, HintsPassOverWhatWasSuggested) {

@@ -46,22 +46,34 @@ bool TapDragHandler::Contains(Vector2 place) const {
 void TapDragHandler::Pressed(Vector2 place) {
     constexpr int heldOrder = 100;
     isDragging = false;
-    touchStartPos = lastTouch = place;
-    travelled = 0;
+    touchStartPos = turnedAt = farthest = place;
+    turns = 0;
     sr->SetOrder(heldOrder);
 }
 
 void TapDragHandler::Held(Vector2 place) {
     if (!isDragging && Distance(place, touchStartPos) > dragThreshold) isDragging = true;
     if (isDragging) currentTargetPos = place;
-    travelled += Distance(place, std::exchange(lastTouch, place));
+    NoteTurns(place);
+}
+
+void TapDragHandler::NoteTurns(Vector2 place) {
+    constexpr float shortestStroke = 0.2f;
+    if (Distance(place, turnedAt) >= Distance(farthest, turnedAt)) {
+        farthest = place;
+    } else if (Distance(place, farthest) > shortestStroke) {
+        turnedAt = std::exchange(farthest, place);
+        ++turns;
+    }
 }
 
 void TapDragHandler::Released(Vector2 place, bool isCancelled) {
     sr->SetOrder(originalSortingOrder);
     currentTargetPos = restingPlace;
-    // To rub or to tickle it is as good as a tap.
-    if (travelled > 1.5f + 3 * Distance(place, touchStartPos)) isDragging = false;
+    // To rub or to tickle it is as good as a tap; to carry it off and back is not.
+    constexpr int fewestTurns = 3;
+    constexpr float near = 1;
+    if (turns >= fewestTurns && Distance(place, touchStartPos) < near) isDragging = false;
     if (isCancelled || (!isDragging && IsReady() && gameTime.now - readySince < holdsLook)) return;
     LetGo(place);
 }
@@ -182,6 +194,7 @@ bool TwoSceneRoom::ShowTut() {
     if (!next->isStart) return false;  // a hint taken during the switch waits for the second scene
     const bool isLast =
         idScene == 1 && std::ranges::count_if(OpenScene(), [](auto& one) { return !one->isComplete; }) == 1;
+    if (!next->helpText.empty()) ShowToastMessageById(next->helpText, 4);
     if (isLast || next->NeedsRemedy()) {
         ResetHintRecommendation();  // its hand is the same one
         explained = next;

@@ -40,6 +40,7 @@ class TapDragHandler : public PointerReader {
     Item::StepList missActions;    // dragged anywhere else
     std::vector<Ref<Object>> otherPlaces;  // it stays there until these are over
     Item::StepList slipActions;            // it has lost its right look in its place
+    TextKey helpText;                      // tells what a hint has done, or which way it shows
 
     bool givesWay = false;  // to others under the same finger, unless it lies over them
 
@@ -82,7 +83,7 @@ class TapDragHandler : public PointerReader {
     void Validate(const Data& fields) const;
     FIELDS(TapDragHandler, sprites, idComplete, posTarget, disComplete, dragThreshold, followSpeed, tap, collect,
            function, lookActions, trialActions, spoiler, spoiltActions, remedy, carrier, busyWith, missActions,
-           otherPlaces, slipActions, givesWay)
+           otherPlaces, slipActions, helpText, givesWay)
     REQUIRED(TapDragHandler, posTarget)
     OPERATIONS(TapDragHandler, Leave, Slip, StayWith, Tap, PlayTut)
 
@@ -94,6 +95,7 @@ class TapDragHandler : public PointerReader {
   private:
     bool IsSpoilt() const { return id == idComplete && spoiler && spoiler->IsActive(); }
     int Looks() const { return std::max(1, int(sprites.size())); }
+    void NoteTurns(Vector2 place);
     void ShowNextLook();
     void LetGo(Vector2 place);
     void Complete();
@@ -104,9 +106,9 @@ class TapDragHandler : public PointerReader {
     int originalSortingOrder = 0;
     int id = 0;  // the look on show
     bool isDragging = false;
-    float travelled = 0;  // by the finger
+    int turns = 0;  // of a finger that goes to and fro
     double readySince = 0;
-    Vector2 home, restingPlace, touchStartPos, lastTouch, currentTargetPos;  // in the world
+    Vector2 home, restingPlace, touchStartPos, turnedAt, farthest, currentTargetPos;  // in the world
 };
 
 /// Base of those rooms. They hide the progress bar; a subclass stages the change of scene and the end.

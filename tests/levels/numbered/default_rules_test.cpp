@@ -140,7 +140,17 @@ children:
       - {object: Wheel, at: [-2, 0], picture: cup, components: [TapDragHandler: {sprites: [cup, pot, hat], idComplete: 1, posTarget: Place, function: [CheckCompleteState1]}]}
       - {object: Seat, at: [8, 0], picture: cup, components: [TapDragHandler: {sprites: [cup, pot], idComplete: 1, posTarget: Place, function: [CheckCompleteState2]}]}
 )");
-    for (auto look : {"pot", "hat", "cup", "pot"}) {
+    const auto rub = [wheel = Thing("Wheel").Position()](int times) {
+        Press("Wheel");
+        for (; times > 0; --times)
+            for (auto place : {wheel - Vector2{1, 0}, wheel}) Point(&Input::Move, place, 2);
+        Point(&Input::Release, wheel, 2);
+    };
+    rub(1);
+    EXPECT_EQ(Look("Wheel.art"), "cup") << "it was only carried off and back";
+    rub(3);
+    EXPECT_EQ(Look("Wheel.art"), "pot");
+    for (auto look : {"hat", "cup", "pot"}) {
         Tap("Wheel");
         EXPECT_EQ(Look("Wheel.art"), look);
     }

@@ -79,6 +79,8 @@ void LevelController::LoadNewLevel(const DataOfLevel& data, const Done& onDone, 
     const DataOfLevel wanted = data;  // the caller's may be the one that unloading clears
     const std::string folder = LevelFolders::Of(wanted), tune = TuneOf(folder);
     const bool goesOn = currentLevel && IsHeard(tune);
+    const bool wasLost = currentLevel && currentLevel->IsLost() && LevelFolders::Of(dataOfLevel) == folder;
+    isRepeated = isReloadLevel || wasLost;
     Unload(goesOn);
     if (!goesOn) AudioCtrl::Instance().PlayMusic(tune, behindVoices, true);
     dataOfLevel = wanted;
@@ -124,7 +126,6 @@ void LevelController::Open(const std::string& folder, const Done& onDone, bool i
     level = dataOfLevel.Index;
     earnedStars = 0;
     isResultShown = false;
-    isRepeated = isReloadLevel;
     const bool isStory = LevelProgress::IsStory(dataOfLevel);
     if (!dataOfLevel.isOfEvent) {
         lastInBook = dataOfLevel;

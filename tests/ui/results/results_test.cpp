@@ -412,6 +412,30 @@ TEST_F(ResultsTest, ARestartBeginsTheLevelAgain) {
     EXPECT_FALSE(IsOpen(PopupState::RestartLevel));
 }
 
+TEST_F(ResultsTest, WhoPlaysAgainHasReadTheOpeningComic) {
+    constexpr int storyWithComic = 4;
+    const DataOfLevel story{.Id = storyWithComic, .gameModeState = GameModeState::Story};
+    auto showsComic = [] { return DavirGameCtrl::CurrentLevel()->object->FindBelow("StartScene")->IsActive(); };
+    for (bool isLost : {false, true}) {
+        game->LoadNewLevel(story, true);
+        Wait(1);
+        EXPECT_TRUE(showsComic()) << "as long as it is entered from the menu";
+        if (isLost) {
+            DavirGameCtrl::CurrentLevel()->SetResult(LevelResult::Lose);
+            Tap(End<UIPopupLose>(PopupState::Lose), "Retry");
+        } else {
+            Open<PopupUI>(PopupState::RestartLevel);
+            Wait(0.5);
+            Tap(*game->UIController->GetPopup<PopupUI>(), "Again");
+        }
+        Wait(5);
+        EXPECT_TRUE(DavirGameCtrl::CurrentLevel()->IsStarted());
+        EXPECT_FALSE(showsComic()) << isLost;
+        game->ReturnToMenu();
+        Wait(2);
+    }
+}
+
 // Loading
 
 TEST_F(ResultsTest, LoadingEndsWithItsBarOrTheWorkWhicheverIsLater) {

@@ -14,7 +14,8 @@ class Velmora_Level8 : public StoryLevel {
     Ref<Object> loseBubble;   // shown after a wrong pick
     Sound::Clip loseSound;
     Ref<CutSceneController> loseScene;  // of a loss at the last tap
-    bool hintsAhead = false;            // while a right pick is shown, the hint names the next one
+    TextKey lastHint = "hint_velmora_008_1";  // of the last tap
+    bool hintsAhead = false;                  // while a right pick is shown, the hint names the next one
 
     Velmora_Level8() {
         listAtWin = listAtLose = ListAtEnd::Started;
@@ -32,6 +33,7 @@ class Velmora_Level8 : public StoryLevel {
         }
         answers.resize(size_t(levelLength));
         for (size_t i = 0; i < answers.size(); ++i) answers[i].SetMultiLangKey(Format("hint_velmora_008_{0}", i + 1));
+        hintOfLastTap.SetMultiLangKey(lastHint);
     }
 
     void ChooseItem(bool isLeft) { choices->ChooseItem(isLeft); }
@@ -43,9 +45,8 @@ class Velmora_Level8 : public StoryLevel {
                 if (auto collider = thing ? thing->Get<Collider>() : nullptr) collider->SetEnabled(isActive);
     }
 
-    using StoryLevel::Lose;
+    void Lose() override { Lose(false); }
     void Lose(bool isLoseByLastStep) {
-        if (isLoseByLastStep) Settle(LevelEnding::LostByAct);  // only pairs are forgiven
         if (!BeginEnding(LevelResult::Lose)) return;
         if (!isLoseByLastStep) {
             loseBubble->Show();
@@ -68,7 +69,7 @@ class Velmora_Level8 : public StoryLevel {
     }
 
     Hint* GetHint() override {
-        if (IsAtLastTap()) return answers.back().OrNone();
+        if (IsAtLastTap()) return hintOfLastTap.OrNone();
         auto hint = choices->GetHint();
         return hintsAhead && hint && hint->IsPassed ? answers[size_t(currentPoint) + 1].OrNone() : hint;
     }
@@ -78,7 +79,7 @@ class Velmora_Level8 : public StoryLevel {
     }
 
     FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene,
-           hintsAhead)
+           lastHint, hintsAhead)
     REQUIRED(Velmora_Level8, choices, stepDesBubble, lastItemTap, loseBubble)
     template <class Visitor>
     static void VisitOperations(Visitor& visitor, std::type_identity<Velmora_Level8>) {  // by hand: one is an overload
@@ -103,5 +104,6 @@ class Velmora_Level8 : public StoryLevel {
     bool IsAtLastTap() const { return currentPoint >= levelLength - 1; }
 
     std::vector<Hint> answers;
+    Hint hintOfLastTap;
 };
 COMPONENT(Velmora_Level8, StoryLevel)

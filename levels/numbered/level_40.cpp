@@ -1,5 +1,4 @@
-// Level/Level40: Cover is built first, thing by thing; then a button is held to creep past a watcher that shines where
-// it heard something last.
+// Level/Level40: Cover is built first, thing by thing; then a button is held to creep past a watcher.
 #include <cmath>
 #include <memory>
 #include <optional>
@@ -53,12 +52,6 @@ class Level40_Drag : public Item::PlainDrag {
     std::shared_ptr<Art> itemSprite;  // as part of the wall
     bool isLoseItem = false;          // brings a bird that sings
     Ref<AnimHander> girlAnim;         // holds it until it is dragged; a displayObject is seen only then
-    Vector2 home;
-
-    void Initialize(Level& owner) override {
-        PlainDrag::Initialize(owner);
-        home = Display().Position();
-    }
 
     FIELDS(Level40_Drag, itemSprite, isLoseItem, girlAnim)
 
@@ -201,8 +194,6 @@ class Watcher_40 : public Waiter {
 
     /// A bird has told where she is.
     virtual Task Catch() = 0;
-    /// The same, where that is forgiven.
-    virtual Task Warn() { return {}; }
     /// She is past,
     virtual void Miss() = 0;
     /// and it notices.
@@ -210,8 +201,6 @@ class Watcher_40 : public Waiter {
 
     virtual Task Listen(Ref<Object> /*noise*/) { return {}; }
     virtual void Forget() {}
-    virtual bool IsListening() const { return false; }
-    virtual bool IsLit(Vector2 /*place*/) const { return false; }
 
   protected:
     Level40_WallDrop& wall;
@@ -223,26 +212,15 @@ class Doll_40 : public Watcher_40 {
     using Watcher_40::Watcher_40;
 
     Task Catch() override;
-    Task Warn() override { return Catch(); }
     void Miss() override;
     Task LookTooLate() override;
     Task Listen(Ref<Object> noise) override;
-    void Forget() override {
-        ++noises;
-        isListening = isLit = false;
-    }
-    bool IsListening() const override { return isListening; }
-    bool IsLit(Vector2 place) const override {
-        constexpr float reach = 0.8f;
-        return isLit && std::abs(place.x - litPlace.x) < reach;
-    }
+    void Forget() override { ++noises; }
 
   private:
     Task TurnLight(Vector2 lit, int heard = 0);
 
     int noises = 0;
-    bool isListening = false, isLit = false;
-    Vector2 litPlace;
 };
 
 /// A shark that attacks her, or is beaten by somebody else.
@@ -270,9 +248,8 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
 
     Ref<AnimHander> giantDollAnim;  // the watcher is this figure,
     Ref<Object> giantDollLazer;     // from its eyes down, one unit long
-    Item::StepList ForgiveActions;  // after a bird that is forgiven
     Item::StepList ForgetActions;   // when nothing more is heard
-    bool staysOpen = false;         // for what makes a noise, while she creeps
+    bool staysOpen = false;         // all that answers, while she creeps
 
     Ref<AnimHander> sharkAnim, woodManAnim, sharkLoseAnim;  // or else the first of these
     Ref<Object> sharkFxLose, loseFx, fxStun, woodManEndPos;
@@ -282,7 +259,6 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     void Listen(Ref<Object> noise) {
         if (noise && !level->IsEnding()) watcher->Listen(noise);
     }
-    const Watcher_40& Watcher() const { return *watcher; }
     /// She is past the watcher, which hears her too late.
     Task OnWin();
 
@@ -294,7 +270,7 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     }
 
     FIELDS(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button, perch, litAt, birdSound, loseSound,
-           giantDollAnim, giantDollLazer, ForgiveActions, ForgetActions, staysOpen, sharkAnim, woodManAnim,
+           giantDollAnim, giantDollLazer, ForgetActions, staysOpen, sharkAnim, woodManAnim,
            sharkLoseAnim, sharkFxLose, loseFx, fxStun, woodManEndPos, woodManSound, clawSound, stunSound)
     OPERATIONS(Level40_WallDrop, Listen)
     REQUIRED(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button)
@@ -305,8 +281,6 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
 
   private:
     Task AddItemToWall(Ref<Level40_Drag> item);
-    Task LetBirdSing(Vector2 freePlace);
-    Task Forgive(Ref<Level40_Drag> trap, Vector2 freePlace);
     Task Lose(Vector2 freePlace);
 
     Ref<SlotRow> row;
@@ -335,11 +309,7 @@ bool Level40_WallDrop::Take(Item::NumberedDrag& thing) {
     const ArtRenderer* slot = row->NextSlot();
     if (!slot) return false;
     thing.PutBack();  // in the drawing order: it stays where it was let go
-    const Vector2 place = slot->object->Position();
-    if (level->Forgive())
-        Forgive(&part, place);
-    else if (level->BeginEnding(LevelResult::Lose))
-        Lose(place);
+    if (level->BeginEnding(LevelResult::Lose)) Lose(slot->object->Position());
     return true;
 }
 
@@ -366,8 +336,9 @@ Task Level40_WallDrop::AddItemToWall(Ref<Level40_Drag> item) {
     button->Show();
 }
 
-Task Level40_WallDrop::LetBirdSing(Vector2 freePlace) {
+Task Level40_WallDrop::Lose(Vector2 freePlace) {
     constexpr Vector2 descent{0, 1.5f};
+    watcher->Forget();
     Object& bird = *birdAnim->object;
     bird.Show();
     bird.SetPosition(freePlace + perch + descent);
@@ -377,26 +348,6 @@ Task Level40_WallDrop::LetBirdSing(Vector2 freePlace) {
     Hear(birdSound);
     co_await Seconds(1);
     girlAnim->SetAnim("Dung_hinh", 0);
-}
-
-Task Level40_WallDrop::Forgive(Ref<Level40_Drag> trap, Vector2 freePlace) {
-    const InputLock busy = InputLock::OnScene(*object);
-    Object& thing = trap->Display();
-    const int order = thing.Get<Renderer>()->Order();
-    watcher->Forget();
-    co_await LetBirdSing(freePlace);
-    co_await watcher->Warn();
-    co_await Item::ActionForStepManager::DoAll(*this, ForgiveActions);
-    co_await MoveTo(thing, trap->home, 0.6f);
-    trap->TakeOrigin();
-    const int shift = order - thing.Get<Renderer>()->Order();
-    for (auto part : thing.GetAllBelow<Renderer>()) part->SetOrder(part->Order() + shift);
-    Wait(*girlAnim);
-}
-
-Task Level40_WallDrop::Lose(Vector2 freePlace) {
-    watcher->Forget();
-    co_await LetBirdSing(freePlace);
     co_await watcher->Catch();
     level->ActEnding();
 }
@@ -421,21 +372,10 @@ Task Doll_40::LookTooLate() { return TurnLight(wall.object->Position()); }
 Task Doll_40::Listen(Ref<Object> noise) {
     constexpr float shines = 2.5f;
     const int heard = ++noises;
-    isListening = true;
-    isLit = false;
     wall.giantDollLazer->Hide();
-    const bool isHer = noise == wall.girlAnim->object;
-    const Vector2 place = noise->Position() + (isHer && wall.litAt ? *wall.litAt : Vector2{});
-    co_await TurnLight(place, heard);
-    if (heard != noises) co_return;
-    isLit = true;
-    litPlace = place;
-    if (isHer) wall.girlAnim->SetAnim("Dung_hinh", 0);
+    co_await TurnLight(noise->Position(), heard);
     co_await Seconds(shines);
-    if (heard != noises) co_return;
-    isListening = isLit = false;
-    if (isHer) Wait(*wall.girlAnim);
-    Item::ActionForStepManager::DoAll(wall, wall.ForgetActions);
+    if (heard == noises) Item::ActionForStepManager::DoAll(wall, wall.ForgetActions);
 }
 
 /// Another noise in the meantime keeps it dark.
@@ -501,19 +441,16 @@ class Level40_GoButton : public Pressable {
     float moveSpeed = 2;  // units a second
     Ref<Level40_WallDrop> wallDrop;
     Sound::Clip girlSighSound;
-    float secondsUntilHeard = 0;   // of creeping; 0 when nobody hears her
-    Item::StepList HeardActions;   // a warning, before the watcher turns
-    Item::StepList FrozenActions;  // the light has found her: she stands still until it goes out
     Item::StepList ArriveActions;
 
     void Start() override { originalSprite = Get<ArtRenderer>()->art; }
 
     FIELDS(Level40_GoButton, newSprite, girlAnim, targetPos, winGirlTransform, moveSpeed, wallDrop, girlSighSound,
-           secondsUntilHeard, HeardActions, FrozenActions, ArriveActions)
+           ArriveActions)
     REQUIRED(Level40_GoButton, girlAnim, targetPos, winGirlTransform, wallDrop)
 
   protected:
-    HandMove FindMove() const override { return {}; }  // held, and let go in time
+    HandMove FindMove() const override { return {}; }  // held: a hand that taps would mislead
     void Pressed(Vector2 place) override {
         Pressable::Pressed(place);
         if (newSprite) Get<ArtRenderer>()->art = newSprite;
@@ -523,12 +460,6 @@ class Level40_GoButton : public Pressable {
         constexpr float closeEnough = 0.3f;
         Pressable::Held(place);
         Object& girl = *girlAnim->object;
-        const bool isLit = wallDrop->Watcher().IsLit(girl.Position());
-        if (isLit != std::exchange(isFrozen, isLit)) isLit ? Freeze() : Creep(*girlAnim);
-        if (isLit) return;
-        if (secondsUntilHeard > 0 && !isHeard && !wallDrop->Watcher().IsListening() &&
-            (crept += gameTime.delta) > secondsUntilHeard)
-            BeHeard();
         const Vector2 way = targetPos->Position() - girl.Position();
         const float step = std::min(moveSpeed * gameTime.delta, way.Length());
         if (step > 0) girl.SetPosition(girl.Position() + way * (step / way.Length()));
@@ -537,23 +468,10 @@ class Level40_GoButton : public Pressable {
     void Released(Vector2 place, bool isCancelled) override {
         Pressable::Released(place, isCancelled);
         Get<ArtRenderer>()->art = originalSprite;
-        isFrozen = false;
         if (!isDone) Wait(*girlAnim);
     }
 
   private:
-    Task BeHeard() {
-        isHeard = true;
-        crept = 0;
-        co_await Item::ActionForStepManager::DoAll(*this, HeardActions);
-        isHeard = false;
-        if (!isDone && !wallDrop->Watcher().IsListening()) wallDrop->Listen(girlAnim->object);
-    }
-    void Freeze() {
-        crept = 0;
-        girlAnim->SetAnim("Dung_hinh", 0);
-        Item::ActionForStepManager::DoAll(*this, FrozenActions);
-    }
     void Arrive() {
         auto level = object->GetAbove<Level>();
         if (isDone || !level->BeginEnding(LevelResult::Win)) return;
@@ -568,7 +486,6 @@ class Level40_GoButton : public Pressable {
     }
 
     std::shared_ptr<Art> originalSprite;
-    float crept = 0;
-    bool isHeard = false, isFrozen = false, isDone = false;
+    bool isDone = false;
 };
 COMPONENT(Level40_GoButton, Pressable)

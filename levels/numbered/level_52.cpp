@@ -7,7 +7,7 @@ class Level_52 : public StagedLevel {
   public:
     Sound::Clip bgSound;  // from the start to the end of play
 
-    Level_52() { levelLength = 9; }
+    Level_52() { levelLength = 8; }
     void StopBgSound() { AudioCtrl::Instance().StopSoundLoop(bgSound); }
 
     FIELDS(Level_52, bgSound)

@@ -10,14 +10,25 @@
 
 namespace MurderEvidenceLevel {
 
-/// Gathers to one side when it is swiped, whichever way.
+/// Gathers to one side when it is swiped; with the direction None, whichever way.
 class MESwipeCurtain : public ItemSwipeNormal {
   public:
-    bool IsCorrectSwipe() const override { return Distance(beginPosition, endPosition) >= MinimumSwipeDistance; }
+    bool IsCorrectSwipe() const override {
+        return IsFree() ? Distance(beginPosition, endPosition) >= MinimumSwipeDistance
+                        : ItemSwipeNormal::IsCorrectSwipe();
+    }
     void SuccessSwipe() override {
         ItemSwipeNormal::SuccessSwipe();
         if (transformVisual) ScaleXTo(*transformVisual, 0.3f, 0.75f);
     }
+
+  protected:
+    HandMove FindMove() const override {
+        return IsFree() ? HandMove{object, object, {-1, 0}} : ItemSwipeNormal::FindMove();
+    }
+
+  private:
+    bool IsFree() const { return swipeDirection == SwipeDirection::None; }
 };
 
 /// Plays a sound whenever its object is shown.
@@ -121,6 +132,7 @@ class MurderEvidenceLevel : public LevelFind {
     }
 
     FIELDS(MurderEvidenceLevel, itemsSwipe, itemsTap, girl, police)
+    OPERATIONS(MurderEvidenceLevel, OnDetectedClues)
     REQUIRED(MurderEvidenceLevel, girl, police)
 
   protected:

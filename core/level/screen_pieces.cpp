@@ -77,7 +77,9 @@ void TutorialHand::AppearOn(GameplayScreen& screen) {
 
 void TutorialHand::LateUpdate() {
     ScreenPiece::LateUpdate();
-    if (isShowing && (!startPos || !startPos->IsActive() || Acting::IsLocked(*startPos))) HideHand();
+    if (!isShowing) return;
+    auto level = object->GetAbove<Level>();
+    if ((level && level->IsEnding()) || !startPos || !startPos->IsActive() || Acting::IsLocked(*startPos)) HideHand();
 }
 
 void TutorialHand::HideHand() {

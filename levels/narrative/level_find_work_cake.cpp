@@ -23,10 +23,7 @@ static void PlayClip(const std::vector<Sound::Clip>& clips, size_t index, float 
 
 // Characters, which are the drop targets
 
-class ItemDropFindWork : public Item::ItemDropBase {
-  protected:
-    bool Loses(const BaseDraggableObject& thing) const override;
-};
+class ItemDropFindWork : public Item::ItemDropBase {};
 
 class GirlDrop : public ItemDropFindWork {
   public:
@@ -34,6 +31,7 @@ class GirlDrop : public ItemDropFindWork {
     Ref<AnimHander> animGirl;
     std::vector<Sound::Clip> audioClips;  // the first: working by hand
     Ref<Object> sleepMaskObj, posBubble;
+    float secondsAsleep = 6;  // until the level reports it
 
     void Initialize(Level&) override;
     /// Does the current stage: by hand after her line `idxTxt`, or else by the shortcut.
@@ -44,7 +42,7 @@ class GirlDrop : public ItemDropFindWork {
     void PlayBubble(std::string key, float seconds);
     void PlaySoundSmile() {}  // for scenes that call it
 
-    FIELDS(GirlDrop, textSound, animGirl, audioClips, sleepMaskObj, posBubble)
+    FIELDS(GirlDrop, textSound, animGirl, audioClips, sleepMaskObj, posBubble, secondsAsleep)
     REQUIRED(GirlDrop, textSound, animGirl, sleepMaskObj, posBubble)
     OPERATIONS(GirlDrop, PlayBubble, PlaySoundSmile)
 
@@ -165,9 +163,10 @@ class ItemCockroach : public ItemDragFindWork {
 
 class ItemSleepMask : public ItemDragFindWork {
   public:
-    bool isSleep = true;  // otherwise it only comes back
+    bool isSleep = true;  // otherwise it only comes back, and its hint stays passed
 
     void ActionEnd() override;
+    bool WasUndone() const override { return isSleep; }
 
     FIELDS(ItemSleepMask, isSleep)
 };
@@ -366,7 +365,7 @@ void GirlDrop::LookTired(int sigh) {
 Task GirlDrop::Sleep(Sound::Clip snoring) {
     auto& level = *LevelOf<LevelFindWork_Cake>(this);
     sleepMaskObj->Show();
-    level.LoseWithin(6);
+    level.LoseWithin(secondsAsleep);
     textSound->PlayLoop(snoring);
     animGirl->SetAnim("ngu_gat");
     co_await Seconds(2);
@@ -460,11 +459,6 @@ void CowDrop::HitDamge() {
 }
 
 // Things to drag
-
-bool ItemDropFindWork::Loses(const BaseDraggableObject& thing) const {
-    auto chore = dynamic_cast<const ChoreDrag*>(&thing);
-    return chore && chore->isToxic;
-}
 
 void ItemDragFindWork::ActionEnd() {
     hint.SetIsPassed(true);

@@ -137,7 +137,7 @@ class Level_88 : public DecorRoom {
     }
     std::string HelpInScene() const override { return IsSolutionShown() ? "" : "solution"; }
     bool IsSolutionShown() const { return tut->Alpha() > 0; }
-    /// Judges the picture. Only the first press counts, and one that is forgiven does not.
+    /// Judges the picture. Only the first press counts.
     void ButtonCheck();
     /// The king tries on what a wrong strip shows, another one each time. The last one hops instead.
     Task TryOn();
@@ -190,7 +190,6 @@ void Level_88::ButtonCheck() {
     // A strip that is still sliding is judged by the picture that the player will see.
     for (auto& strip : level88_swipes) strip->Settle();
     const bool isRight = std::ranges::all_of(level88_swipes, [](auto& strip) { return strip->IsRight(); });
-    if (!isRight && Forgive()) return;
     ScaleTo(*buttonCheck, {0, 0}, 1).Ease(Ease::InBack);
     isRight ? Win() : Lose();
 }

@@ -270,8 +270,8 @@ class Level40_WallDrop : public Item::DropOf<Level40_Drag, Level40_Drop> {
     }
 
     FIELDS(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button, perch, litAt, birdSound, loseSound,
-           giantDollAnim, giantDollLazer, ForgetActions, staysOpen, sharkAnim, woodManAnim,
-           sharkLoseAnim, sharkFxLose, loseFx, fxStun, woodManEndPos, woodManSound, clawSound, stunSound)
+           giantDollAnim, giantDollLazer, ForgetActions, staysOpen, sharkAnim, woodManAnim, sharkLoseAnim, sharkFxLose,
+           loseFx, fxStun, woodManEndPos, woodManSound, clawSound, stunSound)
     OPERATIONS(Level40_WallDrop, Listen)
     REQUIRED(Level40_WallDrop, wallSprites, girlAnim, birdAnim, contentObject, button)
 

@@ -14,7 +14,6 @@ class Level_89;
 class Level89_ItemTap : public Item::ItemTap {
   public:
     Ref<Renderer> boundSpriteRenderer;  // the window of its picture: a tap outside does not count
-    Item::StepList spoilActions;        // it is changed once more after it was found
 
     void Init(Level_89& level, Ref<Level89_ItemTap> partner) {
         level_89 = &level;
@@ -35,15 +34,7 @@ class Level89_ItemTap : public Item::ItemTap {
         return false;
     }
 
-    /// It is to be found once more.
-    void Reopen() {
-        callFirst = true;
-        hint.SetIsPassed(false);
-        if (boxCollider2D) boxCollider2D->On();
-        if (auto mark = Get<ShowTut>()) mark->isTut = true;
-    }
-
-    FIELDS(Level89_ItemTap, boundSpriteRenderer, spoilActions)
+    FIELDS(Level89_ItemTap, boundSpriteRenderer)
 
   private:
     Task Find();
@@ -132,26 +123,9 @@ class Level_89 : public FindObjectLevel {
         if (somebody) somebody->SetLocalPosition(home);
         std::erase(charmed, somebody);
     }
-    /// What was found first is changed again, in the upper and the lower picture by turns, and its point is lost.
-    Task SpoilOne() {
-        if (found.empty() || IsEnding()) co_return;
-        const size_t pair = found.front();
-        found.erase(found.begin());
-        auto top = itemTapTop[pair], bottom = PartnerOf(pair);
-        if (!top || !bottom) co_return;
-        TriggerUpdateProgress(--currentPoint, levelLength);
-        auto spoiled = std::exchange(spoilsTop, !spoilsTop) ? top : bottom;
-        co_await Item::ActionForStepManager::DoAll(*spoiled, spoiled->spoilActions);
-        top->Reopen();
-        bottom->Reopen();
-    }
-    void Note(const Level89_ItemTap& item) {
-        for (size_t i = 0; i < itemTapTop.size(); ++i)
-            if (itemTapTop[i].Get() == &item || PartnerOf(i).Get() == &item) found.push_back(i);
-    }
 
     FIELDS(Level_89, itemTapTop, itemTapBot, guessActions)
-    OPERATIONS(Level_89, JudgeTouch, Charm, SpoilOne)
+    OPERATIONS(Level_89, JudgeTouch, Charm)
 
   protected:
     /// Without those that are not changed yet.
@@ -166,8 +140,6 @@ class Level_89 : public FindObjectLevel {
     }
 
   private:
-    std::vector<size_t> found;  // pairs, in the order in which they were found
-    bool spoilsTop = true;
     Ref<Object> guessed;               // the last one
     std::vector<Ref<Object>> charmed;  // they float now
 
@@ -183,10 +155,7 @@ Task Level89_ItemTap::Find() {
     if (callFirst && another) another->Close();
     co_await Item::ActionForStepManager::DoAll(*this, TapOnActions);
     if (!callFirst) co_return;
-    if (level_89) {
-        level_89->Note(*this);
-        level_89->AddPoint();
-    }
+    if (level_89) level_89->AddPoint();
     if (!another) co_return;
     another->callFirst = false;
     another->TapOn();

@@ -56,12 +56,6 @@ void ItemDragLadderDown::EndDrag() {
         floor->levelLadderDown->ShowToast(finalMessage.MultiLangKey, 1.5f);
 }
 
-void ItemDragLadderDown::Return() {
-    object->Show();
-    ResetDrag();
-    hint.SetIsPassed(false);
-}
-
 void ItemDragLadderDown::SetActive(bool state, std::function<void(bool)> onUsed, Floor& owner) {
     active = state;
     actionEnd = std::move(onUsed);
@@ -114,7 +108,7 @@ void Floor::StopSound() {
 
 void Floor::AddItemPass(bool toxic) {
     constexpr int itemsNeeded = 2;
-    if (toxic) return levelLadderDown->TakeToxic();
+    if (toxic) return levelLadderDown->EndLevel(true);
     levelLadderDown->AddItem();
     AudioCtrl::Instance().PlayOneShot("correct");
     if (++countItemPass == itemsNeeded) levelLadderDown->NextFloor();

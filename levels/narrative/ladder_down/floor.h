@@ -23,7 +23,6 @@ class ItemDragLadderDown : public BaseDraggableObject {
     int idxText = 0;            // above 0: the character's line when it is picked up
     bool hide = false;          // invisible until it is picked up
     bool toxic = false;         // using it loses the level
-    bool slipsHome = false;     // toxic, but unharmed when it comes off the rope
     Ref<Object> target;         // followed while it is not dragged
     FinalMessage finalMessage;  // a toast when it is used; the level's final message if it is toxic
 
@@ -35,15 +34,12 @@ class ItemDragLadderDown : public BaseDraggableObject {
     void ResetDrag() override;
     void EndDrag() override;
 
-    /// Back in its place, to be used once more.
-    void Return();
     void SetActive(bool state, std::function<void(bool toxic)> onUsed, Floor& owner);
     void AddAction(std::function<void()> onPickUp, std::function<void()> onPutBack);
     bool GetPassHint() const { return hint.IsPassed; }
     FinalMessage GetFinalMessage() const { return finalMessage; }
 
-    FIELDS(ItemDragLadderDown, ropeSprite, plusY, valueMoveY, orderBelow, idxText, hide, toxic, slipsHome, target, hint,
-           finalMessage)
+    FIELDS(ItemDragLadderDown, ropeSprite, plusY, valueMoveY, orderBelow, idxText, hide, toxic, target, hint, finalMessage)
     REQUIRED(ItemDragLadderDown, ropeSprite)
 
   private:

@@ -96,46 +96,8 @@ void LevelLadderDown::ShowTutorial() {
 
 void LevelLadderDown::AddRope(std::shared_ptr<Art> sprite, float plusY, bool orderBelow) {
     ropeCtrl->AddRope(std::move(sprite), plusY, orderBelow);
-    HangCharacter();
-}
-
-void LevelLadderDown::HangCharacter() {
     mainCharacter->object->SetParent(*ropeCtrl->curRopeItem->nextPos);
     mainCharacter->MoveDown(ropeCtrl->GetPosGirl(), LadderDown::slideSeconds);
-}
-
-void LevelLadderDown::TakeToxic() {
-    if (Forgive())
-        TearOff();
-    else
-        EndLevel(true);
-}
-
-Task LevelLadderDown::TearOff() {
-    const auto clockHold = HoldClock();
-    const auto busy = InputLock::On({mainCharacter->object});
-    mainCharacter->PlaySoundScream();
-    co_await Seconds(1.6);
-    auto torn = mainCharacter->LoseRope();
-    if (torn.item->slipsHome) {
-        BringHome(torn);
-    } else {
-        constexpr float outOfView = 12;
-        TurnTo(*torn.cloth, 200, 1.2f);
-        MoveYTo(*torn.cloth, torn.cloth->Position().y - outOfView, 1.2f)
-            .Ease(Ease::InQuad)
-            .OnDone(this, [cloth = torn.cloth] { cloth->Destroy(); });
-    }
-    co_await Seconds(0.4);
-    constexpr int needsMore = 7;
-    mainCharacter->PlaySoundCharacter(6, needsMore);
-}
-
-Task LevelLadderDown::BringHome(LadderDown::MainCharacter::Piece piece) {
-    AudioCtrl::Instance().PlayOneShot("whoosh");
-    co_await MoveTo(*piece.cloth, piece.item->Display().Position(), 0.4f);
-    piece.cloth->Destroy();
-    piece.item->Return();
 }
 
 void LevelLadderDown::NextFloor() {
@@ -225,7 +187,7 @@ Task LevelLadderDown::WinSequence() {
 
 Task LevelLadderDown::LoseSequence() {
     mainCharacter->PlaySoundScream();
-    co_await Seconds(2);
+    co_await Seconds(shock);
     mainCharacter->object->SetParent(*object);
     mainCharacter->Fall(posEnd->Position());
     co_await Seconds(1.25);

@@ -31,7 +31,7 @@ class CarCtrl : public Component {
 }  // namespace LadderDown
 
 /// winActions and loseActions play beside its two endings; secondsAfterWin and secondsAfterLose count from where the
-/// car leaves. A toxic item that is forgiven only tears off, with the last right one of its floor.
+/// car leaves.
 class LevelLadderDown : public StagedLevel {
   public:
     std::vector<Ref<LadderDown::Floor>> floors;  // top to bottom; when empty: those below it
@@ -48,6 +48,7 @@ class LevelLadderDown : public StagedLevel {
     Ref<Object> posStartTut, posEndTut;
     FinalMessage messageWin, messageLose;  // where set, in place of finalMessageWin and finalMessageLose
     float suspense = 1;                    // seconds before she lands, and for the photograph
+    float shock = 2;                       // seconds before she falls
 
     LevelLadderDown() { secondsAfterWin = secondsAfterLose = 1.5f; }
     void Initialize() override;
@@ -63,9 +64,6 @@ class LevelLadderDown : public StagedLevel {
     void AddFloor();
     void AddItem() { CountPoint(false); }
     void AddRope(std::shared_ptr<Art> sprite, float plusY, bool orderBelow);
-    /// Lets the character slide to the end of the rope.
-    void HangCharacter();
-    void TakeToxic();
     void NextFloor();
     /// Settles the result; its ending starts when the character has slid down the last piece.
     void EndLevel(bool die);
@@ -75,7 +73,7 @@ class LevelLadderDown : public StagedLevel {
 
     FIELDS(LevelLadderDown, floors, ropeCtrl, mainCharacter, posEnd, carCtrl, soundBg, vfxFire, flashObj, photography,
            photographyStop, photographyEnd, inGameObj, cutScene, posStartTut, posEndTut, messageWin, messageLose,
-           suspense)
+           suspense, shock)
     REQUIRED(LevelLadderDown, ropeCtrl, mainCharacter, posEnd, carCtrl, flashObj, photography, inGameObj, cutScene,
              posStartTut, posEndTut)
 
@@ -86,8 +84,6 @@ class LevelLadderDown : public StagedLevel {
     void ShowTutorial();
     /// False when an ending is playing already.
     bool StartSequence(LevelResult result);
-    Task TearOff();
-    Task BringHome(LadderDown::MainCharacter::Piece piece);
     Task WinSequence();
     Task LoseSequence();
     void LaunchFirework(size_t index);

@@ -48,17 +48,6 @@ void MainCharacter::FollowCam() {
 void MainCharacter::AddRope(ItemDragLadderDown& item) {
     levelLadder->AddRope(item.ropeSprite, item.plusY, item.orderBelow);
     curMoveCam += item.valueMoveY;
-    rope.push_back(&item);
-}
-
-MainCharacter::Piece MainCharacter::LoseRope() {
-    Piece lost{rope.back(), {}};
-    rope.pop_back();
-    curMoveCam -= lost.item->valueMoveY;
-    object->SetParent(*levelLadder->object);
-    lost.cloth = &levelLadder->ropeCtrl->DropRope();
-    levelLadder->HangCharacter();
-    return lost;
 }
 
 void MainCharacter::MoveDown(Vector2 position, float seconds, std::function<void()> then) {

@@ -23,12 +23,6 @@ class MainCharacter : public Component {
     /// Moves the camera by what the pieces since the last call add up to.
     void FollowCam();
     void AddRope(ItemDragLadderDown& item);
-    struct Piece {
-        Ref<ItemDragLadderDown> item;
-        Ref<Object> cloth;
-    };
-    /// Takes the lowest piece off the rope; she climbs to the one above.
-    Piece LoseRope();
     /// To a local position. The first move that ends in a completed level starts its ending.
     void MoveDown(Vector2 position, float seconds, std::function<void()> then = {});
     void Fall(Vector2 position);
@@ -49,9 +43,8 @@ class MainCharacter : public Component {
     void Land(int sound, const std::string& animation);
 
     Ref<LevelLadderDown> levelLadder;
-    std::vector<Ref<ItemDragLadderDown>> rope;  // what it is made of
-    float camHeight = 0;                        // at the current floor
-    float curMoveCam = 0;                       // how far the camera has yet to follow
+    float camHeight = 0;   // at the current floor
+    float curMoveCam = 0;  // how far the camera has yet to follow
     float curTimeHelpMe = 0;
 };
 

@@ -52,19 +52,7 @@ void RopeCtrl::AddRope(std::shared_ptr<Art> sprite, float plusY, bool isNextBelo
         order += orderBelow ? -1 : 1;
     }
     curRopeItem->SetSprite(std::move(sprite), plusY, order);
-    orderBelow = curRopeItem->isNextBelow = isNextBelow;
-}
-
-Object& RopeCtrl::DropRope() {
-    auto& piece = *curRopeItem;
-    auto& cloth = *piece.ropeSprite->object;
-    cloth.SetParent(*object);
-    curRopeItem = piece.object->Parent()->GetAbove<RopeItem>();
-    curRopeItem->RotateRope();
-    orderBelow = curRopeItem->isNextBelow;
-    --idxRope;
-    piece.object->Destroy();
-    return cloth;
+    orderBelow = isNextBelow;
 }
 
 void RopeCtrl::RopeEnd(bool win) {

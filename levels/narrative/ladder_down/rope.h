@@ -15,7 +15,6 @@ class RopeItem : public Component {
     Ref<Object> nextPos;      // where the next piece and the character hang
     Vector2 posGirlMove;      // the character's place below nextPos
     bool active = false;      // it holds a picture
-    bool isNextBelow = false;
 
     void SetSprite(std::shared_ptr<Art> sprite, float plusY, int order);
     void RotateRope();
@@ -37,8 +36,6 @@ class RopeCtrl : public Component {
 
     void Initialize();
     void AddRope(std::shared_ptr<Art> sprite, float plusY, bool isNextBelow);
-    /// Takes the lowest piece off the rope and returns its picture, which stays where it is.
-    Object& DropRope();
     Vector2 GetPosGirl() const { return curRopeItem->posGirlMove; }
     /// Calms the rope on a win, and swings it wildly on a loss.
     void RopeEnd(bool win);

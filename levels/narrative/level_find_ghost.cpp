@@ -214,14 +214,13 @@ class ItemSwipeWooden : public BaseSwipeableObject {
     float valueMoveXOut = 0, valueMoveXIn = 0;
     Sound::Clip soundClose;
     bool isShowGhost = true;
-    Item::StepList warning;  // when the pull that would let the ghost out is forgiven
 
     ItemSwipeWooden() { swipeDirection = SwipeDirection::None; }
     void Initialize(Level&) override { ghostCtrl->Hide(); }
     void ResetSwipe() override;
 
     FIELDS(ItemSwipeWooden, woodObj, ghostUnderGroundObj, ghostCtrl, valueMoveXOut, valueMoveXIn, soundClose, hint,
-           isShowGhost, warning)
+           isShowGhost)
     REQUIRED(ItemSwipeWooden, woodObj, ghostUnderGroundObj, ghostCtrl)
 
   private:
@@ -232,7 +231,6 @@ class ItemSwipeWooden : public BaseSwipeableObject {
 class ItemSwipeCabinet : public SwipeWing {
   public:
     Ref<GhostCtrl> ghostCtrl;
-    Item::StepList warning;  // when its opening is forgiven
 
     void Initialize(Level&) override { ghostCtrl->Hide(); }
     /// Without a direction of its own, so that a curious tap opens nothing, it opens to the right.
@@ -242,7 +240,7 @@ class ItemSwipeCabinet : public SwipeWing {
     }
     void SuccessSwipe() override;
 
-    FIELDS(ItemSwipeCabinet, ghostCtrl, warning)
+    FIELDS(ItemSwipeCabinet, ghostCtrl)
     REQUIRED(ItemSwipeCabinet, ghostCtrl)
 };
 
@@ -532,19 +530,12 @@ void ItemSwipeBlanket::SuccessSwipe() {
     LevelOf<LevelFind_Ghost>(this)->AddPassAfter(*this, 0.8f);
 }
 
-static bool Forgive(Component& trap, Item::StepList& warning) {
-    if (!LevelOf<LevelFind_Ghost>(&trap)->Forgive()) return false;
-    Item::ActionForStepManager::DoAll(trap, warning);
-    return true;
-}
-
 void ItemSwipeWooden::ResetSwipe() {
     const SwipeDirection way = CheckHorizontalSwipe();
     BaseSwipeableObject::ResetSwipe();
     if (way == SwipeDirection::Left) {
         PushIn();
     } else if (way == SwipeDirection::Right && isShowGhost) {
-        if (Forgive(*this, warning)) return;
         Slide(valueMoveXOut);
         ghostCtrl->Show();
     }
@@ -568,7 +559,6 @@ void ItemSwipeWooden::PushIn() {
 }
 
 void ItemSwipeCabinet::SuccessSwipe() {
-    if (Forgive(*this, warning)) return BaseSwipeableObject::SuccessSwipe();
     SwipeWing::SuccessSwipe();
     ghostCtrl->Show();
 }

@@ -40,10 +40,6 @@ class SlotRow : public Component {
     Task AddItem(std::shared_ptr<Art> picture) { return Fill(std::move(picture), false); }
     /// The same without a point.
     Task AddTrap(std::shared_ptr<Art> picture) { return Fill(std::move(picture), true); }
-    /// The slot that was filled last is empty again, once what broke there has been cleared away.
-    void EmptyLast() {
-        if (filled) slots[--filled]->object->Hide();
-    }
     bool IsFull() const { return filled >= slots.size(); }
     /// The one that is filled next, or nullptr.
     ArtRenderer* NextSlot() const { return IsFull() ? nullptr : slots[filled].Get(); }

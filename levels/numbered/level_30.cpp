@@ -89,11 +89,10 @@ class Level30_GirlHolder : public Item::DropOf<Level30_Drag> {
     std::vector<Ref<ArtRenderer>> stairSprites;  // the rungs, bottom first
     Ref<Object> hideObj;                         // hidden when she falls
     Sound::Clip loseSound, dropSound;
-    Item::StepList SlipActions;  // when she has slid back from a rung whose breaking is forgiven
 
     void Initialize(Level& owner) override;
 
-    FIELDS(Level30_GirlHolder, girlAnimHander, boyAnimHander, stairSprites, hideObj, loseSound, dropSound, SlipActions)
+    FIELDS(Level30_GirlHolder, girlAnimHander, boyAnimHander, stairSprites, hideObj, loseSound, dropSound)
     REQUIRED(Level30_GirlHolder, girlAnimHander, boyAnimHander, stairSprites)
 
   protected:
@@ -102,7 +101,6 @@ class Level30_GirlHolder : public Item::DropOf<Level30_Drag> {
   private:
     Task ActionUpStair(Ref<Level30_Drag> item);
     void Break(const Level30_Drag& item, const Ref<ArtRenderer>& rung);
-    Task Slip(Vector2 back);
     void ActionLose();
     Task FallToStart();
     Task BringBoy();
@@ -132,14 +130,12 @@ Task Level30_GirlHolder::ActionUpStair(Ref<Level30_Drag> item) {
 
     const Ref<ArtRenderer> rung = row->NextSlot();
     if (rung) girlAnimHander->SetAnim("Treo_thang", 0);
-    const Vector2 hold = object->Position();
     const Task climb = isWeak ? row->AddTrap(item->stairSprite) : row->AddItem(item->stairSprite);
     if (rung) SlotRow::Glide(*rung->object, item->Display());
     co_await climb;
 
     girlAnimHander->SetAnim(canWin ? "Idle_vui_ve" : "Idle_treo_thang");
     if (isWeak) Break(*item, rung);
-    if (isWeak && !isLose) co_await Slip(hold);
     if (isLose) ActionLose();
     if (canWin) level->ActEnding();
 }
@@ -148,15 +144,6 @@ void Level30_GirlHolder::Break(const Level30_Drag& item, const Ref<ArtRenderer>&
     level->ShowToastMessage(item.subDes, 3);
     if (rung && item.brokenStairSprite) rung->art = item.brokenStairSprite;
     Hear(dropSound, 0.8f);
-}
-
-/// Back to where she held on before.
-Task Level30_GirlHolder::Slip(Vector2 back) {
-    const InputLock lock = InputLock::OnScene(*object);
-    co_await MoveTo(*object, back, 0.4f).Ease(Ease::OutBounce);
-    row->EmptyLast();
-    if (hideObj) hideObj->Show();
-    Item::ActionForStepManager::DoAll(*this, SlipActions);
 }
 
 void Level30_GirlHolder::ActionLose() {

@@ -225,10 +225,10 @@ children:
     }
 }
 
-TEST_F(NumberedLevels, OneMistakeLosesUnlessItIsForgiven) {
+TEST_F(NumberedLevels, OneMistakeLoses) {
     const char* ladder = R"(
 object: Level
-components: [Level30: {forgiven: {0}}]
+components: [Level30: {}]
 children:
   - {object: Boy, at: [-4, 4], components: [AnimHander: {}]}
   - {object: Rung, hidden: true, at: [3, 1], picture: {}}
@@ -237,22 +237,21 @@ children:
 )";
     const char* frozenFish = R"(
 object: Level
-components: [Level37: {forgiven: {0}, catDrag: Carried}]
+components: [Level37: {catDrag: Carried}]
 children:
   - {object: Carried, at: [-4, 4], collider: {size: [1, 1]}, components: [AnimHander: {}, Level37_Drag: {idTarget: 7, type: Cat}]}
   - {object: Who, at: [3, 0], collider: {size: [1, 1]}, components: [Level37_CatDrop: {id: 1, catDrag: Carried, catAnimHander: Carried, brush: Brush}]}
   - {object: Brush, hidden: true}
   - {object: What, at: [-3, 0], collider: {size: [1, 1]}, components: [Level37_Drag: {idTarget: 1, type: UnGoodFish}]}
 )";
-    for (auto scene : {ladder, frozenFish})
-        for (int forgiven : {0, 1}) {
-            auto& level = Play(Format(scene, forgiven));
-            Drag("What", "Who");
-            Pass(2);
-            EXPECT_EQ(level.IsLost(), forgiven == 0) << scene;
-            level.object->Destroy();
-            Pass(0.1);
-        }
+    for (auto scene : {ladder, frozenFish}) {
+        auto& level = Play(scene);
+        Drag("What", "Who");
+        Pass(2);
+        EXPECT_TRUE(level.IsLost()) << scene;
+        level.object->Destroy();
+        Pass(0.1);
+    }
 }
 
 TEST_F(NumberedLevels, AWolfTastesAndRunsBeforeGrandmotherIsFree) {

@@ -84,8 +84,7 @@ class Drag_lv_38 : public Item::ItemDragBase {
     /// Cannot be picked up for a moment, then rests where it is.
     Task SetPosition();
     void DelayThrow();
-    /// Whether it loses the level to throw this out now.
-    bool IsNeeded() const;
+    bool IsNeeded() const { return isUseThrow && throwState == ThrowState::None; }
 
     FIELDS(Drag_lv_38, drag_State_38, throwState, colliderNext, colliderDouble, toash, itemNext, skeletonPartsRenderer,
            animHander, isUseThrow, audioClip, timeDelay, isEnableCollider, isThrow, weigth)
@@ -113,15 +112,13 @@ class Drop_lv_38 : public Item::DropOf<Drag_lv_38> {
 
     void Initialize(Level& level) override;
     void Setup(Level38& level) { level38 = &level; }
+    bool Accepts(const BaseDraggableObject& thing) const override;
     void ShowPosObjectActive();
 
     FIELDS(Drop_lv_38, dropState, spriteComplete, spriteRenderer, ObjectActive, collider2D, scissorsObj, smokeFx, toash,
            audioClip, audioClipMagic, timeDelay, weigth)
 
   protected:
-    bool Loses(const BaseDraggableObject& thing) const override {
-        return dropState == DropState::Throw && static_cast<const Drag_lv_38&>(thing).IsNeeded();
-    }
     bool Take(Item::NumberedDrag& thing) override;
     void Use(Drag_lv_38& item) override;
 
@@ -146,8 +143,8 @@ class Level38 : public LevelDragDrop {
     Sound::Clip audioPickUp, audioCollect;
     Ref<AnimHander> boy, girl, housewife, dog;
     Ref<ProgressNumber> weightText;
-    FinalMessage finalMessageBroom;     // when it was thrown out
-    FinalMessage finalMessageScissors;  // when they were, too soon; without it that does not lose at once
+    FinalMessage finalMessageBroom;  // when it was thrown out
+    bool keepsTools = false;         // what has still to be used cannot be thrown out
 
     int weigth = 0;                       // as weightText begins
     bool isHole = false, isRope = false;  // the first and the second hole are mended
@@ -168,8 +165,6 @@ class Level38 : public LevelDragDrop {
     void ActiveColliderThrow(bool on, int id);
     Task CheckPassTape(Ref<Drag_lv_38> item);
     Task LoseBroom();
-    /// Without the scissors the second hole cannot be mended.
-    void LoseScissors();
     void Show_Toast(const std::string& key, float seconds) {
         if (!key.empty()) ShowToastMessageById(key, seconds);
     }
@@ -178,7 +173,7 @@ class Level38 : public LevelDragDrop {
 
     FIELDS(Level38, drag_Lv_38s, drop_Lv_38s, drop_Throws, birdWin, bg_So, bg_So_Girl, bg_vui_ve, bg_angry, posBalloon,
            moveSky_38s, audioPickUp, audioCollect, boy, girl, housewife, dog, weightText, finalMessageBroom,
-           finalMessageScissors)
+           keepsTools)
     REQUIRED(Level38, birdWin, bg_So, bg_So_Girl, bg_vui_ve, bg_angry, posBalloon, housewife, dog, weightText)
 
   protected:
@@ -236,11 +231,6 @@ Task Level38::LoseBroom() {
     secondsAfterLose = 2;
     if (!finalMessageBroom.MultiLangKey.empty()) finalMessageLose = finalMessageBroom;
     co_await Seconds(0.1);
-    Lose();
-}
-
-void Level38::LoseScissors() {
-    finalMessageLose = finalMessageScissors;
     Lose();
 }
 
@@ -323,18 +313,12 @@ void Drag_lv_38::ActionEnd() {
         if (isOverboard) level38->LoseBroom();  // before its weight is taken off, which could win
     }
     if (!isUseThrow || throwState == ThrowState::Throw) return TakeWeightOff();
-    if (isOverboard && IsNeeded()) return level38->LoseScissors();
     level38->After(1, [this] { DelayThrow(); });  // the level's timer, since this object is hidden
 }
 
 void Drag_lv_38::TakeWeightOff() {
     level38->SetWeight(weigth);
     if (auto next = itemNext ? itemNext->Get<Drag_lv_38>() : nullptr) next->hint.SetIsPassed(true);
-}
-
-bool Drag_lv_38::IsNeeded() const {
-    if (drag_State_38 == Drag_State_38::broom) return true;
-    return isUseThrow && throwState == ThrowState::None && !level38->finalMessageScissors.MultiLangKey.empty();
 }
 
 void Drag_lv_38::DelayThrow() {
@@ -358,6 +342,11 @@ void Drop_lv_38::Initialize(Level&) {
     SetShown(ObjectActive, false);
     SetShown(scissorsObj, false);
     if (smokeFx) smokeFx->Play();
+}
+
+bool Drop_lv_38::Accepts(const BaseDraggableObject& thing) const {
+    return DropOf::Accepts(thing) && !(dropState == DropState::Throw && level38->keepsTools &&
+                                       static_cast<const Drag_lv_38&>(thing).IsNeeded());
 }
 
 bool Drop_lv_38::Take(Item::NumberedDrag& thing) {

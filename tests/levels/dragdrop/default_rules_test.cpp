@@ -56,28 +56,28 @@ children:
     EXPECT_EQ(Look("Keys.shown") + " " + Look("Open.shown"), "no yes");
 }
 
-TEST_F(DefaultRules, ABroomThrownOutLosesAtOnceUnlessThatIsForgiven) {
-    for (int forgiven : {0, 1}) {
+TEST_F(DefaultRules, ABroomThrownOutLosesAndToolsFallUnlessTheyAreKept) {
+    for (bool keepsTools : {false, true}) {
         auto& level = Play(Format(R"(
 object: Level
 components:
   - ProgressNumber: {key: hm, value: 1000}
-  - DragDrop::Level38: {forgiven: {0}, finalMessageLose: {DemoValue: sunk}, drop_Throws: [Air], birdWin: Bird, bg_So: Bird, bg_So_Girl: Bird, bg_vui_ve: Bird, bg_angry: Bird, posBalloon: Bird, housewife: Bird, dog: Bird, weightText: Level}
+  - DragDrop::Level38: {keepsTools: {0}, finalMessageLose: {DemoValue: sunk}, drop_Throws: [Air], birdWin: Bird, bg_So: Bird, bg_So_Girl: Bird, bg_vui_ve: Bird, bg_angry: Bird, posBalloon: Bird, housewife: Bird, dog: Bird, weightText: Level}
 children:
   - {object: Bird, components: [AnimHander]}
   - {object: Air, at: [3, 0], collider: {size: [1, 1], enabled: false}, components: [DragDrop::Drop_lv_38: {id: 9, dropState: Throw, collider2D: Air}]}
   - {object: Broom, at: [-3, 0], collider: {size: [1, 1]}, components: [DragDrop::Drag_lv_38: {idTarget: 4, drag_State_38: broom, isThrow: true}]}
   - {object: Scissors, at: [-3, -3], collider: {size: [1, 1]}, components: [DragDrop::Drag_lv_38: {idTarget: 4, drag_State_38: scissors, isThrow: true, isUseThrow: true}]}
 )",
-                                  forgiven));
+                                  keepsTools ? "true" : "false"));
         Drag("Scissors", "Air");
         Pass(1.5f);
-        EXPECT_EQ(Look("Scissors.shown"), "yes") << "they are falling";
+        EXPECT_EQ(Look("Scissors.at"), keepsTools ? "-3.0 -3.0" : "3.0 0.0") << "they would be falling";
         EXPECT_FALSE(level.IsEnding());
         Drag("Broom", "Air");
         Pass(0.2f);
-        EXPECT_EQ(level.IsLost(), forgiven == 0);
-        EXPECT_EQ(level.GetFinalMessage().DemoValue, forgiven ? "" : "sunk");
+        EXPECT_TRUE(level.IsLost());
+        EXPECT_EQ(level.GetFinalMessage().DemoValue, "sunk");
         level.object->Destroy();
         Pass(0.1f);
     }

@@ -227,6 +227,7 @@ Task Level38::CheckPassTape(Ref<Drag_lv_38> item) {
 }
 
 Task Level38::LoseBroom() {
+    Settle(LevelEnding::LostByAct);
     isLosBroom = true;
     secondsAfterLose = 2;
     if (!finalMessageBroom.MultiLangKey.empty()) finalMessageLose = finalMessageBroom;

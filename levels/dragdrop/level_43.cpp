@@ -7,7 +7,6 @@
 #include "core/characters/text_sound_ctrl.h"
 #include "core/items/drag_drop_items.h"
 #include "core/items/pressable.h"
-#include "core/level/own_level.h"
 #include "core/scenery/plain_frame.h"
 #include "core/views/gameplay_screen.h"
 #include "engine/graphics/picture.h"
@@ -103,7 +102,7 @@ class ItemTapCheck : public Item::ItemTapBase {
     Ref<Object> numObj;                  // its local angle is the reading
     float min = 0, max = 0;              // a good reading, inclusive, in degrees from 0 to 360
     std::shared_ptr<Art> warningSprite;  // optional: what it looks like at a bad reading
-    Item::StepList CheckActions;         // but not at a bad reading that is forgiven
+    Item::StepList CheckActions;
 
     void Start() override { sprite = Get<ArtRenderer>()->art; }
     void Update() override;
@@ -217,7 +216,6 @@ Task Level_43::Explode() {
 }
 
 void Level_43::Win() {
-    if (!feMale) Settle(LevelEnding::LostByAct);  // only the heat is forgiven
     const auto outcome = feMale ? LevelResult::Win : LevelResult::Lose;
     if (!BeginEnding(outcome)) return;
     secondsAfterLose = secondsAfterWin;
@@ -268,7 +266,6 @@ void ItemTapCheck::Update() {
 }
 
 void ItemTapCheck::TapOn() {
-    if (!IsGood() && OwnLevel::Forgive(*object)) return;
     ItemTapBase::TapOn();
     Item::ActionForStepManager::DoAll(*this, CheckActions);
     objOff->Hide();

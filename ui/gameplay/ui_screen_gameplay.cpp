@@ -73,20 +73,23 @@ void UIScreenGameplay::Refresh() {
     DeactivateDraggableAndDroppable();
 }
 
-void UIScreenGameplay::LockInteract(bool usable) {
-    Get<CanvasGroup>()->interactable = usable;
-    lastTryWarning.Stop();
-    const bool isWarning = beginText->text == MutilLanguage::getStringWithKeyNormal("last_try");
-    if (!usable && isWarning) HideToast();     // in an ending it is no longer true
-    ShowSideButtons(usable && !isSceneAlone);  // they would lie over the ending
-}
-
 static void FadeTo(Object& object, bool shown) {
     constexpr float seconds = 0.25f;
     auto& group = GetOrAdd<CanvasGroup>(object);
     group.blocksRays = shown;
     Change(group, "shown", group.alpha, shown, seconds, [&group](float alpha) { group.SetAlpha(alpha); });
 }
+
+void UIScreenGameplay::LockInteract(bool usable) {
+    Get<CanvasGroup>()->interactable = usable;
+    lastTryWarning.Stop();
+    const bool isWarning = beginText->text == MutilLanguage::getStringWithKeyNormal("last_try");
+    if (!usable && isWarning) HideToast();     // in an ending it is no longer true
+    // They would lie over the ending.
+    ShowSideButtons(usable && !isSceneAlone);
+    FadeTo(*uiListItemDrag->object, usable);
+}
+
 void UIScreenGameplay::ShowSideButtons(bool shown) {
     for (auto& button : sideButtons) FadeTo(*button, shown);
 }

@@ -216,7 +216,7 @@ TEST_F(GameplayScreenTest, WhatAnEndingTellsIsNotCovered) {
     for (bool isUsable : {false, true}) {
         hud->LockInteract(isUsable);
         Wait(0.5);
-        EXPECT_EQ(seen("Hints") + seen("Restart"), isUsable ? 2 : 0);
+        EXPECT_EQ(seen("Hints") + seen("Restart") + seen("ItemBar"), isUsable ? 3 : 0);
     }
 }
 

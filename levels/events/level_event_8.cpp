@@ -50,6 +50,7 @@ class Easter6_Rabbit : public Component {
   protected:
     void Move(Vector2 direction) {
         targetPosition = object->Position() + direction * moveStep;
+        steeredAt = gameTime.now;
         Steered(direction);
     }
     virtual void Step(Vector2 next) { rb->MovePosition(next); }
@@ -61,8 +62,8 @@ class Easter6_Rabbit : public Component {
         if (figure && ordersPerUnit != 0) figure->SetOrder(int(std::lround(-object->Position().y * ordersPerUnit)));
     }
     void ShowGait(Vector2 moved) {
-        constexpr float slowest = 0.2f;
-        const bool runs = moved.Length() > slowest * Scene::fixedStep;
+        constexpr float slowest = 0.2f, stillHeld = 0.1f;  // against a hedge he runs on the spot
+        const bool runs = moved.Length() > slowest * Scene::fixedStep || gameTime.now - steeredAt < stillHeld;
         if (!figure) return;
         if (std::abs(moved.x) > slowest * Scene::fixedStep) figure->Flip(moved.x < 0);
         if (std::exchange(isRunning, runs) != runs) figure->Play(runs ? "run" : "idle");
@@ -70,6 +71,7 @@ class Easter6_Rabbit : public Component {
 
     Ref<Body> rb;
     Vector2 lastPlace;
+    double steeredAt = -1;
     bool isRunning = false;
 };
 

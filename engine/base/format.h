@@ -14,8 +14,9 @@ class FormatArgument {
     FormatArgument(std::string_view text) : text(text) {}
     FormatArgument(const std::string& text) : text(text) {}
     FormatArgument(const char* text) : text(text) {}
-    FormatArgument(std::same_as<bool> auto value) : text(value ? "True" : "False") {}
-    FormatArgument(std::integral auto value) : text(std::to_string(value)), isNumber(true) {}
+    FormatArgument(std::integral auto value) : text(std::to_string(value)), isNumber(true) {
+        if constexpr (std::same_as<decltype(value), bool>) *this = value ? "True" : "False";
+    }
     FormatArgument(float value);
     FormatArgument(double value);
 

@@ -33,7 +33,7 @@ void ReportRevenue(AdsHelper& helper, const Fields& fields) {
         FIRhelper::logEvent(event);
     FIRhelper::logEventAdsPaidAdmob(ad.placement, ad.adFormat, ad.adNetwork, ad.adUnitId, micros, micros,
                                     std::string(fields[3]));
-    helper.onAdImpresstion(ad, float(double(micros) / 1e9));
+    helper.onAdImpresstion(ad, float(double(micros) / 1e9), micros);
 }
 
 void OnTrackingAnswered(const std::string& status) {

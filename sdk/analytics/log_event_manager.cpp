@@ -35,9 +35,8 @@ void CountActiveDay() {
     settings.SetText("LastActiveDay", today);
 }
 
-LogParameters Resources(const std::string& reason, const std::string& where, int level,
-                        const std::vector<DataResource>& items) {
-    LogParameters parameters{.level = std::max(level, 0)};
+LogParameters Resources(const std::string& reason, const std::string& where, const std::vector<DataResource>& items) {
+    LogParameters parameters;
     parameters.SetDataResourcesLog(reason, where, items);
     return parameters;
 }
@@ -100,23 +99,19 @@ void LogEventManager::LogPlayFistTime(int level, int mode) {
     Log(ELogEventName::level_start, LogParameters{.level = level, .mode = ModeName(mode)});
 }
 
-void LogEventManager::LogResourceSink(const std::string& reason, const std::string& where, int level,
+void LogEventManager::LogResourceSink(const std::string& reason, const std::string& where, int,
                                       const std::vector<DataResource>& items) {
-    Log(ELogEventName::resource_sink, Resources(reason, where, level, items));
+    Log(ELogEventName::resource_sink, Resources(reason, where, items));
 }
 
-void LogEventManager::LogResourceEarn(const std::string& reason, const std::string& where, int level,
+void LogEventManager::LogResourceEarn(const std::string& reason, const std::string& where, int,
                                       const std::vector<DataResource>& items) {
-    Log(ELogEventName::resource_earn, Resources(reason, where, level, items));
+    Log(ELogEventName::resource_earn, Resources(reason, where, items));
 }
 
-void LogEventManager::LogAds(const std::string& adType, const std::string& where, int status, int level) {
-    Log(ELogEventName::ad_show, LogParameters{.level = std::max(level, 0),
-                                              .position = where,
-                                              .ad_format = adType,
-                                              .ad_platform = "",
-                                              .ad_network = "",
-                                              .is_show = status});
+void LogEventManager::LogAds(const std::string& adType, const std::string& where, int status, int) {
+    Log(ELogEventName::ad_show,
+        LogParameters{.position = where, .ad_format = adType, .ad_platform = "", .ad_network = "", .is_show = status});
 }
 
 void LogEventManager::LogAdsRevenue(const std::string& adType, const std::string& where, const std::string& ad_network,
@@ -133,9 +128,9 @@ void LogEventManager::LogAdsRevenue(const std::string& adType, const std::string
     Instance->LogEvent(record);
 }
 
-void LogEventManager::LogPlayerAction(const std::string& action, int level) {
+void LogEventManager::LogPlayerAction(const std::string& action, int) {
     Log(ELogEventName::player_action,
-        LogParameters{.level = level == -1 ? LogTracker::CurrentLevel() : level, .mode = "Normal", .name = action});
+        LogParameters{.level = LogTracker::CurrentLevel(), .mode = "Normal", .name = action});
 }
 
 bool LogEventManager::IsLogging() { return Instance && LogCache::isLogOn; }

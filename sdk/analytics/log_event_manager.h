@@ -22,8 +22,7 @@ class LogEventManager : public Component {
     void Start() override;
 
     // Builders. They do nothing without an Instance, or while remote configuration has switched the log off.
-    // A `level` other than -1 is recorded among the event's parameters; by LogAdsRevenue as the record's
-    // `current_level`.
+    // The record's `current_level` is the level being played, or the `level` of LogAdsRevenue; the others record none.
 
     /// Adds how the level was entered and its event flavour.
     static void LogLevel(ELogEventName eventName, LogParameters parameters);

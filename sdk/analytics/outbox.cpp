@@ -15,8 +15,13 @@ namespace {
 constexpr std::string_view separator = ";s;";
 // So many failures in a row end the posting until the next event: more where the server has just accepted something.
 constexpr int fewFailures = 3, manyFailures = 10;
-// A stored record with enough refusals that is older than this is not taken up again.
 constexpr int64_t oldAgeMilliseconds = 3 * 24 * 3600 * 1000;
+
+/// A server may mend what it refuses, but not after days.
+bool IsHopeless(const ObjectLog& record) {
+    return record.tryCount >= Outbox::enoughRefusals &&
+           record.logId < GameHelper::CurrentTimeMilisReal() - oldAgeMilliseconds;
+}
 
 bool Contains(const std::vector<std::shared_ptr<ObjectLog>>& records, const std::shared_ptr<ObjectLog>& record) {
     return std::ranges::find(records, record) != records.end();
@@ -48,8 +53,11 @@ std::optional<ObjectLog> ObjectLog::fromData(std::string_view line) {
 
 void Outbox::Restore(std::string_view line, int position) {
     auto record = ObjectLog::fromData(line);
-    const int64_t oldBefore = GameHelper::CurrentTimeMilisReal() - oldAgeMilliseconds;
-    if (!record || (record->tryCount >= enoughRefusals && record->logId < oldBefore)) return;
+    if (!record) return;
+    if (IsHopeless(*record)) {
+        givenUp += 1;
+        return;
+    }
     record->tryCount = std::clamp(record->tryCount, 0, enoughRefusals);
     record->position = position;
     record->wasPosted = true;
@@ -171,7 +179,7 @@ void Outbox::Refuse(const Records& records) {
     for (const Record& record : records) {
         const int times = record->wasPutOff ? ++record->delays : ++record->tryCount;
         record->waitsUntil = device.Now() + std::pow(10, std::min(times, enoughRefusals));
-        (record->wasPutOff || record->tryCount < enoughRefusals ? waiting : hopeless).push_back(record);
+        (record->wasPutOff || !IsHopeless(*record) ? waiting : hopeless).push_back(record);
     }
     Change(hopeless, waiting);
     GiveUp(hopeless.size());

@@ -4,7 +4,7 @@
 //
 // Whose failure a failure was shows in what the server accepts next. If that has failed before, the server was in
 // trouble, and nothing changes. If it is something else, then what has failed meanwhile was refused: it waits behind
-// all others, longer each time, and is given up after a few refusals. After some failures the newest is tried too,
+// all others, longer each time, and is given up once it is days old. After some failures the newest is tried too,
 // which may have many that the server refuses before it. What failed because the server was busy, or gave no answer,
 // was never refused: it only waits.
 #pragma once

@@ -43,13 +43,9 @@ bool ArePairs(std::string_view text, char between, char within, const Limit& lim
     });
 }
 
-bool AreLevelRules(const JsonValue& rules, const Limit& limit) {
+bool AreLevelRules(const JsonValue& rules) {
     const JsonValue& off = rules["configOffLevel"];
-    return rules.IsObject() && (off.IsNull() || off.IsText()) && AreNumbers(Entries(off.Text(), ','), {.fewest = 0}) &&
-           std::ranges::all_of(rules["configTimeOfLevels"].Entries(), [&](auto& level) {
-               const double seconds = level.second.Number(-1);
-               return ParseNumber<int>(level.first) && seconds >= limit.lowest && seconds <= limit.highest;
-           });
+    return rules.IsObject() && (off.IsNull() || off.IsText()) && AreNumbers(Entries(off.Text(), ','), {.fewest = 0});
 }
 
 bool ArePrizes(std::string_view text, const Limit& limit) {
@@ -71,7 +67,7 @@ bool IsGood(const Row& row, std::string_view text) {
         case Kind::Object:
             return JsonDecoder::DecodeText(text).IsObject();
         case Kind::LevelRules:
-            return AreLevelRules(JsonDecoder::DecodeText(text), row.limit);
+            return AreLevelRules(JsonDecoder::DecodeText(text));
         case Kind::Address:
             return Http::IsPrivate(text);
         case Kind::Numbers:

@@ -53,7 +53,7 @@ enum class Kind {
     Percent,     // any number, stored as a float a hundredth of it
     Flag,        // 1 for "1", else 0; never malformed
     Object,      // in JSON
-    LevelRules,  // in JSON: {"configOffLevel": "3,7", "configTimeOfLevels": {"12": 45}}
+    LevelRules,  // in JSON: {"configOffLevel": "3,7", "configTimeOfLevels": {"12": 45}}; a bad time is left out later
     Address,     // https, or loopback
     Numbers,     // "3,7,12"; whole ones
     Times,       // "1:60, 2:50"

@@ -84,7 +84,7 @@ constexpr Row sdkSwitches[] = {
 
 constexpr Row gameSettings[] = {
     {"cf_enable_reload_button", Flag},
-    {"cf_001", LevelRules, {10, 3600}},  // seconds for a level
+    {"cf_001", LevelRules},
     {"cf_level_show_rate", Numbers},
     {"cf_show_ads_end_game", Int, choice},
     {"cf_show_rect", Int, choice},
@@ -101,7 +101,7 @@ constexpr Row gameSettings[] = {
     {"cf_menu_screen_ios", Int, choice},
     {"cf_level_new", Numbers},
     {"cf_level_hot", Numbers},
-    {"cf_time_delay_play_game", Int, {0, 10}, "cf_timeDelayPlayGame"},  // seconds before a level can be touched
+    {"cf_time_delay_play_game", Int, {0, 60}, "cf_timeDelayPlayGame"},  // seconds before a level can be touched
     {"cf_difficulty_level", Levels, {0, 100}},
     {"cf_timeStuckToShowHintRecommendation", Int, seconds},
     {"cf_show_level_event", Int, choice},

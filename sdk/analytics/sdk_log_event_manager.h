@@ -62,6 +62,20 @@ class LogEventManager : public Component {
     /// "offline", "mobile_data" or "wifi".
     static const char* GetConnectionType();
 
+    // What the ads report. With no sender, nothing is recorded of it.
+
+    static void LogAdLoad(const std::string& /*ad_format*/, const std::string& /*ad_platform*/,
+                          const std::string& /*ad_network*/, const std::string& /*position*/, bool /*is_load*/,
+                          float /*load_time*/) {}
+    static void LogAdsShow(const std::string& /*position*/, const std::string& /*ad_format*/,
+                           const std::string& /*ad_platform*/, const std::string& /*ad_network*/, bool /*is_show*/,
+                           const std::string& /*reason*/, float /*duration*/) {}
+    static void LogAdClick(const std::string& /*ad_format*/, const std::string& /*ad_platform*/,
+                           const std::string& /*ad_network*/, const std::string& /*position*/) {}
+    static void LogAdsRevenue(const std::string& /*ad_format*/, const std::string& /*position*/,
+                              const std::string& /*ad_network*/, const std::string& /*ad_platform*/,
+                              float /*ad_value*/) {}
+
   private:
     void BeginSession();
     void WatchForNewDay(bool isWatching);

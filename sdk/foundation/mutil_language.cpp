@@ -62,6 +62,8 @@ void MutilLanguage::initRes() {
     Label::playerLanguage = languageCode4mutil;
     shared = {};
     delivered = {TextsDelivered(languageCode4mutil), TextsDelivered("default")};
+    if (languageCode4mutil == "en")
+        delivered.dicStringCurr.insert(delivered.dicDefault.begin(), delivered.dicDefault.end());
     for (auto& path : Files::List("texts")) shared.Add(path, languageCode4mutil);
     UseTextsOf(levelFolder);
 }
@@ -101,20 +103,23 @@ void MutilLanguage::Table::Add(const Data& texts, std::string_view language, boo
     }
 }
 
-MutilLanguage::Found MutilLanguage::Find(std::string_view key) const {
-    for (auto table : Tables()) {
-        auto& [own, english] = *table;
-        if (auto text = own.find(key); text != own.end()) return {text->second, languageCode4mutil};
-        if (auto text = english.find(key); text != english.end()) return {text->second, "en"};
+MutilLanguage::Found MutilLanguage::Search(std::string_view key, bool isEnglish) const {
+    for (const Table* own : {&level, &shared}) {
+        const std::string deliveredKey = (own == &level ? levelFolder + "/" : "") + std::string(key);
+        for (auto texts : {&Table::dicStringCurr, &Table::dicDefault}) {
+            const bool isDefault = texts == &Table::dicDefault;
+            if (isEnglish && !isDefault) continue;
+            const auto language = isDefault ? std::string_view("en") : languageCode4mutil;
+            if (auto text = (delivered.*texts).find(deliveredKey); text != (delivered.*texts).end())
+                return {text->second, language};
+            if (auto text = (own->*texts).find(key); text != (own->*texts).end()) return {text->second, language};
+        }
     }
-    return {key, "en"};
+    return {};
 }
 
 std::string MutilLanguage::getStringDefaultWithKeyNormal(std::string_view key) {
-    for (auto table : Instance().Tables())
-        if (auto text = table->dicDefault.find(key); text != table->dicDefault.end())
-            return LowerCase(Trimmed(text->second), "en");
-    return {};
+    return LowerCase(Trimmed(Instance().Search(key, true).text), "en");
 }
 
 std::string MutilLanguage::FilledText(std::string_view key, StateCapText cap,
@@ -126,14 +131,12 @@ std::string MutilLanguage::FilledText(std::string_view key, StateCapText cap,
 Nearest MutilLanguage::NearestKey(std::string_view key, std::string_view levelFolder) {
     Nearest nearest(key);
     if (std::string own = TextsIn(levelFolder); Files::Find(own)) nearest.Among(Data::Load(own).names);
-    for (auto table : Instance().Tables()) nearest.Among(table->dicDefault);
+    const MutilLanguage& texts = Instance();
+    for (auto table : {&texts.level, &texts.delivered, &texts.shared}) nearest.Among(table->dicDefault);
     return nearest;
 }
 
 bool MutilLanguage::HasKey(std::string_view key, std::string_view levelFolder) {
     const std::string own = TextsIn(levelFolder);
-    const auto has = [key](auto table) {
-        return table->dicStringCurr.contains(key) || table->dicDefault.contains(key);
-    };
-    return std::ranges::any_of(Instance().Tables(), has) || (Files::Find(own) && Data::Load(own).Has(key));
+    return Instance().Search(key) || (Files::Find(own) && Data::Load(own).Has(key));
 }

@@ -4,11 +4,11 @@
 //     hint: {en: Try the window, vi: Thử cửa sổ xem}
 //     title: The cold house          # English only: the other languages show it too
 //
-// Texts from elsewhere need no YAML: Langs/vi.json, an object of keys and strings, and Langs/default.json for what the
-// language lacks come before the shared ones.
+// Texts from elsewhere need no YAML: Langs/vi.json is an object of keys and strings, those of a level with its folder
+// before them, such as "levels/Level/Level52/hint". It comes before the game's own texts. Langs/default.json is the
+// same for English, and so fills what a language lacks.
 #pragma once
 
-#include <array>
 #include <map>
 #include <string>
 #include <string_view>
@@ -66,11 +66,16 @@ class MutilLanguage {
     };
     struct Found {
         std::string_view text, language;
+        explicit operator bool() const { return !language.empty(); }
     };
 
-    /// In the order in which they are searched.
-    std::array<const Table*, 3> Tables() const { return {&level, &delivered, &shared}; }
-    Found Find(std::string_view key) const;
+    /// Among the texts in use. Without a text it is false.
+    Found Search(std::string_view key, bool isEnglish = false) const;
+    /// A missing key is its own text.
+    Found Find(std::string_view key) const {
+        const Found found = Search(key);
+        return found ? found : Found{key, "en"};
+    }
     std::string languageCode4mutil = "en";
     std::string levelFolder;
     Table shared, delivered, level;

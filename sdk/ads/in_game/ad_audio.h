@@ -14,7 +14,8 @@ enum class AdAudioType : int { Odeeo, Audiomob };
 
 class BaseAdAudio : public InGameAdNetwork {
   public:
-    const AdAudioType typeAdAudio;
+    AdAudioType typeAdAudio;
+    FIELDS(BaseAdAudio, typeAdAudio)
     int TypeCode() const final { return int(typeAdAudio); }
 
     /// Plays an ad with its banner at these offsets, or in this box. nullptr when none plays.

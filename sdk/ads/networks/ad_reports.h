@@ -36,7 +36,8 @@ class AdReports {
     void onAdLoadResult(const AdInfo& ad, bool loadResult);
     void onAdShowStart(const AdInfo& ad);
     void onAdShowEnd(const AdInfo& ad, bool isShow, const std::string& reason = {});
-    void onAdImpresstion(const AdInfo& ad, float revenue);
+    /// `originMicro` is the figure that the network has given, if it was one in millionths.
+    void onAdImpresstion(const AdInfo& ad, float revenue, int64_t originMicro = -1);
     void onAdClick(const AdInfo& ad);
 
     /// 1 when remote configuration has changed the units of AdMob's full-screen natives.
@@ -54,7 +55,9 @@ class AdReports {
 
   private:
     using StartTimes = std::map<std::string, int64_t>;
-    static float TakeSeconds(StartTimes& starts, const std::string& key);
+    static void Begin(StartTimes& starts, const std::string& key, const char* hook, const AdInfo& ad);
+    /// The milliseconds since then; 0 when no start was reported.
+    static int64_t End(StartTimes& starts, const std::string& key, const char* hook);
 
     StartTimes dicforTimeLoad, dicforTimeShow;
     float FbntFullECPMAverage = 0;  // the sum

@@ -49,7 +49,10 @@ void PlacementRules::Reload() {
     if (const auto shipped = Files::Find("cfadsplacement.json"); shipped && text.empty())
         text = Files::Read(*shipped).value_or("");
     if (text == inForce) return;
-    listAdCf.clear();  // what a corrected text no longer says is no longer in force
+    // What it names begins anew, or the placements of a group would keep what an earlier text said of them.
+    const JsonValue groups = JsonDecoder::DecodeText(text);
+    for (auto& [group, values] : groups.Entries())
+        for (auto name : Split(group, ',')) listAdCf.erase(std::string(name));
     parserConfigAdsPlacement(text);
     inForce = text;
 }

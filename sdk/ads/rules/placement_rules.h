@@ -13,7 +13,8 @@ class PlacementRules {
     /// {"full_win,full_lose": {"flag": 1, "lv": 5}}. The first name of a group takes the values; the others get a copy
     /// unless they have a rule. A bad value is left out alone.
     void parserConfigAdsPlacement(std::string_view text);
-    /// Reads the text stored by remote configuration, else the data file "cfadsplacement.json" if there is one.
+    /// Reads the text stored by remote configuration, else the data file "cfadsplacement.json" if there is one. What a
+    /// new text does not name stays as it is.
     void Reload();
     /// Starts every rule's count of shows again.
     void resetCfAdsPlacement();

@@ -84,6 +84,7 @@ void Test::Update() {
 void GenAssetBundle::GenerateAssetBundle() {
     const auto pictures = object->GetAllBelow<Picture>();
     spritesToBundle.assign(pictures.begin(), pictures.end());
+    LogDebug("Asset Bundle generation logic goes here.");
 }
 
 void GenAssetBundle::GenerateSpriteBinds() {

@@ -1,5 +1,6 @@
-// Developers' overlays. Each writes into the label of its own object; data/views/Debug/Overlays.yaml places them all,
-// and `debug_overlays: true` in the services file shows that.
+// Developers' overlays. Each writes into the label of its own object, or else into one that it puts into a corner of
+// the screen. data/views/Debug/Overlays.yaml places them all, and `debug_overlays: true` in the services file shows
+// that.
 #include <algorithm>
 #include <map>
 
@@ -7,6 +8,7 @@
 #include "engine/platform/system.h"
 #include "engine/scene/scene.h"
 #include "engine/screen/screen.h"
+#include "engine/widgets/canvas.h"
 #include "engine/widgets/label.h"
 #include "sdk/foundation/device/java_bridge.h"
 
@@ -22,8 +24,28 @@ int64_t ComponentBytes() {
 }
 
 class Overlay : public Component {
+  public:
+    void Awake() override {
+        label = Get<Label>();
+        if (label) return;
+        Object& canvas = object->AddChild("Overlay");
+        canvas.Add<Canvas>().SetOrder(200);
+        Object& corner = canvas.AddChild("Text");
+        Box& box = corner.Add<Box>();
+        box.SetAnchor({.point = {0, 1}});
+        box.SetAt({10, -10});
+        box.SetSize({1000, 500});
+        label = &corner.Add<Label>();
+        label->size = 24;
+        label->outlineWidth = 3;
+        label->align = TextAlign::Start;
+        label->verticalAlign = VerticalAlign::Top;
+    }
+
   protected:
-    void Write(std::string text) { Ref<Label>(Get<Label>())->SetText(std::move(text)); }
+    void Write(std::string text) { label->SetText(std::move(text)); }
+
+    Ref<Label> label;
 };
 
 /// Meshes are built anew for each frame, so there is no figure for them.
@@ -105,10 +127,11 @@ class FPSController : public Overlay {
     float xShow = 0, yShow = 0;
 
     void Start() override {
-        const Vector2 around = Ref<Box>(object->Parent()->GetAbove<Box>())->Size();
-        Ref<Box>(object->GetBox())->SetAnchor({.point = {0, 1}});
-        object->GetBox()->SetAt({xShow * around.x, -yShow * around.y});
-        Ref<Label>(Get<Label>())->size = std::floor(around.y * 5 / 110);
+        const Vector2 around = Ref<Box>(label->object->Parent()->GetAbove<Box>())->Size();
+        Box& box = *label->object->GetBox();
+        box.SetAnchor({.point = {0, 1}});
+        box.SetAt({xShow * around.x, -yShow * around.y});
+        label->size = std::floor(around.y * 5 / 110);
     }
     void Update() override {
         deltaTime += (gameTime.realDelta - deltaTime) * 0.1f;

@@ -189,9 +189,17 @@ Task ContentDownloadManager::DownloadLabel(std::string label, bool showsPopup, P
     while (catalogRefresh.IsRunning() || isPanelInUse) co_await NextFrame();
 
     const auto update = PlanUpdate(label);
-    if (update && update->IsNeedless()) {
-        LogDebug("CDM: Bundle Downloaded.");
-        co_return complete(true);
+    if (update && update->Missing().empty()) {
+        // The new version may only lack files, or have arrived before.
+        bool isInUse = update->IsNeedless();
+        if (!isInUse) co_await DownloadDependencies(label, [](float) {}, [&](bool ok) { isInUse = ok; });
+        if (!isInUse) {
+            LogFailedDownload(label);
+        } else {
+            if (!update->IsNeedless()) MutilLanguage::Instance().initRes();
+            LogDebug("CDM: Bundle Downloaded.");
+        }
+        co_return complete(isInUse);
     }
     const int64_t bytes = update ? update->MissingBytes() : 0;
     if (update) LogSize(label, bytes);

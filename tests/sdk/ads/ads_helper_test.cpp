@@ -161,10 +161,11 @@ TEST_F(AdsHelperTest, APlacementRuleForbidsOrChoosesTheAds) {
     EXPECT_EQ(ads->getCfAdsPlacement("full_d", -1), nullptr);
 
     Fetch({{"cf_ads_placement", R"({"full_c": {"lv": 1}})"}});
-    EXPECT_EQ(ads->getCfAdsPlacement("full_a", -1), nullptr) << "taken back";
+    EXPECT_EQ(ads->getCfAdsPlacement("full_b", -1)->flagShow, 0) << "it is not named";
     EXPECT_EQ(ads->getCfAdsPlacement("full_c", -1)->flagShow, 2);
-    Fetch({{"cf_ads_placement", "{}"}});
-    EXPECT_EQ(ads->getCfAdsPlacement("full_c", -1), nullptr);
+    Fetch({{"cf_ads_placement", R"({"full_a,full_b": {"flag": 1}})"}});
+    EXPECT_EQ(ads->getCfAdsPlacement("full_b", -1)->flagShow, 1);
+    EXPECT_EQ(ads->getCfAdsPlacement("full_c", -1)->lvStart, 1);
 }
 
 TEST_F(AdsHelperTest, RewardedAdsRotateAndEachRefusalHasItsCode) {
@@ -742,7 +743,10 @@ TEST_F(AdsHelperTest, TheShippedRulesAreMildAndRemoteOnesBringEachAdBack) {
             for (auto& key : shipped.names)
                 if (const auto number = shipped[key].Int()) settings.SetInt(key, *number);
             Start();
-            if (isBack) Fetch(remoteValues);
+            if (isBack) {
+                Fetch(remoteValues);
+                Start();
+            }
             script.Take("");
             EXPECT_EQ(ask(), isBack ? back : mild) << remoteValues.begin()->second;
         }

@@ -257,10 +257,10 @@ TEST_F(EventLogTest, ResourcesAdsAndActions) {
     EXPECT_EQ(
         TakeEvents(),
         (Names{
-            R"(resource_sink "level":52,"play_index":0,"resource_type":"Hint","resource_name":"Hint","resource_amount":"1","position":"use_hint","reason":"reward")",
+            R"(resource_sink "play_index":0,"resource_type":"Hint","resource_name":"Hint","resource_amount":"1","position":"use_hint","reason":"reward")",
             R"(resource_earn "play_index":0,"resource_type":"[Hint],[GOLD]","resource_name":"[Hint],[GOLD]","resource_amount":"[1],[5]","position":"a\"\n","reason":"gift")",
             R"(resource_earn "play_index":0)",
-            R"(ad_show "level":4,"play_index":0,"position":"hint","ad_format":"video_rewarded","ad_platform":"","ad_network":"","is_show":1)",
+            R"(ad_show "play_index":0,"position":"hint","ad_format":"video_rewarded","ad_platform":"","ad_network":"","is_show":1)",
             R"(ad_revenue "play_index":0,"position":"menu","ad_format":"banner","ad_platform":"max","ad_network":"net","value":12)",
             R"(player_action "level":4,"play_index":0,"mode":"Normal","name":"tap")",
         }));

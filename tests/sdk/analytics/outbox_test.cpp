@@ -192,7 +192,7 @@ TEST_P(OutboxTest, ALongRowOfRefusedEventsDelaysNoneBehindIt) {
     EXPECT_EQ(accepted, (Numbers{301, 302, 303, 304, 305, 306}));
 }
 
-TEST_P(OutboxTest, ARefusedEventIsGivenUpAfterAFewTriesOverSeveralRuns) {
+TEST_P(OutboxTest, ARefusedEventIsGivenUpAfterAFewTriesAndDays) {
     Behave([](const Numbers& events) { return std::ranges::count(events, 1) ? Reply{.status = 400} : yes; });
     LogEach(1, 30);
     EXPECT_LE(PostsOf(1), 6) << "not with every event";
@@ -201,9 +201,29 @@ TEST_P(OutboxTest, ARefusedEventIsGivenUpAfterAFewTriesOverSeveralRuns) {
         Restart();
         LogEach(31, 31);
     }
+    EXPECT_EQ(WaitingCount(), 1u);
+    EXPECT_EQ(Myapi::Outbox::givenUp, 0);
+    EXPECT_LE(PostsOf(1), 14);
+    MoveClock(3.1 * day);
+    LogEach(32, 33);
+    EXPECT_EQ(WaitingCount(), 1u) << "not yet asked again";
+    device.Step(12000);
+    LogEach(34, 34);
     EXPECT_EQ(WaitingCount(), 0u);
     EXPECT_EQ(Myapi::Outbox::givenUp, 1);
-    EXPECT_LE(PostsOf(1), 10);
+}
+
+TEST_P(OutboxTest, WhatWasRefusedForDaysIsNotTakenUpAgain) {
+    Behave([](const Numbers& events) { return std::ranges::count(events, 1) ? Reply{.status = 400} : yes; });
+    LogEach(1, 2);
+    for (int run = 0; run < 4; ++run) {
+        Restart();
+        LogEach(3, 3);
+    }
+    MoveClock(3.1 * day);
+    Restart();
+    EXPECT_EQ(WaitingCount(), 0u);
+    EXPECT_EQ(Myapi::Outbox::givenUp, 1);
 }
 
 TEST_P(OutboxTest, WhatABusyServerPutsOffIsNeverGivenUp) {

@@ -83,7 +83,6 @@ TEST_F(RemoteConfigTest, ABadValueLeavesTheLastGoodOneAndAllOthersInForce) {
                                   {"cf_event_action1", "-" + prizes},
                                   {"cf_event_action1", prizes.substr(0, prizes.size() - 1) + "2147483647"},
                                   {"cf_001", "off"},
-                                  {"cf_001", R"({"configTimeOfLevels":{"12":0.75}})"},
                                   {"cf_event_action1", prizes.substr(0, prizes.size() - 1) + "3.5"},
                                   {"cf_001", R"({"configOffLevel":"1;2"})"},
                                   {"cf_001", R"({"configOffLevel":"1.2"})"},
@@ -111,7 +110,7 @@ TEST_F(RemoteConfigTest, WhatWasStoredUncheckedIsMendedWithoutANetwork) {
     settings.SetText("cf_level", "201;202");
     Launch();
     EXPECT_EQ(settings.GetInt("time_splash_scr"), 60);
-    EXPECT_LE(PlayerPrefsUtil::cf_timeDelayPlayGame, 10);
+    EXPECT_EQ(PlayerPrefsUtil::cf_timeDelayPlayGame, 60);
     EXPECT_FALSE(settings.Has("cf_level"));
 }
 

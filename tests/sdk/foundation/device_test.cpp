@@ -198,6 +198,14 @@ TEST_F(SdkDevice, TheOverlaysReportAndTheKeysSaveScreenshots) {
     EXPECT_EQ(settings.GetInt("image"), 1);
     EXPECT_EQ(width, 108);
     EXPECT_GT(TextureBytes(), 0);
+
+    for (std::string overlay : {"MemoryStatsDisplay", "BatteryTemperature", "ShowRAMUsage", "FPSController"}) {
+        Place("{object: Alone, components: [" + overlay + "]}");
+        Wait(1.1);
+        EXPECT_NE(Shown("Alone")->Find("Overlay/Text")->Get<Label>()->text, "") << overlay;
+        Shown("Alone")->Destroy();
+        Wait(0.1);
+    }
     scene.Clear();
     screen.painter.Close();
 }

@@ -60,15 +60,16 @@ TEST_F(MutilLanguageTest, ShowsTheStoredLanguageCompletedWithEnglish) {
 
 TEST_F(MutilLanguageTest, LanguageFilesFromElsewhereComeBeforeTheGamesTexts) {
     Files::Write(folder + "/Langs/default.json", R"({"play": "Go!", "news": "News", "level": 5})");
-    Files::Write(folder + "/Langs/vi.json", R"({"coins": "{0} xu", "news": "Tin"})");
+    Files::Write(folder + "/Langs/vi.json",
+                 R"({"coins": "{0} xu", "news": "Tin", "levels/Level14/title": "Nhà băng"})");
     Files::Write(folder + "/Langs/tr.json", R"({"b":"x"})");
     Files::Write(folder + "/download/Langs/vi.json", R"({"news": "Tin mới"})");
     Files::SetOverlayFolders({folder + "/download"});
     const std::string noText = "Langs/default.json: 'level' is no text";
     const struct {
         const char *language, *play, *coins, *news;
-    } cases[] = {{"vi", "Go!", "{0} xu", "Tin mới"},
-                 {"tr", "Go!", "You have {0} coins", "News"},  // too short a file is none
+    } cases[] = {{"vi", "chơi ngay", "{0} xu", "Tin mới"},
+                 {"tr", "ilk oyun", "You have {0} coins", "News"},  // too short a file is none
                  {"default", "Go!", "You have {0} coins", "News"}};
     for (auto& [language, play, coins, news] : cases) {
         Use(language);
@@ -80,6 +81,9 @@ TEST_F(MutilLanguageTest, LanguageFilesFromElsewhereComeBeforeTheGamesTexts) {
     }
     texts.UseTextsOf("levels/Level14");
     EXPECT_EQ(MutilLanguage::getStringWithKeyNormal("title"), " The Cold House ");
+    Use("vi");
+    ExpectErrors({noText});
+    EXPECT_EQ(MutilLanguage::getStringWithKeyNormal("title"), "Nhà băng");
 
     Files::Write(folder + "/Langs/default.json", R"(["play", "Go!"])");
     Use("default");

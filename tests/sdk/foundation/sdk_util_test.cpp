@@ -79,7 +79,7 @@ TEST(CountryCodeUtil, GuessesTheLanguageOfACountry) {
                                      {"vn", "vi"},
                                      {"IN", "hi"},
                                      {"ES", "es"},
-                                     {"PH", "tl"},
+                                     {"PH", "en"},
                                      {"BR", "pt"},
                                      {"XQ", "default"},
                                      {"", "default"}})

@@ -14,7 +14,8 @@ void AdmobAdapter::ReportRevenue(const AdInfo& ad, const AdEvent& event, bool) {
 void AdmobAdapter::ReportValue(const AdInfo& ad, const AdEvent& event, int64_t value) {
     FIRhelper::logEventAdsPaidAdmob(ad.placement, ad.adFormat, ad.adNetwork, ad.adUnitId, value, event.valueMicros,
                                     event.currencyCode);
-    advhelper->onAdImpresstion(ad, float(value) / 1e9f);  // despite their name, the figures are billionths
+    // Despite their name, the figures are billionths.
+    advhelper->onAdImpresstion(ad, float(value) / 1e9f, event.valueMicros);
 }
 
 void AdmobAdapter::ServeInterstitial(int code) {

@@ -203,7 +203,8 @@ TEST_F(ContentTest, WhatHasArrivedIsNotFetchedAgain) {
 
     labels["winter"] = {{"a.txt", "one"}, {"elsewhere.txt", "three"}, {"twice.txt", "three"}};
     Publish(2);
-    StartGame();
+    StartGame(0.5);
+    EXPECT_FALSE(manager->downloadHolder->IsShown());
     EXPECT_TRUE(server.Requests("/winter").empty()) << "only the names are new";
     EXPECT_EQ(Content("elsewhere.txt") + Content("twice.txt") + Content("moved.txt"), "threethree");
 }

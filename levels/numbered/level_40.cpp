@@ -450,7 +450,7 @@ class Level40_GoButton : public Pressable {
     REQUIRED(Level40_GoButton, girlAnim, targetPos, winGirlTransform, wallDrop)
 
   protected:
-    HandMove FindMove() const override { return {}; }  // held: a hand that taps would mislead
+    HandMove FindMove() const override { return {}; }  // held, which no hand can show
     void Pressed(Vector2 place) override {
         Pressable::Pressed(place);
         if (newSprite) Get<ArtRenderer>()->art = newSprite;

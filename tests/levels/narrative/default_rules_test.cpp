@@ -63,6 +63,47 @@ TEST_F(NarrativeDefaults, AHauntedCabinetOpensTheWayItsSceneSaysOrElseToTheRight
     }
 }
 
+TEST_F(NarrativeDefaults, ACurtainIsDrawnTheWayItsSceneSaysOrWithNoneAnyWay) {
+    for (auto [direction, opensLeft, opensUp] : {std::tuple("None", true, true), {"Left", true, false}}) {
+        auto& scene =
+            Build(std::string("{object: Room, components: [MurderEvidenceLevel::MESwipeCurtain: {swipeDirection: ") +
+                  direction + "}]}");
+        auto& curtain = *scene.Get<BaseSwipeableObject>();
+        for (auto [way, opens] : {std::pair(Vector2{-6, 0}, opensLeft), {{0, 6}, opensUp}, {{0, 1}, false}}) {
+            curtain.BeginSwipe({});
+            curtain.EndSwipe(way);
+            EXPECT_EQ(curtain.IsCorrectSwipe(), opens) << direction << way.x;
+        }
+        scene.Destroy();
+        Pass(0.1f);
+    }
+}
+
+TEST_F(NarrativeDefaults, AMaskThatLetsNobodySleepComesBackAndIsNoHintAnyMore) {
+    auto& level = Play(R"(
+object: Level
+components: [FindWork::LevelFindWork_Cake: {resultObjs: Cake, ingredientObjs: Flour, tingVfx: Ting, girlDrop: Girl, motherDrop: Mother}]
+children:
+  - {object: Cake}
+  - {object: Flour}
+  - {object: Ting, particles: {art: cup}}
+  - object: Girl
+    at: [2, 2]
+    collider: {size: [1, 1]}
+    components: [AnimHander, TextSoundCtrl, FindWork::GirlDrop: {id: 1, textSound: Girl, animGirl: Girl, sleepMaskObj: Worn, posBubble: Girl}]
+  - {object: Worn}
+  - object: Mother
+    components: [AnimHander, TextSoundCtrl, FindWork::MotherDrop: {id: 2, textSound: Mother, animMother: Mother, heartTrail: Ting, noteMusicVfx: Ting}]
+  - {object: Mask, at: [-2, 2], collider: {size: [1, 1]}, components: [FindWork::ItemSleepMask: {idTarget: 1, isSleep: false, hint: careful}]}
+)");
+    ASSERT_TRUE(level.GetHint());
+    Drag("Mask", "Girl");
+    Pass(1);
+    EXPECT_EQ(Look("Mask.at") + " " + Look("Mask.shown"), "-2.0 2.0 yes");
+    EXPECT_FALSE(level.IsLost());
+    EXPECT_TRUE(level.GetHints()[0]->IsPassed);
+}
+
 TEST_F(NarrativeDefaults, AnyFreeThingPoorlyDressesTheBoyOrOpensTheDoor) {
     auto& level = Play(R"(
 object: Level

@@ -23,7 +23,6 @@ class LevelHalloween2 : public StagedLevel {
     Ref<Object> hammer, handBag;  // held after the last pick: right, left
     Ref<BubblesCtrl> bubblesCtrl;
     std::vector<ContentBubble> contentBubbles;  // said at a left pick, at a right pick
-    bool endsAtMistake = false;                 // otherwise a mistake tells only after the last pair
 
     LevelHalloween2() { playsWinSound = false; }
 
@@ -31,7 +30,7 @@ class LevelHalloween2 : public StagedLevel {
     void Initialize() override {
         StagedLevel::Initialize();
         levelLength = int(choices->pairs.size());
-        choices->endsAtMistake = endsAtMistake;
+        choices->endsAtMistake = false;
         choices->Picked.Add(this, [this](bool isLeft) { ActPick(isLeft); });
         Speaker::Of(*girlAnim->object).bubble = bubblesCtrl;
     }
@@ -58,7 +57,7 @@ class LevelHalloween2 : public StagedLevel {
 
     FIELDS(LevelHalloween2, choices, itemTapColliders, jesterGirl, chooseItemLeftSound, chooseItemRightSound,
            appearSound, loseSound, magicDustVFX, smokeVFX, boyAnim, girlAnim, hammer, handBag, bubblesCtrl,
-           contentBubbles, endsAtMistake)
+           contentBubbles)
     REQUIRED(LevelHalloween2, choices, jesterGirl, magicDustVFX, smokeVFX, boyAnim, girlAnim, hammer, handBag)
     OPERATIONS(LevelHalloween2, ChooseItem, SetActiveCollider)
 

@@ -94,6 +94,30 @@ children:
     EXPECT_EQ(level.Result(), LevelResult::Win);
 }
 
+TEST_F(StoryDefaults, AfterTheLastPairAFirefighterCanStillLoseAndSaysSo) {
+    auto& level = Play(R"(
+object: Level
+components:
+  - Velmora_Level8: {choices: Pairs, stepDesBubble: Says, lastItemTap: Gate, loseBubble: Oops}
+children:
+  - {object: Pairs, components: [ChoicePairs: {wearer: Girl, seconds: 0.5, pairs: [{left: Cap, right: Hat, isCorrectOnTheLeft: true}]}]}
+  - {object: Girl}
+  - {object: Cap, collider: {size: [1, 1]}}
+  - {object: Hat, collider: {size: [1, 1]}}
+  - {object: Says, hidden: true, components: [BubblesCtrl]}
+  - {object: Gate, hidden: true}
+  - {object: Oops, hidden: true}
+)");
+    ASSERT_TRUE(CallOperation(*level.object, "ChooseItem", Data::Parse("true", "test.yaml")));
+    Pass(2);
+    EXPECT_EQ(Look("Gate.shown"), "yes");
+    ASSERT_TRUE(level.GetHint());
+    EXPECT_EQ(level.GetHint()->Key(), "hint_velmora_008_1");
+    level.Lose();
+    EXPECT_EQ(Look("Oops.shown"), "yes");
+    EXPECT_EQ(level.Result(), LevelResult::Lose);
+}
+
 TEST_F(StoryDefaults, WhoTellsTheTrollOffHearsHisLastWord) {
     auto& level = Play(R"(
 object: Level

@@ -145,12 +145,15 @@ class TurnControl_81 : public TurnControlBase {
     Item::StepList readyActions;    // only the soap is missing
     bool endsWhenHopeless = false;  // once the steps that are left are too few; else after the last pair
     bool repeatsMissed = false;     // a pair of which she took neither piece comes again
+    float untakenAlpha = 1;         // of a piece on its way that she does not stand under
 
     TurnControl_81() { specialSecondsPerUnit = 0.8f; }
 
     FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, readyActions, endsWhenHopeless,
-           repeatsMissed)
+           repeatsMissed, untakenAlpha)
     REQUIRED(TurnControl_81, character)
+
+    void Update() override;
 
   protected:
     std::vector<Pair> Pairs() const override;
@@ -254,6 +257,21 @@ std::vector<TurnControlBase::Pair> TurnControl_81::Pairs() const {
     std::vector<Pair> pairs;
     for (auto& pair : clothPairs) pairs.push_back({pair.clothA->object, pair.clothB->object});
     return pairs;
+}
+
+/// One sees which piece she will get.
+void TurnControl_81::Update() {
+    constexpr float quickly = 8;
+    const auto show = [&](Cloth_81& cloth, PosState_81 otherSide) {
+        const bool hangs = IsSliding(*cloth.object) && cloth.object->Parent() != object;
+        const float alpha = hangs && character->posState == otherSide ? untakenAlpha : 1;
+        if (auto picture = cloth.Get<Renderer>())
+            picture->SetAlpha(Mix(picture->Alpha(), alpha, std::min(1.f, quickly * float(gameTime.delta))));
+    };
+    for (auto& pair : clothPairs) {
+        show(*pair.clothA, PosState_81::Right);
+        show(*pair.clothB, PosState_81::Left);
+    }
 }
 
 void TurnControl_81::OnPairStopped(size_t index) {

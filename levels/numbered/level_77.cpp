@@ -33,6 +33,10 @@ class Food_77 : public SlidingThing {
     FoodType foodType = FoodType::Healthy;
     Ref<Object> snack;  // flies to the mouth; else it is eaten where it stops
 
+    void OnPress(Vector2 place) override {
+        SlidingThing::OnPress(place);
+        HideHand();
+    }
     void OnRelease(Vector2 place) override;
 
     FIELDS(Food_77, foodType, snack)

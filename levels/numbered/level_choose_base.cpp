@@ -160,9 +160,9 @@ bool SlidingThing::IsUsable() const {
 }
 
 bool SlidingThing::Contains(Vector2 place) const {
-    constexpr float reach = 0.65f;
+    constexpr float reach = 0.65f, middle = 0.45f;
     const Vector2 at = object->Position();
-    return place.x * at.x > 0 && std::abs(place.y - at.y) < reach;
+    return place.x * at.x > 0 && std::abs(place.x) > middle && std::abs(place.y - at.y) < reach;
 }
 
 void SlidingThing::OnPress(Vector2 place) {

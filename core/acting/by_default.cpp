@@ -306,11 +306,11 @@ void RefuseByDefault(const Object& level, const Object& offered, const std::vect
     if (touched && !IsBackdrop(*touched)) Move(WholeOf(*touched, level), *touched, places.front());
 }
 
-void LiftBriefly(Object& thing) {
-    constexpr Vector2 height = {0, 0.25f};
-    const Vector2 up = WayTo(thing, thing.Position() + height);
+void Nudge(Object& thing, Vector2 direction) {
+    constexpr float furthest = 0.25f;
+    const Vector2 way = WayTo(thing, thing.Position() + direction * furthest);
     Swing(thing, [=](float swing) {
-        const Vector2 at = up * std::max(swing, 0.f);
+        const Vector2 at = way * std::max(swing, 0.f);
         return std::map<Clip::Value, float>{{Clip::X, at.x}, {Clip::Y, at.y}};
     });
 }

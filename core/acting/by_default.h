@@ -32,8 +32,8 @@ void AnswerByDefault(const Object& level, Vector2 place, const Object* thing = n
 /// For a thing that went back: whoever was offered it shows that he does not want it, and a thing that it was held to
 /// moves. Never the same face twice in a row. `places` are where it counts as dropped, the best first.
 void RefuseByDefault(const Object& level, const Object& offered, const std::vector<Vector2>& places);
-/// As if to say that it can be taken up.
-void LiftBriefly(Object& thing);
+/// As if to say that it can be taken up, or moved this way.
+void Nudge(Object& thing, Vector2 direction);
 /// Shakes a thing as it stands or hangs. Returns the time that it takes.
 float Wiggle(Object& thing);
 

@@ -367,9 +367,7 @@ void SwipeInteractHandler::HandleEndedPhase(Vector2 position) {
         swiped->EndSwipe(interactHandler.GetScreenToWorldPosition(position));
         const Vector2 begunAt = swiped->beginPosition;
         interactHandler.NoteUse(*swiped, begunAt);
-        const bool isTap = interactHandler.IsTap(position, interactHandler.CurrentTouch().pressedAt);
-        // What has one way to go goes it at a tap, too.
-        if ((isTap && swiped->swipeDirection != SwipeDirection::None) || swiped->IsCorrectSwipe()) {
+        if (swiped->IsCorrectSwipe()) {
             swiped->wasUsed = true;
             swiped->SuccessSwipe();
             Acting::AnswerUse(*swiped->object);

@@ -167,7 +167,7 @@ void BaseDraggableObject::ResetDrag() {
     ClipPose::Beneath([&] { Display().SetPosition(Origin()); });
 }
 
-void BaseDraggableObject::AskToBeDragged() { Acting::LiftBriefly(Display()); }
+void BaseDraggableObject::AskToBeDragged() { Acting::Nudge(Display(), {0, 1}); }
 
 void BaseDraggableObject::UseUp() {
     state = State::UsedUp;
@@ -216,12 +216,14 @@ Vector2 BaseDraggableObject::Origin() const {
 }
 
 void BaseDraggableObject::BringToFront() {
-    constexpr int inFront = 100;
     if (!ordersAtRest.empty()) return;
+    int lowest = 0;
     for (auto renderer : Display().GetAllBelow<Renderer>()) {
         ordersAtRest.emplace_back(renderer, renderer->Order());
-        renderer->SetOrder(inFront + renderer->Order());
+        lowest = std::min(lowest, renderer->Order());
     }
+    constexpr int inFront = 100;
+    for (auto& [renderer, order] : ordersAtRest) renderer->SetOrder(inFront + order - lowest);
 }
 
 void BaseDraggableObject::PutBack() {
@@ -264,11 +266,15 @@ SwipeDirection BaseSwipeableObject::CheckVerticalSwipe() const {
     return way <= -MinimumSwipeDistance ? SwipeDirection::Down : SwipeDirection::None;
 }
 
-HandMove BaseSwipeableObject::FindMove() const {
-    constexpr Vector2 directions[] = {{0, 1}, {0, -1}, {-1, 0}, {1, 0}};
-    if (swipeDirection == SwipeDirection::None) return {};
-    return {object, object, directions[size_t(swipeDirection)] * std::max(MinimumSwipeDistance, 1.f)};
+Vector2 BaseSwipeableObject::Way() const {
+    constexpr Vector2 directions[] = {{0, 1}, {0, -1}, {-1, 0}, {1, 0}, {}};
+    return directions[size_t(swipeDirection)];
 }
+HandMove BaseSwipeableObject::FindMove() const {
+    if (swipeDirection == SwipeDirection::None) return {};
+    return {object, object, Way() * std::max(MinimumSwipeDistance, 1.f)};
+}
+void BaseSwipeableObject::AskToBeSwiped() { Acting::Nudge(*object, Way()); }
 
 COMPONENT(BaseInteractableObject, Component)
 COMPONENT(BaseDraggableObject, BaseInteractableObject)

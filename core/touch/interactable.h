@@ -206,6 +206,8 @@ class BaseSwipeableObject : public BaseInteractableObject {
     virtual void SuccessSwipe();
     void SetSwipeDirection(SwipeDirection direction) { swipeDirection = direction; }
 
+    /// Was only touched, or swiped another way: gives a little where it goes.
+    void AskToBeSwiped();
     virtual bool IsCorrectSwipe() const;
     SwipeDirection CheckHorizontalSwipe() const;
     SwipeDirection CheckVerticalSwipe() const;
@@ -214,4 +216,8 @@ class BaseSwipeableObject : public BaseInteractableObject {
 
   protected:
     HandMove FindMove() const override;
+
+  private:
+    /// Of length 1, or none.
+    Vector2 Way() const;
 };

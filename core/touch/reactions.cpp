@@ -191,6 +191,7 @@ void AnswerTap(const Object& level, Vector2 place, const Object* item) {
     if (found.empty()) {
         AnswerByDefault(level, place, dragged ? &dragged->Display() : item);
         if (dragged) return dragged->AskToBeDragged();
+        if (auto swiped = item ? item->Get<BaseSwipeableObject>() : nullptr) return swiped->AskToBeSwiped();
         // What has done its work points to it.
         auto seen = item ? nullptr : ThingAt(level, place);
         auto used = seen ? seen->object->Get<BaseDraggableObject>() : nullptr;

@@ -109,7 +109,7 @@ TEST_F(HintsTest, WhatCanBeDoneAgainIsDone) {
     for (std::string item : {"Item::ItemTap", "Item::ItemTapBase", "Item::ItemSwipe"}) {
         Play("", "", "",
              "  - {object: Bell, at: [0, -2], collider: {size: 1}, components: [" + item + ": {hint: key_0}]}\n");
-        Tap("Bell");
+        item == "Item::ItemSwipe" ? Swipe("Bell", {0, 6}) : Tap("Bell");
         EXPECT_EQ(Told(), "key_1") << item;
         Thing("Bell").Hide();
         Pass(0.05f);

@@ -262,14 +262,13 @@ TEST_F(DropRules, NothingIsDroppedBesideThePicture) {
     EXPECT_EQ(Look("screen"), "toast careful") << "it lies at the edge, as anywhere";
 }
 
-TEST_F(DropRules, WhatHasOneWayToGoGoesItAtATapToo) {
-    const std::string actions = ", SwipeSuccessActions: [ShowTextMultilang: hm]}";
-    for (auto [direction, heard] : {std::pair{"Up", "toast hm"}, {"None", ""}}) {
-        Load(Cup("Item::ItemSwipe: {swipeDirection: " + std::string(direction) + actions));
-        Tap("Cup");
-        EXPECT_EQ(Look("screen"), heard);
-        Unload();
-    }
+TEST_F(DropRules, ATapIsNoSwipeAndIsShownTheWay) {
+    Load(Cup("Item::ItemSwipe: {swipeDirection: Left, SwipeSuccessActions: [ShowTextMultilang: hm]}"));
+    Tap("Cup");
+    float furthest = 0;
+    for (int i = 0; i < 20; ++i, Pass(0.02f)) furthest = std::min(furthest, Thing("Cup").Position().x + 3);
+    EXPECT_LT(furthest, -0.05f);
+    EXPECT_EQ(Look("screen"), "");
 }
 
 TEST_F(DropRules, ADragThatTheGameEndsIsPutRightAtOnceAndInSilence) {

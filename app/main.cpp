@@ -100,7 +100,9 @@ class App {
     bool Check() const {
         if (options.level.empty()) return CheckData();
         const auto mistakes = System::InCopy([&] { return std::string(CheckData(options.level) ? "none" : "some"); });
-        return mistakes == "none" && CheckSilence(*LevelFolders::Find(options.level));
+        if (mistakes == "none") return CheckSilence(*LevelFolders::Find(options.level));
+        std::puts("What keeps silent is looked for when there are none.");
+        return false;
     }
 
     bool TryHints() const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/acting/condition.h"
 #include "core/characters/delay_action.h"
 #include "core/scenery/stage.h"
 
@@ -74,8 +75,15 @@ static Data TakeSound(Data& values) {
     return sound;
 }
 
+/// `Cheer` is short for `Do: Cheer`. Objects are written with a capital, as calls are, but only lists are done.
+static bool IsList(const Reader& reader, const std::string& name) {
+    auto list = reader.place && !name.empty() ? reader.place->Root().FindBelow(name) : nullptr;
+    return list && list->Get<Acting::Doable>();
+}
+
 void ActionForStep::Read(Reader& reader, const Data& data) {
     if (data.Has("type")) return Read(reader, UnderItsName(data));
+    if (data.kind == Data::Text && IsList(reader, data.text)) return Read(reader, Acting::InSteps(data).items[0]);
     type = Acting::FindActKind(data);
     if (type) {
         Data values = data.kind == Data::Map ? data.items[0] : Data{.file = data.file, .line = data.line};

@@ -57,6 +57,24 @@ void AnimatorHandle::PlayAnimation(std::string state, float normalizedTransition
     PlayAnimation(state, normalizedTransitionDuration, layer, isInteracting);
 }
 
+void AnimatorHandle::SetFloatAsWritten(std::string parameter, float value, std::optional<float> speedAnimation) {
+    SetFloat(std::move(parameter), value);
+    if (speedAnimation) SetSpeed(*speedAnimation);
+}
+
+void AnimatorHandle::PlayAsWritten(std::string state, float normalizedTransitionDuration,
+                                   std::optional<std::string> layer, std::optional<bool> isInteracting,
+                                   std::optional<std::string> speedOrRootMotion) {
+    const bool hasNumber = !layer || layer->find_first_not_of("-0123456789") == layer->npos;
+    const int index = !layer ? 0 : hasNumber ? std::atoi(layer->c_str()) : GetLayer(*layer);
+    if (speedOrRootMotion == "true" || speedOrRootMotion == "false")
+        SetBool("IsApplyRootMotion", speedOrRootMotion == "true");
+    else if (speedOrRootMotion)
+        SetSpeed(std::strtof(speedOrRootMotion->c_str(), nullptr));
+    if (isInteracting) SetBool("IsInteracting", *isInteracting);
+    PlayAnimation(std::move(state), normalizedTransitionDuration, index);
+}
+
 void AnimatorHandle::PlayStunAnimation(float duration, int layer, bool isInteracting, float stunTime) {
     SetFloat("StunTime", stunTime);
     PlayAnimation("Hit", duration, layer);

@@ -44,9 +44,25 @@ class AnimatorHandle : public Component {
 
     void Awake() override;
 
-    OPERATIONS(AnimatorHandle, ResetAnimator, PauseAnimator, ResumeAnimator, DeactiveCharacter, SetBool, SendEvent)
+    template <class Visitor>
+    static void VisitOperations(Visitor& visitor, std::type_identity<AnimatorHandle>) {
+        visitor("ResetAnimator", &AnimatorHandle::ResetAnimator);
+        visitor("PauseAnimator", &AnimatorHandle::PauseAnimator);
+        visitor("ResumeAnimator", &AnimatorHandle::ResumeAnimator);
+        visitor("DeactiveCharacter", &AnimatorHandle::DeactiveCharacter);
+        visitor("SetFloat", &AnimatorHandle::SetFloatAsWritten);
+        visitor("SetBool", &AnimatorHandle::SetBool);
+        visitor("PlayAnimation", &AnimatorHandle::PlayAsWritten);
+        visitor("PlayStunAnimation", &AnimatorHandle::PlayStunAnimation);
+        visitor("SendEvent", &AnimatorHandle::SendEvent);
+    }
 
   private:
+    // What a scene writes, for all overloads. A layer has a number or a name; the last value is a speed, or whether the
+    // clips move the object.
+    void SetFloatAsWritten(std::string parameter, float value, std::optional<float> speedAnimation);
+    void PlayAsWritten(std::string state, float normalizedTransitionDuration, std::optional<std::string> layer,
+                       std::optional<bool> isInteracting, std::optional<std::string> speedOrRootMotion);
     void SetSpeed(float speed);
 
     Ref<Animator> _animator;

@@ -18,9 +18,7 @@ bool SkinSet::HasSkin(const std::string& name) const { return std::ranges::count
 
 void SkinSet::AddSkin(std::string name) {
     if (name.empty() || HasSkin(name)) return;
-    if (!Character().Body().Figure().FindSkin(name)) return LogError(object->Path() + " has no skin '" + name + "'");
-    Character().skin.push_back(std::move(name));
-    RebuildMergedSkin();
+    if (Character().Body().Figure().FindSkin(name)) ToggleSkin(std::move(name));
 }
 
 void SkinSet::RemoveSkin(std::string name) {
@@ -28,10 +26,9 @@ void SkinSet::RemoveSkin(std::string name) {
 }
 
 void SkinSet::ToggleSkin(std::string name) {
-    if (HasSkin(name))
-        RemoveSkin(std::move(name));
-    else
-        AddSkin(std::move(name));
+    if (name.empty()) return;
+    if (!std::erase(Character().skin, name)) Character().skin.push_back(std::move(name));
+    RebuildMergedSkin();
 }
 
 void SkinSet::ClearAllSkins() {

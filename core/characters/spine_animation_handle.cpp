@@ -38,9 +38,7 @@ const Animation* SpineAnimationHandle::GetAnimation(std::string_view name) {
 
 void SpineAnimationHandle::PlayAnimation(std::string name, float mixDuration, int track, bool isLoop,
                                          bool isLastState) {
-    auto animation = GetAnimation(name);
-    if (!animation) LogError(object->Path() + ": there is no animation '" + name + "'");
-    PlayAnimation(animation, mixDuration, track, isLoop, isLastState);
+    PlayAnimation(GetAnimation(name), mixDuration, track, isLoop, isLastState);
 }
 
 void SpineAnimationHandle::PlayAnimation(const Animation* animation, float mixDuration, int track, bool isLoop,

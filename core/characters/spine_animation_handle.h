@@ -47,8 +47,23 @@ class SpineAnimationHandle : public Component {
     void SetSkins(std::vector<std::string> skinNames);
 
     void ValidateCall(std::string_view operation, const Data& arguments) const;
-    OPERATIONS(SpineAnimationHandle, ResetAnimator, Deactive, Active, AddAnimation, AddEmptyAnimation, ClearTrack,
-               SetTimeScale, SetSortingLayer, SetSortingValueLayer, SetValueColor, SetSkin, SetSkins)
+    template <class Visitor>
+    static void VisitOperations(Visitor& visitor, std::type_identity<SpineAnimationHandle>) {
+        using ByName = void (SpineAnimationHandle::*)(std::string, float, int, bool, bool);
+        visitor("PlayAnimation", static_cast<ByName>(&SpineAnimationHandle::PlayAnimation));
+        visitor("ResetAnimator", &SpineAnimationHandle::ResetAnimator);
+        visitor("Deactive", &SpineAnimationHandle::Deactive);
+        visitor("Active", &SpineAnimationHandle::Active);
+        visitor("AddAnimation", &SpineAnimationHandle::AddAnimation);
+        visitor("AddEmptyAnimation", &SpineAnimationHandle::AddEmptyAnimation);
+        visitor("ClearTrack", &SpineAnimationHandle::ClearTrack);
+        visitor("SetTimeScale", &SpineAnimationHandle::SetTimeScale);
+        visitor("SetSortingLayer", &SpineAnimationHandle::SetSortingLayer);
+        visitor("SetSortingValueLayer", &SpineAnimationHandle::SetSortingValueLayer);
+        visitor("SetValueColor", &SpineAnimationHandle::SetValueColor);
+        visitor("SetSkin", &SpineAnimationHandle::SetSkin);
+        visitor("SetSkins", &SpineAnimationHandle::SetSkins);
+    }
 
   private:
     Ref<Skeleton> _skeletonAnimation;

@@ -32,7 +32,15 @@ class TextSoundCtrl : public Component {
     void OnDestroy() override { HideBubble(); }
 
     FIELDS(TextSoundCtrl, audioMultiOthers, contentSoundTextBubbles, audioSource, target)
-    OPERATIONS(TextSoundCtrl, StopSound, StopSoundLoop, PlayBubbles, PlaySoundBubbles)
+    template <class Visitor>
+    static void VisitOperations(Visitor& visitor, std::type_identity<TextSoundCtrl>) {  // scenes name sounds by index
+        visitor("PlayOneShot", static_cast<void (TextSoundCtrl::*)(int)>(&TextSoundCtrl::PlayOneShot));
+        visitor("PlayLoop", static_cast<void (TextSoundCtrl::*)(int, float)>(&TextSoundCtrl::PlayLoop));
+        visitor("StopSound", &TextSoundCtrl::StopSound);
+        visitor("StopSoundLoop", &TextSoundCtrl::StopSoundLoop);
+        visitor("PlayBubbles", &TextSoundCtrl::PlayBubbles);
+        visitor("PlaySoundBubbles", &TextSoundCtrl::PlaySoundBubbles);
+    }
 
   private:
     Sound::Clip Other(int index) const;

@@ -40,9 +40,14 @@ class ItemMovePath : public ItemBase {
     /// The action runs once, when the path ends or is cancelled.
     void SetActionEnd(std::function<void()> action) { actionEnd = std::move(action); }
     void SetPath(std::vector<Ref<Object>> newPaths, float seconds);
+    void CallAtEnd(Calls calls) { SetActionEnd(std::move(calls)); }
 
     FIELDS(ItemMovePath, root, paths, duration, isLoop, isDoEnable, ease)
-    OPERATIONS(ItemMovePath, SetPath)
+    template <class Visitor>
+    static void VisitOperations(Visitor& visitor, std::type_identity<ItemMovePath>) {
+        visitor("SetPath", &ItemMovePath::SetPath);
+        visitor("SetActionEnd", &ItemMovePath::CallAtEnd);  // `SetActionEnd: [Lamp.Show]`
+    }
 
   protected:
     /// Where the points are now.

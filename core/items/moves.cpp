@@ -119,7 +119,11 @@ class Page {
         if (words.verb == "when") return When(Cut(move, " ").second, written);
         for (auto& thing : words.things) {
             const Data own = Give(written, Map({{"thing", thing}}));
-            Read(move, words, thing, IsLine(own) ? Placed(Map({{"else", own}}), written) : own);
+            const Data lines = IsLine(own) ? Placed(Map({{"else", own}}), written) : own;
+            const auto rest = std::ranges::find(lines.names, "else");
+            if (rest != lines.names.end() && rest + 1 != lines.names.end())
+                Reader::Problem(lines.items.back(), "this line comes after `else`, and never counts");
+            Read(move, words, thing, lines);
         }
     }
     void Read(const std::string& move, const Words& words, const std::string& thing, const Data& lines) {
@@ -167,10 +171,16 @@ class Page {
     template <class Base>
     Data& ItemOf(const std::string& name, const Data& where, const std::string& otherwise = {}) {
         auto known = Find<Base>(name);
+        if (!known) CheckTouchable(name, where);
         return ComponentOf(name, known ? ClassDescription::Of(*known)->name : otherwise, where);
     }
 
     bool IsDragged(const std::string& name) const { return dragged.contains(name) || Find<BaseDraggableObject>(name); }
+    void CheckTouchable(const std::string& name, const Data& where) const {
+        auto object = place.FindBelow(name);
+        if (object && !object->Get<Collider>())
+            Reader::Problem(where, "'" + name + "' can be touched only with a `collider:`");
+    }
     /// Whether it is an area of a picture, and no object.
     bool IsPart(const std::string& name) const { return !place.FindBelow(name) && areas.Has(name); }
 
@@ -210,12 +220,23 @@ class Page {
         for (size_t i = 0; i < lines.names.size(); ++i) {
             const std::string holds = move.empty() ? lines.names[i] : "shown " + move + std::to_string(i + 1);
             if (const Data& answer = AnswerOf(lines.items[i]); answer.kind)
-                cases.emplace_back(Map({{other, InSteps(answer)}, {"onlyIf", holds}}));
+                cases.emplace_back(Placed(Map({{other, InSteps(answer)}, {"onlyIf", holds}}), lines.items[i]));
         }
         if (cases.empty()) return;
-        Data& fields = ComponentOf(who, component, lines);
+        const bool hasArea = component == refuses && areas.Has(who) && !IsPart(who);
+        Data& fields = ComponentOf(hasArea ? AreaFor(who, lines) : who, component, lines);
         if (!fields.Has("cases")) Add(fields, "cases", List({}));
         std::ranges::copy(cases, std::back_inserter(fields.items[0].items));
+    }
+
+    /// What gives the answers there, where its area is not that of the thing itself.
+    std::string AreaFor(const std::string& where, const Data& lines) {
+        const std::string name = where + "Area";
+        if (!known.insert(name).second) return name;
+        Data area = Map({{"object", name}, {"components", List({Map({{"SortingGroup", Map({{"order", "60"}})}})})}});
+        PutInto(where, area, true);
+        LayOutAt(where, area, lines);
+        return name;
     }
 
     void DragElsewhere(const std::string& what, const Data& lines) {
@@ -233,7 +254,7 @@ class Page {
                 CheckDrag(lines.items[i], lines.names[i], what, where, isItem);
             const Move move{what + "To" + where, what, where, lines};
             const bool isTaken = std::ranges::any_of(lines.items, IsTaken);
-            Answer(where, "Acting::Refuses", isAnything ? "else" : what, lines, isTaken ? move.name : "");
+            Answer(where, refuses, isAnything ? "else" : what, lines, isTaken ? move.name : "");
             if (isAnything) continue;
             Data& thing = ItemOf<BaseDraggableObject>(what, lines, "Item::ItemDrag");
             if (isFirst) AddHints(lines, {what, where});
@@ -322,12 +343,12 @@ class Page {
     }
 
     /// As a part of what it belongs to: it moves along, and is held and hidden with it.
-    void LayOutAt(const Move& move, const Data& object) {
-        LayOut(Map({{"change", move.where}, {"children", List({object})}}), move.lines);
+    void LayOutAt(const std::string& where, const Data& object, const Data& lines) {
+        LayOut(Map({{"change", where}, {"children", List({object})}}), lines);
     }
 
     /// To the item that is there.
-    void AddTo(const Move& move, Data& hinted) { LayOutAt(move, Describe(move, hinted)); }
+    void AddTo(const Move& move, Data& hinted) { LayOutAt(move.where, Describe(move, hinted), move.lines); }
 
     /// An item for this move alone, with the area of the thing or place.
     void AddItem(const Move& move, const char* itemClass, Data& fields, Data& hinted) {
@@ -336,10 +357,8 @@ class Page {
         const Data order = Map({{"order", isTap ? "59" : "60"}});
         Data item = Describe(move, hinted, {Map({{"SortingGroup", order}})});
         item.items[1].items.push_back(Map({{itemClass, fields}}));
-        Add(item, "collider", AreaOf(move.where, !isTap));
-        if (areas[move.where].Has("at") && !IsPart(move.where))
-            PutAt(item, areas[move.where]["at"], *place.FindBelow(move.where));
-        LayOutAt(move, item);
+        PutInto(move.where, item, !isTap);
+        LayOutAt(move.where, item, move.lines);
     }
 
     /// Areas are written in the scene's own measure.
@@ -353,13 +372,15 @@ class Page {
         Add(target, "scale", pair({1 / scale.x, 1 / scale.y}));
     }
 
-    Data AreaOf(const std::string& where, bool isForThing) const {
+    /// Gives a part of the thing or place the area that counts there.
+    void PutInto(const std::string& where, Data& part, bool isForThings) const {
         const Data& area = areas[where];
         const bool isOwn = area.Has("size") && !IsPart(where);
         Data collider =
             isOwn ? Map({{"size", area["size"]}}) : Map({{"like", area.kind == Data::Text ? area : Value(where)}});
-        if (isForThing) Add(collider, "enabled", "false");  // until that is dragged
-        return collider;
+        if (isForThings) Add(collider, "enabled", "false");  // until one is dragged
+        Add(part, "collider", collider);
+        if (area.Has("at") && !IsPart(where)) PutAt(part, area["at"], *place.FindBelow(where));
     }
 
     /// An area where nothing is to be seen lies behind everything.
@@ -369,6 +390,8 @@ class Page {
         const Data nothing = Map({{"color", "clear"}, {"order", "-1000"}});
         LayOut(Map({{"object", name}, {"at", area["at"]}, {"collider", collider}, {"picture", nothing}}), area);
     }
+
+    static constexpr const char* refuses = "Acting::Refuses";
 
     const Object& place;
     const Data& areas;

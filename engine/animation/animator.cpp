@@ -44,7 +44,7 @@ const AnimatorState* Animator::Find(std::string_view name, int layer) const {
     auto found = std::ranges::find_if(
         all, [&](auto& state) { return state.name == name && (layer < 0 || state.layer == layer); });
     if (found != all.end()) return &*found;
-    LogError(object->Path() + ": there is no state '" + std::string(name) + "'");
+    LogWarning(object->Path() + ": there is no state '" + std::string(name) + "'");
     return nullptr;
 }
 

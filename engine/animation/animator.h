@@ -80,6 +80,7 @@ class Animator : public Component {
     void ValidateState(std::string_view state, const Data& where);
     void ValidateCall(std::string_view operation, const Data& arguments);
     FIELDS(Animator, clips, states, speed, fade)
+    static constexpr bool answersLast = true;  // its handle has the same calls, and more
     OPERATIONS(Animator, Play, SetBool, SetFloat)
 
   private:

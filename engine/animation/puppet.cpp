@@ -7,9 +7,9 @@
 #include "engine/base/log.h"
 
 namespace {
-/// Logs the name and returns false.
+/// What nobody has drawn changes nothing. The data check names it. Returns false.
 bool Unknown(std::string_view kind, std::string_view name) {
-    LogError("there is no " + std::string(kind) + " '" + std::string(name) + "'");
+    LogWarning("there is no " + std::string(kind) + " '" + std::string(name) + "'");
     return false;
 }
 
@@ -79,8 +79,7 @@ bool Puppet::Find(std::string_view animation, bool loop, float mix, Entry& entry
              .animation = data->FindAnimation(animation),
              .loop = loop,
              .mix = mix < 0 ? data->mix : mix};
-    if (!entry.animation) LogError("there is no animation '" + entry.name + "'");
-    return entry.animation;
+    return entry.animation || Unknown("animation", entry.name);
 }
 
 bool Puppet::Play(std::string_view animation, bool loop, int track, float mix) {

@@ -366,7 +366,7 @@ std::shared_ptr<const BoundCall> BindOwn(Reader& reader, Object& object, void (O
 }  // namespace
 
 std::shared_ptr<const BoundCall> BindOperation(Reader& reader, Object& object, std::string_view operation,
-                                               const Data& data) {
+                                               const Data& data, const ClassDescription* kind) {
     if (operation == "Show") return BindOwn(reader, object, &Object::Show, data);
     if (operation == "Hide") return BindOwn(reader, object, &Object::Hide, data);
     if (operation == "SetShown") return BindOwn(reader, object, &Object::SetShown, data);
@@ -377,10 +377,12 @@ std::shared_ptr<const BoundCall> BindOperation(Reader& reader, Object& object, s
     const ClassDescription::Operation* found = nullptr;
     for (auto& component : object.Components()) {
         auto own = ClassDescription::Of(*component);
-        auto answered = own ? own->FindOperation(operation) : nullptr;
-        if (!answered) continue;
-        if (target) {
-            Reader::Problem(data, "two components of " + object.Path() + " answer '" + std::string(operation) + "'");
+        auto answered = own && (!kind || own->IsA(*kind)) ? own->FindOperation(operation) : nullptr;
+        if (!answered || (found && own->answersLast)) continue;
+        if (found && !description->answersLast) {
+            Reader::Problem(data, "two components of " + object.Path() + " answer '" + std::string(operation) +
+                                      "'; say which, as in `" + object.name + "." + own->name + "." +
+                                      std::string(operation) + "`");
             return nullptr;
         }
         target = component.get();
@@ -416,10 +418,12 @@ void Calls::Read(Reader& reader, const Data& data) {
     }
     auto add = [&](const Data& where, const std::string& call, const Data& arguments) {
         auto dot = call.rfind('.');
-        auto object = dot == call.npos ? &reader.place->Root() : reader.FindObject(where, call.substr(0, dot));
+        std::string_view path = std::string_view(call).substr(0, dot);
+        const auto kind = dot != call.npos && path.find('.') != path.npos ? Reader::TakeClass(where, path) : nullptr;
+        auto object = dot == call.npos ? &reader.place->Root() : reader.FindObject(where, path);
         if (!object) return;
         auto operation = dot == call.npos ? call : call.substr(dot + 1);
-        if (auto bound = BindOperation(reader, *object, operation, arguments)) return calls.push_back(bound);
+        if (auto bound = BindOperation(reader, *object, operation, arguments, kind)) return calls.push_back(bound);
         Nearest nearest(operation);
         for (auto& component : object->Components())
             if (auto own = ClassDescription::Of(*component)) nearest.Among(own->OperationNames());

@@ -77,9 +77,11 @@ class Reader {
         return dynamic_cast<T*>(FindComponent(data, [](Component& one) { return dynamic_cast<T*>(&one) != nullptr; }));
     }
 
+    /// Takes the class out of "Object.Class"; nullptr where none is named.
+    static const ClassDescription* TakeClass(const Data& where, std::string_view& path);
+
   private:
     Component* FindComponent(const Data& data, bool (*fits)(Component&)) const;
-    static const ClassDescription* TakeClass(const Data& where, std::string_view& path);
 };
 
 /// Maps what was copied to its copies.
@@ -401,6 +403,7 @@ class ClassDescription {
     void (*validate)(const Component&, std::string_view className, const Data& fields) = nullptr;  // without bases
     void (*validateCall)(const Component&, std::string_view operation, const Data& arguments) = nullptr;
     Data (*layOut)(const Object& place, const Data& fields) = nullptr;
+    bool answersLast = false;  // where another component of its object answers a call, too
     unsigned hooks = 0;
     std::vector<Field> fields;
     std::vector<Operation> operations;
@@ -473,8 +476,9 @@ class ClassDescription {
 void ReadComponent(Reader& reader, const Data& data, Component& component);
 
 /// Binds an operation of one of the object's components, or of the object itself: Show, Hide, Destroy, ...
+/// `kind` is the class that is asked, where several have it.
 std::shared_ptr<const BoundCall> BindOperation(Reader& reader, Object& object, std::string_view operation,
-                                               const Data& arguments);
+                                               const Data& arguments, const ClassDescription* kind = nullptr);
 /// Calls an operation by name, as animation events and messages do. False when there is none.
 bool CallOperation(Object& object, std::string_view operation, const Data& arguments = {});
 
@@ -497,6 +501,7 @@ bool DescribeClass(const char* name) {
         };
     if constexpr (requires(const Object& place, const Data& data) { T::LayOut(place, data); })
         description.layOut = T::LayOut;
+    if constexpr (requires { T::answersLast; }) description.answersLast = T::answersLast;
     if constexpr (HasFields<T>) {
         auto add = [&]<class Owner, class Value>(std::string_view field, Value Owner::* member) {
             description.AddField<T, Value>(field, member);

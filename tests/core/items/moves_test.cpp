@@ -44,6 +44,7 @@ TEST_F(MovesTest, TheFirstLineThatHoldsCounts) {
         {"drag anything to Pot: Fills, drag Cup elsewhere: " + careful, "Cup-Pot", "toast careful, " + taken},
         {"drag Cup to Hat: Says, drag Cup elsewhere: " + careful, "Cup-Hat Cup-Pot", "toast hm, toast careful"},
         {"areas: {Pot: {at: [0, 4], size: [1, 1]}}, drag Cup to Pot: {takes: Fills}", "Cup-Hat", taken},
+        {"areas: {Pot: {at: [0, 4], size: [1, 1]}}, drag Cup to Pot: Says", "Cup-Hat Cup-Jug", "toast hm"},
         {"tap Pot: {Pot.empty: {hint: hm, then: Fills}, else: Says}", "Pot Pot", taken + ", toast hm"},
         {"tap Pot: {not Says: {hint: hm, then: Fills}}", "Pot Pot", taken + ", " + taken},
         {"tap Hat: {Pot.empty and not Says: Says, not Fills: Fills}", "Hat Hat", "toast hm, " + taken},
@@ -96,14 +97,17 @@ TEST_F(MovesTest, MistakesAreReportedWithTheirLine) {
         {"drag Cup to Pot: {refuses: Says}", "'refuses' means nothing here"},
         {"drag Cup to Pot: {hint: hm, then: Says}", "write `takes:`"},
         {"tap Pot: {hint: hm, then: Says}", "when is this step done?"},
+        {"tap Pot: {else: Says, Pot.empty: Says}", "comes after `else`"},
+        {"drag Rag to Pot: Says", "can be touched only with a `collider:`"},
         {"drag Ball to Pot: {takes: Says}", "write `then:`"},
     };
     for (auto& [moves, mistake] : cases) {
-        const std::string page = "{object: Stage, components: [StagedLevel], moves: {" + std::string(moves) +
-                                 "}, acts: {Says: [AddPoint]}, children: [{object: Cup, picture: cup, collider: {}},"
-                                 " {object: Hat, picture: hat, collider: {}, components: [Item::ItemTap]},"
-                                 " {object: Ball, picture: hat, collider: {}, components: [Item::LooseDrag]},"
-                                 " {object: Pot, picture: pot, collider: {}, states: [empty]}]}";
+        const std::string page =
+            "{object: Stage, components: [StagedLevel], moves: {" + std::string(moves) +
+            "}, acts: {Says: [AddPoint]}, children: [{object: Cup, picture: cup, collider: {}},"
+            " {object: Hat, picture: hat, collider: {}, components: [Item::ItemTap]},"
+            " {object: Rag, picture: hat}, {object: Ball, picture: hat, collider: {}, components: [Item::LooseDrag]},"
+            " {object: Pot, picture: pot, collider: {}, states: [empty]}]}";
         BuildAndValidate(Data::Parse(page, "test.yaml"), "");
         const std::string errors = TakeErrors();
         EXPECT_TRUE(errors.starts_with("test.yaml:") && errors.find(mistake) != errors.npos) << moves << ": " << errors;

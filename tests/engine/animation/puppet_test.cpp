@@ -115,7 +115,6 @@ TEST_F(PuppetTest, MergedSkinsCoverEachOtherInTheirOrder) {
     };
     for (auto& test : cases) {
         EXPECT_EQ(puppet.SetSkins("CustomSkin", test.merged).size(), test.unknown);
-        if (test.unknown) ExpectErrors({"no skin 'autumn'"});
         EXPECT_EQ(Shown("hat"), test.hat);
         EXPECT_EQ(Shown("glove"), test.glove);
     }
@@ -146,7 +145,6 @@ TEST_F(PuppetTest, UnknownNamesChangeNothing) {
     EXPECT_FALSE(puppet.SetSkin("autumn"));
     EXPECT_FALSE(puppet.SetAttachment("shoe", "boot"));
     EXPECT_FALSE(puppet.SetSlotAlpha("shoe", 0));
-    ExpectErrors({"no animation 'raise'", "no skin 'autumn'", "no slot 'shoe'"});
     puppet.Advance(1);
     EXPECT_NEAR(ArmAngle(), 40, 0.01f);
     EXPECT_EQ(Shown("hat"), "crown");

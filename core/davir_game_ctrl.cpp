@@ -186,7 +186,9 @@ void DavirGameCtrl::DelayCallBack(Waiter& owner, float duration, std::function<v
     owner.After(duration, std::move(onComplete));
 }
 
-bool DavirGameCtrl::HasHintList() { return gameModeState() == GameModeState::Normal; }
+bool DavirGameCtrl::HasHintList() {
+    return gameModeState() == GameModeState::Normal || gameModeState() == GameModeState::Story;
+}
 
 /// What help would tell now, by a name that only this level has. Empty when it costs nothing.
 static std::string NextHelp() {
@@ -317,7 +319,8 @@ StoryState DavirGameCtrl::storyState() {
 }
 GameModeState DavirGameCtrl::gameModeState() {
     auto level = CurrentLevel();
-    return level ? level->Mode() : GameModeState::Normal;
+    const GameModeState own = level ? level->Mode() : GameModeState::Normal;
+    return own == GameModeState::Normal ? Record().gameModeState : own;
 }
 bool DavirGameCtrl::isEventState() {
     auto screen = UICtrl::Instance ? UICtrl::Instance->GetActiveScreen() : nullptr;

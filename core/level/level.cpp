@@ -20,7 +20,6 @@
 #include "sdk/foundation/text_mutil.h"
 
 /// Keys such as "hint_1" are unique only within a level's folder.
-static std::string UniqueKey(const Level& level, const std::string& key) { return level.object->Folder() + "/" + key; }
 
 Level::Level() = default;
 Level::~Level() = default;
@@ -121,7 +120,7 @@ void Level::Begin() {
     IsPaused = enableHintRecommendation = false;
     SetTime(configuration->IsLimitedTime, countdown);
     SetPauseTime(false);
-    std::string playedMark = UniqueKey(*this, configuration->TitleKey);
+    const std::string playedMark = object->Folder() + "/" + configuration->TitleKey;  // many levels call theirs "title"
     if (!configuration->TitleKey.empty() && !settings.GetInt(playedMark)) {
         settings.SetInt(playedMark, 1);
         LogInGame::LogTracker::OnPlayFirstTime();
@@ -214,11 +213,11 @@ void Level::TryToPlayVoice(const std::string& voiceId) {
 
 /// A thing and its target may carry the same step: it is done once.
 void Level::NotePassed(std::string step) {
-    const bool isSame = passedAt == gameTime.now && levelStep.ends_with(UniqueKey(*this, step));
+    const bool isSame = passedAt == gameTime.now && ("," + levelStep).ends_with("," + step);
     if (!isSame) AddPassStep(step);
     passedAt = gameTime.now;
 }
-void Level::AddPassStep(std::string step) { levelStep += (levelStep.empty() ? "" : ",") + UniqueKey(*this, step); }
+void Level::AddPassStep(std::string step) { levelStep += (levelStep.empty() ? "" : ",") + step; }
 
 // A player who is stuck is shown the hint button
 
@@ -309,7 +308,7 @@ void Level::Finish() {
         NotifyLose();
         bool isOutOfTime = configuration->IsLimitedTime && countdown <= 2;
         std::string message = isOutOfTime ? "" : GetFinalMessage().MultiLangKey;
-        LogInGame::LogTracker::OnEndGame(false, true, message.empty() ? "lose" : UniqueKey(*this, message), levelStep,
+        LogInGame::LogTracker::OnEndGame(false, true, message.empty() ? "lose" : message, levelStep,
                                          isOutOfTime ? "out_of_time" : "hint_lose");
     }
     int seconds = int(timePlayLevel / 20) * 20 + 20;

@@ -99,10 +99,12 @@ class Level : public Stage {
 
     // Hints and messages, which each kind of level keeps in its own way
 
-    /// Decides what help the screen offers, and how: texts, or signs in the scene.
+    /// Decides what help the screen offers, and how: texts, or signs in the scene. With Normal, its card decides.
     virtual GameModeState Mode() const { return GameModeState::Normal; }
     /// The hint for the next step, or nullptr. Asking changes nothing: showing it is up to the screen.
     virtual Hint* GetHint() { return nullptr; }
+    /// The hint that the player gets for a hint point. Some levels tell others when they are asked again.
+    virtual Hint* SuggestHint() { return GetHint(); }
     /// Something that the player has begun, or can only watch, is being acted. The clock lets it end, and a hint waits
     /// for it, but no longer than this.
     bool IsActing() const;

@@ -217,6 +217,7 @@ void LevelController::Begin() {
     if (currentLevel) currentLevel->TryToBegin();
 }
 Hint* LevelController::GetHint() { return currentLevel ? currentLevel->GetHint() : nullptr; }
+Hint* LevelController::SuggestHint() { return currentLevel ? currentLevel->SuggestHint() : nullptr; }
 int LevelController::GetCurrentLevelId() const { return currentLevel ? dataOfLevel.Id : -1; }
 /// A solution that was opened stays open, also after a restart.
 static std::string AnswersMark(const Level& level) { return level.object->Folder() + "/answers"; }

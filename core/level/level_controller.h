@@ -43,6 +43,7 @@ class LevelController : public Component {
 
     void Begin();
     Hint* GetHint();
+    Hint* SuggestHint();
     /// Counts as having shown the answers.
     std::vector<Hint*> GetHints();
     void Pause();

@@ -9,18 +9,22 @@
 
 std::string SaveSystem::GetSavePath(const std::string& fileName) { return Files::Home() + "/" + fileName + ".gz"; }
 
+std::string SaveSystem::Compress(std::string_view data) { return Gzip(data); }
+std::string SaveSystem::Decompress(std::string_view compressedData) {
+    auto text = Gunzip(compressedData);
+    if (!text) throw std::runtime_error("a saved text is damaged");
+    return *text;
+}
+
 void SaveSystem::SaveFile(const std::string& fileName, const std::string& text) {
     std::string path = GetSavePath(fileName);
-    if (!Files::Write(path, Gzip(text))) throw std::runtime_error(path + " cannot be written");
+    if (!Files::Write(path, Compress(text))) throw std::runtime_error(path + " cannot be written");
     LogDebug("File Saved:" + path);
 }
 
 std::string SaveSystem::LoadGame(const std::string& fileName) {
     auto packed = Files::Read(GetSavePath(fileName));
-    if (!packed) return {};
-    auto text = Gunzip(*packed);
-    if (!text) throw std::runtime_error(GetSavePath(fileName) + " is damaged");
-    return *text;
+    return packed ? Decompress(*packed) : "";
 }
 
 /// Runs the work on a thread of its own, once the work started before it has ended.

@@ -8,6 +8,11 @@ namespace SaveSystem {
 
 std::string GetSavePath(const std::string& fileName);
 
+/// In the gzip format.
+std::string Compress(std::string_view data);
+/// Throws when the bytes are damaged.
+std::string Decompress(std::string_view compressedData);
+
 /// Throws when the file cannot be written.
 void SaveFile(const std::string& fileName, const std::string& text);
 /// Empty when it was never saved. Throws when the file is damaged.

@@ -137,10 +137,7 @@ void UserData::ForgetTold(const std::string& levelFolder) {
 }
 
 void UserData::LoadUserStars() { totalStars += GetTotalStar(); }
-int UserData::GetTotalStar() {
-    return std::accumulate(std::begin(allLists), std::end(allLists), 0,
-                           [](int stars, auto list) { return stars + list->Total(); });
-}
+int UserData::GetTotalStar() { return normalLevels.Total() + storyLevels.Total(); }
 
 std::vector<int> UserData::LoadSkinsProgress(int totalSkins) {
     auto progress = ParseNumbers<int>(settings.GetText("user_skins_progress"));

@@ -5,6 +5,7 @@
 #include "core/level/level_controller.h"
 #include "core/level/screen_pieces.h"
 #include "core/views/gameplay_screen.h"
+#include "engine/base/random.h"
 #include "engine/scene/own.h"
 #include "sdk/foundation/player_prefs_util.h"
 
@@ -114,8 +115,29 @@ void PuzzleLevel::NotifyLose() {
     Level::NotifyLose();
 }
 
+Hint* PuzzleLevelHintsHandle::GetHint() {
+    const auto hints = GetHints();
+    std::vector<Hint*> open;
+    for (auto hint : hints) {
+        if (!hint->IsPassed) open.push_back(hint);
+        if (!hint->IsPassed && hint->IsCheckpointHint) break;
+    }
+    const auto isNew = std::ranges::find(open, false, &Hint::IsSuggested);
+    if (isNew == open.end()) {
+        auto& known = open.empty() ? hints : open;
+        return known.empty() ? nullptr : known[size_t(RandomInt(0, int(known.size()) - 1))];
+    }
+    Hint* next = *isNew;
+    for (auto hint : open)
+        if (hint == next || hint->MultiLangKey == next->MultiLangKey) hint->SetIsSuggested(true);
+    return next;
+}
+
+Hint* PuzzleLevel::SuggestHint() {
+    return hintsHandle->GetHints().empty() ? StagedLevel::SuggestHint() : hintsHandle->GetHint();
+}
 Hint* PuzzleLevel::GetHint() {
-    auto hint = hintsHandle->GetHint();
+    auto hint = Hint::FirstOpen(hintsHandle->GetHints());
     return hint ? hint : StagedLevel::GetHint();
 }
 std::vector<Hint*> PuzzleLevel::GetHints() {

@@ -16,7 +16,9 @@ class PuzzleLevelHintsHandle : public Component {
 
     void Initialize();
     std::vector<Hint*> GetHints() const;
-    Hint* GetHint() const { return Hint::FirstOpen(GetHints()); }
+    /// Of the open hints up to the next checkpoint the first that was not suggested yet, and then any of them. Marks
+    /// it.
+    Hint* GetHint();
     void SetPassedHint(int index);
     void SetPassedHintById(int hintId);
 
@@ -52,6 +54,7 @@ class PuzzleLevel : public StagedLevel {
 
     /// The solution's, and those of its other things.
     Hint* GetHint() override;
+    Hint* SuggestHint() override;
     std::vector<Hint*> GetHints() override;
     FinalMessage GetFinalMessage() override;
     void SetFinalMessage(const FinalMessage& message) override { finalMessages->SetFinalMessage(message); }

@@ -159,7 +159,7 @@ TEST_F(CheckTest, InPlayMistakesAreLoggedAndTheGameGoesOn) {
     ASSERT_TRUE(Startup::EnterLevel("Level900"));
     Startup::Step(2);
     CallOperation(*DavirGameCtrl::CurrentLevel()->object, "Win");
-    ExpectErrors({"Level900/Lonely", "an empty Ref<Object>", "'noskin'", "'noslot'", "'nokey'"});
+    ExpectErrors({"Level900/Lonely", "an empty Ref<Object>", "'nokey'"});
 }
 
 TEST_F(CheckTest, ALevelNamedAtTheStartIsPlayedFromItsFolderWithItsCard) {

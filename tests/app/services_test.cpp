@@ -177,6 +177,5 @@ TEST_F(GameServicesTest, OnlyTheFirstWinOfALevelOfTheBookIsAnAchievementAndSteps
     EXPECT_EQ(attribution.Count("af_level_achieved"), 2);
     const auto requests = server.Requests("/push");
     ASSERT_FALSE(requests.empty());
-    EXPECT_EQ(JsonDecoder::DecodeText(requests.back().body)["eventData"]["process"].Text(),
-              "levels/Level/Level52/hint_1");
+    EXPECT_EQ(JsonDecoder::DecodeText(requests.back().body)["eventData"]["process"].Text(), "hint_1");
 }

@@ -116,14 +116,16 @@ TEST_F(WholeBook, IsWonFromAFreshInstallAndTheServerAgrees) {
     ASSERT_NO_FATAL_FAILURE(WinInTurn(road));
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuEasterEvent) && Run("wait 60"));
 
-    int starsInBook = 0;
+    int countedStars = 0;
     for (auto& card : LevelFolders::ReadCards()) {
         if (card.level.draft) continue;
         SCOPED_TRACE(card.folder);
         ASSERT_TRUE(stars.contains(card.folder));
         if (card.level.isOfEvent) EXPECT_EQ(settings.GetInt("EventLevel" + std::to_string(card.level.Id)), 2);
         EXPECT_EQ(LevelProgress::Stars(card.level), stars[card.folder]);
-        starsInBook += stars[card.folder];
+        const GameModeState mode = card.level.gameModeState;  // rooms and events bring none towards golden cards
+        const bool counts = !card.level.isOfEvent && (mode == GameModeState::Normal || mode == GameModeState::Story);
+        if (counts) countedStars += stars[card.folder];
     }
     constexpr int reward = 50, lists = 3;  // the way back to the menu after a list's last level pays once more
     EXPECT_EQ(GameRes::getRes(RES_type::GOLD, 0), firstGold + reward * (int(wins.size()) + lists));
@@ -140,7 +142,7 @@ TEST_F(WholeBook, IsWonFromAFreshInstallAndTheServerAgrees) {
             reportedStars = record["balance_star"].Int();
         }
     EXPECT_EQ(reportedWins, wins);
-    EXPECT_EQ(reportedStars, starsInBook);
+    EXPECT_EQ(reportedStars, countedStars);
 }
 
 }  // namespace

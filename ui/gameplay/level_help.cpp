@@ -40,7 +40,7 @@ static void Reveal(const std::string& event) {
 
 void UIPopupHint::Show(std::function<void()> onClose) {
     LevelOffer::Show(std::move(onClose));
-    auto hint = Levels().GetHint();
+    auto hint = Levels().SuggestHint();
     if (!hint) return Return();
     Reveal("use_hint");
     hint->wasTold = true;

@@ -142,7 +142,7 @@ TEST_F(HintsTest, EachStepIsRecordedOnceWhoeverAsksMeanwhile) {
             if (asks) Told();
         }
         Tap("Cup");
-        EXPECT_EQ(level->levelStep, "/key_1,/key_2");
+        EXPECT_EQ(level->levelStep, "key_1,key_2");
     }
 }
 

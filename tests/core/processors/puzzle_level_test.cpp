@@ -1,6 +1,8 @@
 // Puzzles of processor trees, played by touch.
 #include "core/processors/puzzle_level.h"
 
+#include <set>
+
 #include "core/level/level_controller.h"
 #include "sdk/foundation/player_prefs_util.h"
 #include "tests/support/kit_stage.h"
@@ -151,7 +153,7 @@ TEST_F(PuzzleLevelTest, AMistakeThatIsForgivenCostsNothing) {
     EXPECT_EQ(level.Result(), LevelResult::Lose);
 }
 
-TEST_F(PuzzleLevelTest, TheNextHintIsThatOfTheStepThatIsDue) {
+TEST_F(PuzzleLevelTest, EachOpenHintIsSuggestedOnceAndThenAnyOfThem) {
     struct {
         const char* key;
         bool isPassed, isCheckpoint;
@@ -165,12 +167,15 @@ TEST_F(PuzzleLevelTest, TheNextHintIsThatOfTheStepThatIsDue) {
     }
     auto& hints = other.Add<PuzzleLevelHintsHandle>();
     hints.Initialize();
-    for (const char* due : {"A", "C", "D"}) {
-        for (int times = 0; times < 2; ++times)
-            EXPECT_EQ(hints.GetHint()->MultiLangKey, due) << "asking changes nothing";
-        hints.GetHint()->SetIsPassed(true);
-    }
-    EXPECT_EQ(hints.GetHint(), nullptr);
+    auto next = [&] { return std::string(hints.GetHint()->MultiLangKey); };
+    EXPECT_EQ(next() + next(), "AC") << "nothing behind an open checkpoint";
+    std::set<std::string> again;
+    for (int i = 0; i < 40; ++i) again.insert(next());
+    EXPECT_EQ(again, (std::set<std::string>{"A", "C"}));
+    for (int i : {0, 2}) hints.SetPassedHint(i);
+    EXPECT_EQ(next(), "D");
+    hints.SetPassedHint(3);
+    EXPECT_NE(hints.GetHint(), nullptr) << "when all is done, any of them";
 }
 
 TEST_F(KitStage, APuzzleIsIntroducedBeforeItCanBeTouched) {

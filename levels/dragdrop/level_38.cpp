@@ -172,8 +172,7 @@ class Level38 : public LevelDragDrop {
     void ShakeBalloon() { ShakeAngle(*posBalloon, 1, 0.5f).Ease(Ease::Linear); }
 
     FIELDS(Level38, drag_Lv_38s, drop_Lv_38s, drop_Throws, birdWin, bg_So, bg_So_Girl, bg_vui_ve, bg_angry, posBalloon,
-           moveSky_38s, audioPickUp, audioCollect, boy, girl, housewife, dog, weightText, finalMessageBroom,
-           keepsTools)
+           moveSky_38s, audioPickUp, audioCollect, boy, girl, housewife, dog, weightText, finalMessageBroom, keepsTools)
     REQUIRED(Level38, birdWin, bg_So, bg_So_Girl, bg_vui_ve, bg_angry, posBalloon, housewife, dog, weightText)
 
   protected:
@@ -346,8 +345,8 @@ void Drop_lv_38::Initialize(Level&) {
 }
 
 bool Drop_lv_38::Accepts(const BaseDraggableObject& thing) const {
-    return DropOf::Accepts(thing) && !(dropState == DropState::Throw && level38->keepsTools &&
-                                       static_cast<const Drag_lv_38&>(thing).IsNeeded());
+    return DropOf::Accepts(thing) &&
+           !(dropState == DropState::Throw && level38->keepsTools && static_cast<const Drag_lv_38&>(thing).IsNeeded());
 }
 
 bool Drop_lv_38::Take(Item::NumberedDrag& thing) {

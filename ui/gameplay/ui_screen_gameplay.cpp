@@ -84,7 +84,7 @@ void UIScreenGameplay::LockInteract(bool usable) {
     Get<CanvasGroup>()->interactable = usable;
     lastTryWarning.Stop();
     const bool isWarning = beginText->text == MutilLanguage::getStringWithKeyNormal("last_try");
-    if (!usable && isWarning) HideToast();     // in an ending it is no longer true
+    if (!usable && isWarning) HideToast();  // in an ending it is no longer true
     // They would lie over the ending.
     ShowSideButtons(usable && !isSceneAlone);
     FadeTo(*uiListItemDrag->object, usable);

@@ -39,7 +39,8 @@ class ItemDragLadderDown : public BaseDraggableObject {
     bool GetPassHint() const { return hint.IsPassed; }
     FinalMessage GetFinalMessage() const { return finalMessage; }
 
-    FIELDS(ItemDragLadderDown, ropeSprite, plusY, valueMoveY, orderBelow, idxText, hide, toxic, target, hint, finalMessage)
+    FIELDS(ItemDragLadderDown, ropeSprite, plusY, valueMoveY, orderBelow, idxText, hide, toxic, target, hint,
+           finalMessage)
     REQUIRED(ItemDragLadderDown, ropeSprite)
 
   private:

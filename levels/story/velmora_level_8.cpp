@@ -13,7 +13,7 @@ class Velmora_Level8 : public StoryLevel {
     Ref<Object> lastItemTap;  // shown after the last pair
     Ref<Object> loseBubble;   // shown after a wrong pick
     Sound::Clip loseSound;
-    Ref<CutSceneController> loseScene;  // of a loss at the last tap
+    Ref<CutSceneController> loseScene;        // of a loss at the last tap
     TextKey lastHint = "hint_velmora_008_1";  // of the last tap
     bool hintsAhead = false;                  // while a right pick is shown, the hint names the next one
 
@@ -78,8 +78,8 @@ class Velmora_Level8 : public StoryLevel {
         return PointersTo(answers);
     }
 
-    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene,
-           lastHint, hintsAhead)
+    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene, lastHint,
+           hintsAhead)
     REQUIRED(Velmora_Level8, choices, stepDesBubble, lastItemTap, loseBubble)
     template <class Visitor>
     static void VisitOperations(Visitor& visitor, std::type_identity<Velmora_Level8>) {  // by hand: one is an overload

@@ -192,8 +192,8 @@ bool TwoSceneRoom::ShowTut() {
     auto next = Next();
     if (!next || IsEnding()) return true;
     if (!next->isStart) return false;  // a hint taken during the switch waits for the second scene
-    const bool isLast =
-        idScene == 1 && std::ranges::count_if(OpenScene(), [](auto& one) { return !one->isComplete; }) == 1;
+    const bool isLast = showsLastStep && idScene == 1 &&
+                        std::ranges::count_if(OpenScene(), [](auto& one) { return !one->isComplete; }) == 1;
     if (!next->helpText.empty()) ShowToastMessageById(next->helpText, 4);
     if (isLast || next->NeedsRemedy()) {
         ResetHintRecommendation();  // its hand is the same one

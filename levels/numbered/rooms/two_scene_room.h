@@ -118,6 +118,7 @@ class TwoSceneRoom : public DecorRoom {
     std::vector<Ref<TapDragHandler>> tapDragHandlerScene1, tapDragHandlerScene2;
     std::vector<Ref<TapDragHandler>> extrasScene1, extrasScene2;  // can be moved, too, but need not
     float holdsLook = 0;                                          // of all of them
+    bool showsLastStep = false;                                   // a hint does not win, but shows how to
     Item::StepList scene1DoneActions;                             // the first scene is done
     Item::StepList slideActions;                                  // the view starts to slide
     Item::StepList scene2Actions;                                 // the second scene can be played
@@ -130,7 +131,7 @@ class TwoSceneRoom : public DecorRoom {
     void Initialize() override;
     void Begin() override;
     void Update() override;
-    /// Completes the next object. But the hand only shows the last one: a hint does not win.
+    /// The hint: completes the next object.
     bool ShowTut() override;
     std::string HelpInScene() const override;
 
@@ -138,7 +139,7 @@ class TwoSceneRoom : public DecorRoom {
     void CheckCompleteState2();
 
     FIELDS(TwoSceneRoom, subwayPos, tapDragHandlerScene1, tapDragHandlerScene2, extrasScene1, extrasScene2, holdsLook,
-           scene1DoneActions, slideActions, scene2Actions)
+           showsLastStep, scene1DoneActions, slideActions, scene2Actions)
     REQUIRED(TwoSceneRoom, subwayPos)
     OPERATIONS(TwoSceneRoom, CheckCompleteState1, CheckCompleteState2)
 

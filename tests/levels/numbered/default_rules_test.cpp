@@ -159,6 +159,8 @@ children:
     Pass(2.5f);
     EXPECT_LT(Thing("Scenes").Position().x, -6) << "on to the second scene";
     EXPECT_EQ(level.Result(), LevelResult::None);
+    EXPECT_TRUE(level.ShowTut());
+    EXPECT_EQ(level.Result(), LevelResult::Win) << "a hint completes the last one, too";
 }
 
 TEST_F(NumberedDefaults, GuestsLeaveInTheirOrderAndOneAtATime) {

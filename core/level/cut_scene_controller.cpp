@@ -67,13 +67,19 @@ void SceneObj::Stop() {
 
 // The sequence
 
+static void HideBanner() {
+    if (AdsHelper::Instance) AdsHelper::Instance->hideBanner();
+}
+
 void CutSceneController::Init() {
     if (skipBtn) skipBtn->object->SetShown(settings.GetInt(FirstShowedKey(), 1) != 1);
     object->Show();
     auto level = object->GetAbove<Level>();
     auto group = Get<CanvasGroup>();
-    if (group && level && level->IsEnding()) group->SetAlpha(0);
-    if (AdsHelper::Instance) AdsHelper::Instance->hideBanner();
+    if (group && level && level->IsEnding())
+        group->SetAlpha(0);
+    else
+        HideBanner();
     GameAroundAds::wholePicture = object;
     if (sceneObjs.empty())
         for (auto panel : object->GetAllBelow<SceneObj>()) sceneObjs.push_back(panel);
@@ -85,10 +91,13 @@ void CutSceneController::Init() {
     if (skipBtn) skipBtn->clicked.Add(this, [this] { Skip(); });
 }
 
+/// The banner stays until the scene is covered, which would jump into the strip that it leaves.
 void CutSceneController::Uncover() {
     auto group = Get<CanvasGroup>();
     if (!group || group->alpha > 0) return;
-    Change(*group, "shown", 0, 1, timeMove, [group](float alpha) { group->SetAlpha(alpha); }).Ease(Ease::InSine);
+    Change(*group, "shown", 0, 1, timeMove, [group](float alpha) { group->SetAlpha(alpha); })
+        .Ease(Ease::InSine)
+        .OnDone(this, HideBanner);
 }
 
 void CutSceneController::ShowCutScene() {

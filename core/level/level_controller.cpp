@@ -129,6 +129,7 @@ void LevelController::Open(const std::string& folder, const Done& onDone, bool i
     const bool isStory = LevelProgress::IsStory(dataOfLevel);
     if (!dataOfLevel.isOfEvent) {
         lastInBook = dataOfLevel;
+        MenuOrder::lastChapter = isStory ? MenuOrder::Stories : MenuOrder::Puzzles;
         if (isStory || !DifficultyLevel::Instance->checkSpecialLevel(levelId)) isInStories = isStory;
     }
     currentLevel = loaded;
@@ -279,11 +280,6 @@ void LevelController::StoreWin() {
     LevelProgress::Pass(dataOfLevel, earnedStars, currentLevel->IsSkipped());
     UserData::ForgetTold(currentLevel->object->Folder());
     WinCoins::Owe();
-    if (dataOfLevel.isOfEvent) return LevelProgress::PassEventLevel(dataOfLevel.Id);
-    if (auto next = MenuOrder::Next(*DataCtrl::Instance, dataOfLevel)) LevelProgress::OpenNext(*next);
-    constexpr int lastOpener = 9;  // the first stories also open the next id, wherever it stands
-    if (LevelProgress::IsStory(dataOfLevel) && dataOfLevel.Id <= lastOpener)
-        UserData::UpdateLevelProgresStorys(dataOfLevel.Id + 1, 0);
 }
 
 /// The update notice comes when its configuration does, in the middle of a level, too.

@@ -7,6 +7,7 @@
 
 #include "core/player/data_ctrl.h"
 #include "core/player/level_folders.h"
+#include "core/player/menu_order.h"
 #include "core/player/user_data.h"
 #include "engine/base/numbers.h"
 #include "sdk/foundation/player_prefs_util.h"
@@ -43,15 +44,6 @@ inline void Update(const DataOfLevel& level, int stars) {
 /// Skipped, and not won since: its ending is still to be seen.
 inline std::string SkippedKey(const DataOfLevel& level) { return "skipped_" + LevelFolders::CardPicture(level, false); }
 inline bool IsOnlySkipped(const DataOfLevel& level) { return settings.GetInt(SkippedKey(level)) == 1; }
-/// Stores a win, or a skip.
-inline void Pass(const DataOfLevel& level, int stars, bool isSkipped) {
-    if (!isSkipped)
-        settings.Delete(SkippedKey(level));
-    else if (Stars(level) == 0)
-        settings.SetInt(SkippedKey(level), 1);
-    Update(level, stars);
-}
-
 /// For the level after one that was won. Those that open by stars wait for these.
 inline void OpenNext(const DataOfLevel& level) {
     if (!level.MustUnlockByStars) Update(level, 0);
@@ -76,6 +68,19 @@ inline std::string EventKey(int id) { return "EventLevel" + std::to_string(id); 
 inline void PassEventLevel(int id) {
     settings.SetInt(EventKey(id), int(EventLevel::Done));
     if (PlayerPrefsUtil::levelEvent == id) PlayerPrefsUtil::levelEvent = id + 1;
+}
+
+/// Stores a win, or a skip, and opens what comes next.
+inline void Pass(const DataOfLevel& level, int stars, bool isSkipped) {
+    if (!isSkipped)
+        settings.Delete(SkippedKey(level));
+    else if (Stars(level) == 0)
+        settings.SetInt(SkippedKey(level), 1);
+    Update(level, stars);
+    if (level.isOfEvent) return PassEventLevel(level.Id);
+    if (auto next = MenuOrder::Next(*DataCtrl::Instance, level)) OpenNext(*next);
+    constexpr int lastOpener = 9;  // the first stories also open the next id, wherever it stands
+    if (IsStory(level) && level.Id <= lastOpener) UserData::UpdateLevelProgresStorys(level.Id + 1, 0);
 }
 
 }  // namespace LevelProgress

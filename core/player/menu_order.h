@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/player/data_ctrl.h"
+#include "engine/platform/settings_store.h"
 
 namespace MenuOrder {
 
@@ -14,6 +15,9 @@ std::vector<DataOfLevel*> Arrange(DataCtrl& catalogue, bool isStory);
 /// A star on the level at one place here opens the story at the next place in the book, whatever stands before that.
 /// Remote configuration decides.
 std::vector<DataOfLevel*> StoryOpeners(DataCtrl& catalogue);
+/// Where the player reads on, also when the game is left in the middle of a level.
+enum Chapter : int { Neither, Stories, Puzzles };
+inline Setting<int> lastChapter{"book_last_chapter", Neither};
 /// The level after this one in its list; nullptr after the last, and for a level that is in no menu.
 DataOfLevel* Next(DataCtrl& catalogue, const DataOfLevel& level);
 

@@ -8,16 +8,20 @@
 
 static int Today() { return SdkUtil::DateNumber(device.LocalTime()); }
 
-/// Earlier versions stored the day of the month alone.
+static std::string DatesKey(const char* key) { return std::string(key) + "_dates"; }
+
+/// Earlier versions stored the dates under the key itself, or the day of the month alone.
 std::vector<int> OnceADay::Taken() const {
-    if (const int day = settings.GetInt(key)) Store(day == Today() % 100 ? std::vector{Today()} : std::vector<int>());
+    if (settings.Has(DatesKey(key))) return ParseNumbers<int>(settings.GetText(DatesKey(key)));
+    if (settings.GetInt(key) == Today() % 100) return {Today()};
     return ParseNumbers<int>(settings.GetText(key));
 }
 
 void OnceADay::Store(std::vector<int> taken) const {
     constexpr size_t most = 60;
     if (taken.size() > most) taken.erase(taken.begin());
-    settings.SetText(key, JoinNumbers(taken));
+    settings.SetText(DatesKey(key), JoinNumbers(taken));
+    settings.SetInt(key, taken.empty() ? 0 : taken.back() % 100);
 }
 
 bool OnceADay::IsDue() const {

@@ -6,7 +6,7 @@
 
 class OnceADay {
   public:
-    /// The dates are stored under this key.
+    /// Under this key the day of the month is stored when it was taken last, and beside it the dates that count.
     explicit constexpr OnceADay(const char* key) : key(key) {}
 
     bool IsDue() const;

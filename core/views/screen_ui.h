@@ -22,8 +22,6 @@ class ScreenUI : public Component {
     /// Called at every opening.
     virtual void Active();
     virtual void Deactive();
-    /// Called when a popup above it has closed.
-    virtual void OnPopupClosed(PopupState /*popup*/) {}
 
     FIELDS(ScreenUI, dontDestroyOnClose)
 };

@@ -100,7 +100,6 @@ void UICtrl::ClosePopup(PopupUI* popup) {
         cachedPopups.erase(popup->popupState);
         popup->object->Destroy();
     }
-    if (activeScreen) activeScreen->OnPopupClosed(popup->popupState);
 }
 
 void UICtrl::HidePopup(PopupState state) {

@@ -69,7 +69,6 @@ inline Setting<int> cf_number_of_ads_to_unlock_all_level{"cf_number_of_ads_to_un
 // The player's own counters.
 inline Setting<int> count_show_end_game{"count_show_end_game", 0};
 inline Setting<int> count_level_win{"count_level_win", 0};
-inline Setting<int> level_after_rate{"level_after_rate", 0};  // the level counter since the last question for a rating
 inline Setting<int> levelEvent{"levelEvent", 1};
 inline Setting<bool> haveNeverOpenedHintPopup{"haveNeverOpenedHintPopup", true};
 inline Setting<bool> unlock_all_level{"unlock_all_level", false};

@@ -109,7 +109,7 @@ TEST_F(WholeBook, IsWonFromAFreshInstallAndTheServerAgrees) {
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook));
     ASSERT_NO_FATAL_FAILURE(WinInTurn(MenuOrder::Arrange(catalogue, false)));
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("wait for popup DailyGift; wait 1; tap Close; wait 1"));
-    ASSERT_TRUE(Run("tap Event"));
+    ASSERT_TRUE(UntilScreen(ScreenState::MainMenuBook) && Run("tap Event"));
     ASSERT_TRUE(UntilScreen(ScreenState::MainMenuEasterEvent) && Run("tap Stop(Level 1)"));
     std::vector<DataOfLevel*> road;
     for (auto& level : catalogue.levels_Event.data) road.push_back(&level);

@@ -270,7 +270,7 @@ TEST_F(PopupsTest, OneLevelIsUnlockedForAnAd) {
     EXPECT_FALSE(ui->IsOpen(PopupState::UnlockLevel));
     std::string logged;
     for (int line = 0; line < 3; ++line) logged += settings.GetText("logs_cache_" + std::to_string(line)) + "\n";
-    EXPECT_NE(logged.find(R"("ad_show","eventData":{"level":5,)"), std::string::npos) << logged;
+    EXPECT_NE(logged.find(R"("current_level":5,)"), std::string::npos) << logged;
 }
 
 TEST_F(PopupsTest, AllLevelsAreOpenForADay) {

@@ -99,14 +99,12 @@ void UIScreenGameplay::ShowSceneAlone() {
     constexpr auto end = "EndSceneAlone";
     isSceneAlone = true;
     ShowSideButtons(false);
-    FadeTo(*clock->object, false);
     CancelCalls(end);
     After(end, atALoss, [this] { EndSceneAlone(); });
 }
 void UIScreenGameplay::EndSceneAlone() {
     if (!std::exchange(isSceneAlone, false)) return;
     ShowSideButtons(Get<CanvasGroup>()->interactable);
-    FadeTo(*clock->object, true);
 }
 
 void UIScreenGameplay::SetActiveBtnSkip(bool shown) {

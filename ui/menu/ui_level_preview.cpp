@@ -28,8 +28,8 @@ void UILevelPreview::Initialize() {
 
 void UILevelPreview::Refresh() {
     if (btn) btn->SetInteractable(false);
-    for (auto& part : {unlockObject, lockObject, hotNotice, specialNotice, starObj, tickObject, newObject, hotObject,
-                       nextObject, openingObject})
+    for (auto& part : {unlockObject, lockObject, hotNotice, specialNotice, starObj, tickObject, crown, newObject,
+                       hotObject, nextObject, openingObject})
         SetShown(part, false);
     if (levelImage) levelImage->object->Hide();
     UIExtention::SetValue(levelText.Get(), "");
@@ -57,6 +57,7 @@ void UILevelPreview::Reload() {
     if (!isUnlocked) return;
     starsCount = LevelProgress::Stars(*level);
     SetShown(tickObject, isCompleted);
+    SetShown(crown, isCompleted);
     SetShown(nextObject, isSpecial && !starsCount && LevelProgress::IsUnlocked(*level));
     for (size_t i = 0; i < stars.size(); ++i) SetShown(stars[i], int(i) < starsCount);
 }

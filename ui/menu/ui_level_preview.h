@@ -59,7 +59,7 @@ class UILevelPreview : public LevelCard {
 
     FIELDS(UILevelPreview, btn, levelImage, hotNotice, specialNotice, starObj, starUnlock, levelText,
            useLevelNamePrefix, isSpecial, animator, openingObject, lockObject, lockSign, lockText, unlockObject,
-           tickObject, newObject, hotObject, nextObject, stars, idStart)
+           tickObject, crown, newObject, hotObject, nextObject, stars, idStart)
     OPERATIONS(UILevelPreview, ShowOtherSide)
 
   private:
@@ -87,6 +87,7 @@ class UILevelPreview : public LevelCard {
     Ref<Object> lockSign;             // gives way to the price in stars
     Ref<TextMutil> lockText;          // what opens it
     Ref<Object> lockObject, unlockObject, tickObject, newObject, hotObject;
+    Ref<Object> crown;       // above all frames
     Ref<Object> nextObject;  // on what to play next: the first card that is left, and golden ones
     std::vector<Ref<Object>> stars;
     bool isTurnDue = false;  // to another picture than the player has seen on it

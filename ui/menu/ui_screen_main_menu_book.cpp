@@ -12,6 +12,7 @@
 #include "engine/scene/template.h"
 #include "engine/screen/input.h"
 #include "sdk/foundation/player_prefs_util.h"
+#include "ui/common/event_invitation.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_popup_loading.h"
 #include "ui/common/ui_sounds.h"
@@ -21,20 +22,11 @@
 #include "ui/rewards/ui_popup_reward_exchange.h"
 
 static Setting<bool> wasBookSeen{"was_book_seen", false};
-static Setting<bool> wasInvited{"fist_show_even", false};  // or found the way alone
-enum Chapter : int { Neither, Stories, Puzzles };
-static Setting<int> lastChapter{"book_last_chapter", Neither};  // that the player had open
 
 static auto& normalCards = DavirGameCtrl::uILevelPreviews;
 static auto& storyCards = DavirGameCtrl::uILevelPreviewStorys;
 
 static UILevelPreview* Preview(const Ref<LevelCard>& card) { return dynamic_cast<UILevelPreview*>(card.Get()); }
-
-/// A map without levels is no event.
-static bool IsEventOn() {
-    auto& levels = DavirGameCtrl::Instance->DataController->levels_Event;
-    return PlayerPrefsUtil::cf_show_level_event == 1 && levels.GetTotalLevel() > 0;
-}
 
 void UIScreenMainMenuBook::Initialize(UICtrl& controller) {
     ScreenUI::Initialize(controller);
@@ -43,7 +35,10 @@ void UIScreenMainMenuBook::Initialize(UICtrl& controller) {
     FillUpLevels();
     FillUpLevelStorys();
     openEventLuckyPlinkoBtn->SetShown(PlayerPrefsUtil::cf_show_event_lucky == 0);
-    for (auto& way : {openEventBtn, eventGuest}) way->SetShown(IsEventOn());
+    openEventBtn->SetShown(EventInvitation::IsEventOn());
+    const int levels = DavirGameCtrl::Instance->DataController->levels_Event.GetTotalLevel();
+    eventGuest->SetShown(EventInvitation::IsEventOn() &&
+                         PlayerPrefsUtil::levelEvent <= levels);  // tells of what is left
     resourceController->Initialize();
 }
 
@@ -162,13 +157,12 @@ void UIScreenMainMenuBook::Update() {
     }
 }
 
-void UIScreenMainMenuBook::OnPopupClosed(PopupState popup) {
-    // After a gift, a later visit begins with an invitation to the event, for whoever has never looked there.
-    hasInvitation |= popup == PopupState::DailyGift || popup == PopupState::RewardExchange;
-}
-
 void UIScreenMainMenuBook::OpenOneWindowWhenDue() {
-    if (!GreetWithGift() && !ShowRewardExchangeWhenDue() && hasInvitation) InviteToEvent();
+    const bool isExchangeDue = IsRewardExchangeDue();
+    if (GreetWithGift())
+        uiCtrl->isShowPopupRewardExchange = isExchangeDue;  // follows it
+    else if (isExchangeDue)
+        ShowRewardExchange();
 }
 
 /// Once. After that only its badge tells of it.
@@ -177,22 +171,17 @@ bool UIScreenMainMenuBook::GreetWithGift() {
     return isDue && !wasOffered && uiCtrl->ShowPopup(PopupState::DailyGift);
 }
 
-bool UIScreenMainMenuBook::ShowRewardExchangeWhenDue() {
-    int needed = ABTestConfigure::RewardRequireVideos;
-    bool isDue = needed > 0 && UserData::WatchedAdVideosStreak >= needed;
-    if (!isDue || DavirGameCtrl::Instance->disableShowPopupRewardExchange) return false;
-    if (std::exchange(uiCtrl->isShowDailyGift, false)) {
-        uiCtrl->isShowPopupRewardExchange = true;
-        return true;
-    }
-    auto popup = uiCtrl->ShowPopup<UIPopupRewardExchange>(PopupState::RewardExchange);
-    if (popup) popup->UpdateDescription();
-    return popup;
+bool UIScreenMainMenuBook::IsRewardExchangeDue() {
+    const int needed = ABTestConfigure::RewardRequireVideos;
+    const bool isDue = needed > 0 && UserData::WatchedAdVideosStreak >= needed;
+    return isDue && !DavirGameCtrl::Instance->disableShowPopupRewardExchange;
 }
 
-void UIScreenMainMenuBook::InviteToEvent() {
-    hasInvitation = false;
-    if (IsEventOn() && !wasInvited && uiCtrl->ShowPopup(PopupState::EasterCelebreation)) wasInvited = true;
+void UIScreenMainMenuBook::ShowRewardExchange() {
+    if (std::exchange(uiCtrl->isShowDailyGift, false))
+        uiCtrl->isShowPopupRewardExchange = true;
+    else if (auto popup = uiCtrl->ShowPopup<UIPopupRewardExchange>(PopupState::RewardExchange))
+        popup->UpdateDescription();
 }
 
 /// A new player is in the story before the book is seen.
@@ -208,7 +197,7 @@ Routine UIScreenMainMenuBook::BeginFirstLevel() {
 
 void UIScreenMainMenuBook::OpenChapter(bool isStory) {
     UISounds::Tap();
-    lastChapter = isStory ? Stories : Puzzles;
+    MenuOrder::lastChapter = isStory ? MenuOrder::Stories : MenuOrder::Puzzles;
     ReloadLevelPreviews();  // turning the page may have cut a card short that was just opening
     TurnTo(isStory);
     auto& cards = isStory ? storyCards : normalCards;
@@ -230,8 +219,9 @@ void UIScreenMainMenuBook::TurnTo(bool isStory) {
 void UIScreenMainMenuBook::OpenWherePlayerIs() {
     const DataOfLevel lastLevel = std::exchange(DavirGameCtrl::Instance->LevelCtrl->lastInBook, {});
     size_t last = size_t(lastLevel.Index);
-    if (last) lastChapter = LevelProgress::IsStory(lastLevel) ? Stories : Puzzles;
-    const bool isStory = lastChapter == Neither ? FirstLeft(storyCards) < storyCards.size() : lastChapter == Stories;
+    const int chapter = MenuOrder::lastChapter;
+    const bool isStory =
+        chapter == MenuOrder::Neither ? FirstLeft(storyCards) < storyCards.size() : chapter == MenuOrder::Stories;
     auto& cards = isStory ? storyCards : normalCards;
     if (auto earned = FirstEarned()) {
         TurnTo(false);
@@ -255,11 +245,11 @@ void UIScreenMainMenuBook::OpenEventLuckyPlinko() {
     UIPopupLoading::LeadTo(*uiCtrl, [ui = uiCtrl] { ui->ShowPopup(PopupState::LuckyPlinko); });
 }
 void UIScreenMainMenuBook::OpenEventEaster() {
-    wasInvited = true;
+    EventInvitation::Accept();
     Open(PopupState::EasterCelebreation);
 }
 void UIScreenMainMenuBook::OpenEvent() {
-    wasInvited = true;
+    EventInvitation::Accept();
     UISounds::Tap();
     UIPopupLoading::LeadTo(*uiCtrl, [ui = uiCtrl] { ui->ShowScreen(ScreenState::MainMenuEasterEvent); });
 }

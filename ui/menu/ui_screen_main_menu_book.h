@@ -30,7 +30,6 @@ class UIScreenMainMenuBook : public ScreenUI {
 
     // From popups
 
-    void OnPopupClosed(PopupState popup) override;
     void OnNotifyReward(bool status);
     void ReloadLevelPreviews();
     void UpdateStarsText();
@@ -67,8 +66,8 @@ class UIScreenMainMenuBook : public ScreenUI {
     /// At most one, and none on the first visit. What waits has a badge as well.
     void OpenOneWindowWhenDue();
     bool GreetWithGift();
-    bool ShowRewardExchangeWhenDue();
-    void InviteToEvent();
+    static bool IsRewardExchangeDue();
+    void ShowRewardExchange();
     Routine BeginFirstLevel();
 
     Ref<Object> openPopupUnlockAllLevel, openEventLuckyPlinkoBtn, openEventBtn;
@@ -78,7 +77,7 @@ class UIScreenMainMenuBook : public ScreenUI {
     Ref<Object> levelPreviewPrefab;
     Ref<Object> iconNotiReward, iconNotiGift, iconNotiLucky;
     std::vector<Ref<Object>> earnedMarks;  // on the puzzles' tab while a card there waits to be seen opening
-    bool hasInvitation = false, wasOpened = false, wasGiftOffered = false;
+    bool wasOpened = false, wasGiftOffered = false;
     bool isWindowDue = false;  // once the cards have had their moment
     Chapter normal, story;
 };

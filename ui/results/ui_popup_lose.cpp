@@ -50,9 +50,7 @@ void UIPopupLose::NextLevel() {
 void UIPopupLose::SkipTo(const DataOfLevel& next) {
     LogWithLevel("skip_popuplose", data.Id);
     UISounds::Tap();
-    LevelProgress::Update(data, 1);
-    LevelProgress::OpenNext(next);
-    if (data.isOfEvent) LevelProgress::PassEventLevel(data.Id);
+    LevelProgress::Pass(data, 1, true);
     Hide();
     DavirGameCtrl::Instance->LoadNewLevel(next, false);
 }

@@ -42,16 +42,10 @@ void UIPopupWin::Show(std::function<void()> onClose) {
     LogDebug("level " + std::to_string(GameRes::GetLevel(Level_type::Common)));
 }
 
-/// Only who has just won with all stars is asked. Until then the question waits.
-bool UIPopupWin::IsTimeToRate() const {
-    auto won = DavirGameCtrl::CurrentLevel();
-    if (!won || won->IsSkipped() || won->GetStars() < int(vfxStars.size())) return false;
-    int level = GameRes::GetLevel(Level_type::Common);  // without this win
-    if (PlayerPrefsUtil::cf_show_rate_pass_level == 1) {
-        auto levels = ParseNumbers<int>(PlayerPrefsUtil::cf_level_show_rate.Get());
-        return std::ranges::any_of(
-            levels, [&](int listed) { return listed <= level && listed >= PlayerPrefsUtil::level_after_rate; });
-    }
+bool UIPopupWin::IsTimeToRate() {
+    const int level = GameRes::GetLevel(Level_type::Common);  // without this win
+    if (PlayerPrefsUtil::cf_show_rate_pass_level == 1)
+        return std::ranges::count(ParseNumbers<int>(PlayerPrefsUtil::cf_level_show_rate.Get()), level) > 0;
     if (level == 2) return true;
     if (PlayerPrefsUtil::count_level_win < PlayerPrefsUtil::cf_count_level_show_rate) return false;
     PlayerPrefsUtil::count_level_win = 0;
@@ -152,24 +146,23 @@ void UIPopupWin::Claimx2() {
         AudioCtrl::Instance().PlayUIOneShot("claim_reward", 0.75f);
         Change(*this, "coins", WinCoins::reward, 2 * WinCoins::reward, secondsToCount,
                [this](float coins) { UIExtention::SetValue(coinText.Get(), Format("+{0}", int(coins))); });
-        OfferAgain();
+        After(2 * secondsToCount, [this] { NextLevel(); });
     });
 }
 void UIPopupWin::ReturnToMenu() {
     if (Leave()) GoToMenu();
 }
 
-/// Of the book, the card that it marks: after a golden one, or one that was played again, the player goes on where he
-/// was, in the stories or the puzzles. What the win has earned comes first: a golden card is played, and a chest opens
-/// on the event's road, before the player's eyes.
+/// After a golden card the player goes on where he was, in the stories or the puzzles.
 void UIPopupWin::NextLevel() {
-    auto& cards = DavirGameCtrl::Instance->LevelCtrl->isInStories ? DavirGameCtrl::uILevelPreviewStorys
-                                                                  : DavirGameCtrl::uILevelPreviews;
-    const size_t left = data.isOfEvent ? cards.size() : FirstLeft(cards);
-    auto next = left < cards.size() ? cards[left]->Level() : NextOf(data);
+    auto next = NextOf(data);
+    const auto& levels = *DavirGameCtrl::Instance->LevelCtrl;
+    if (!data.isOfEvent && DifficultyLevel::Instance->checkSpecialLevel(data.Id) && !LevelProgress::IsStory(data)) {
+        auto& cards = levels.isInStories ? DavirGameCtrl::uILevelPreviewStorys : DavirGameCtrl::uILevelPreviews;
+        const size_t left = FirstLeft(cards);
+        if (left < cards.size()) next = cards[left]->Level();
+    }
     if (!next) return GoToMenu();
-    if (waitingMark->IsShown() && data.isOfEvent) return Return();
-    if (waitingMark->IsShown()) next = NextGoldenCard()->Level();
     Go("win_continue", [next] {
         DavirGameCtrl::statePLay = StatePLay::NextPlay;
         DavirGameCtrl::Instance->LoadNewLevel(*next, false);
@@ -189,7 +182,6 @@ void UIPopupWin::Return() {
 void UIPopupWin::Go(const std::string& placement, std::function<void()> where) {
     Hide();
     if (!isShowRate) return (void)DavirGameCtrl::Instance->ShowAdsFull(placement, std::move(where));
-    PlayerPrefsUtil::level_after_rate = GameRes::GetLevel(Level_type::Common);
     if (!SDKManager::Instance || !SDKManager::Instance->showRate(where)) where();
 }
 

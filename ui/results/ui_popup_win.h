@@ -17,7 +17,7 @@ class UIPopupWin : public UIPopupResult {
     // Buttons
 
     void Claim();
-    /// Twice as much for an ad. The player goes on when he likes.
+    /// Twice as much for an ad.
     void Claimx2();
     void ReturnToMenu();
 
@@ -29,7 +29,7 @@ class UIPopupWin : public UIPopupResult {
 
   private:
     std::string PictureLink() const override { return data.linkWinSprite; }
-    bool IsTimeToRate() const;
+    static bool IsTimeToRate();
     Routine SoundStar(int stars);
     void TellNews();
     /// Of a way to something, in wins or stars.

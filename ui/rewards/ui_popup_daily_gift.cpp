@@ -6,6 +6,7 @@
 #include "sdk/analytics/log_event_manager.h"
 #include "sdk/analytics/log_tracker.h"
 #include "sdk/foundation/game_res.h"
+#include "ui/common/event_invitation.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
 
@@ -107,23 +108,22 @@ void UIPopupDailyGift::AddGift(const DailyBtn& cell, ResourcesState kind, int am
         {"reward_hint", RES_type::Hint}, {"reward_gold", RES_type::GOLD}, {"reward_answer", RES_type::Answer}};
     const auto& [reason, type] = names[int(kind)];
     LogInGame::LogEventManager::LogResourceEarn(reason, "daily_gift", -1, {{{type}, amount}});
+    if (kind == ResourcesState::Hint) UserData::AddHintPoints(amount);
+    if (kind == ResourcesState::Coin)
+        DavirGameCtrl::Instance->DataController->AddCoin(amount, 0, "daily_gift", nullptr);
+    if (kind == ResourcesState::Answer) UserData::QuestionPoints += amount;
     LogInGame::LogTracker::LogUseHints(reason, "daily_gift", true, -1, amount);
-    switch (kind) {
-        case ResourcesState::Hint:
-            UserData::AddHintPoints(amount);
-            return uiResourceHints->FlyIn(cell.posHint->Position(), amount, "claim_reward");
-        case ResourcesState::Coin:
-            return DavirGameCtrl::Instance->DataController->AddCoin(amount, 0, "daily_gift", nullptr);
-        case ResourcesState::Answer:
-            UserData::QuestionPoints += amount;
-    }
+    if (kind == ResourcesState::Hint) uiResourceHints->FlyIn(cell.posHint->Position(), amount, "claim_reward");
 }
 
 void UIPopupDailyGift::Hide() {
     if (!isShowing) return;
     Ref<UICtrl> controller = uiCtrl;
     OfferPopup::Hide();
-    if (std::exchange(controller->isShowPopupRewardExchange, false)) controller->ShowPopup(PopupState::RewardExchange);
+    if (std::exchange(controller->isShowPopupRewardExchange, false))
+        controller->ShowPopup(PopupState::RewardExchange);
+    else
+        EventInvitation::OpenOnce(*controller);
 }
 
 COMPONENT(UIPopupDailyGift, PopupUI)

@@ -172,8 +172,8 @@ void UIPopupLuckyPlinko::Drop(const Ball& ball) {
     if (&ball == &freeBall) countdownTime = device.UnixMilliseconds() / 1000 + pauseSeconds;
     countSpinSpencial = &ball == &feverBall ? 0 : std::min(countSpinSpencial + 1, ballsToFever);
     settledHints = jar.value;
-    UserData::AddHintPoints(settledHints);
     LogInGame::LogEventManager::LogResourceEarn("reward", ball.place, -1, {{{RES_type::Hint}, settledHints}});
+    UserData::AddHintPoints(settledHints);
     ShowBalls();
 }
 

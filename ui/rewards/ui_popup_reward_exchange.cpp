@@ -6,6 +6,7 @@
 #include "core/player/user_data.h"
 #include "core/views/ui_ctrl.h"
 #include "sdk/analytics/log_tracker.h"
+#include "ui/common/event_invitation.h"
 #include "ui/common/offer_popup.h"
 #include "ui/common/ui_extention.h"
 #include "ui/common/ui_sounds.h"
@@ -69,6 +70,13 @@ Routine UIPopupRewardExchange::FillDown() {
 void UIPopupRewardExchange::Close() {
     UISounds::Close();
     Hide();
+}
+
+void UIPopupRewardExchange::Hide() {
+    if (!isShowing) return;
+    Ref<UICtrl> controller = uiCtrl;
+    PopupUI::Hide();
+    EventInvitation::OpenOnce(*controller);
 }
 
 COMPONENT(UIPopupRewardExchange, PopupUI)

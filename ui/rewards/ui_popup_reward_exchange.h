@@ -21,6 +21,7 @@ class UIPopupRewardExchange : public PopupUI {
     void UpdateDescription();
     void Claim();
     void Close();
+    void Hide() override;
 
     FIELDS(UIPopupRewardExchange, claimBtn, rewardHintPointsText, descriptionText, fillBar, flyItem, flyTarget,
            flyEffect, hintCounter)

@@ -68,19 +68,17 @@ TEST_F(ResultsTest, AWinIsPaidOnceAndLeadsOnOnce) {
         int level;
         std::vector<const char*> taps;
         int gold, next;
-        const char* afterAd = nullptr;  // the player chooses then
     };
     const Case cases[] = {
         {firstLevel, {"Claim"}, 50, lastLevel},
         {firstLevel, {"Claim", "Claim", "Home"}, 50, lastLevel},
-        {firstLevel, {"ClaimTwice"}, 100, lastLevel, "Claim"},
-        {firstLevel, {"ClaimTwice", "Claim", "ClaimTwice", "Home"}, 100, lastLevel, "Claim"},
-        {firstLevel, {"ClaimTwice"}, 150, 0, "Home"},
+        {firstLevel, {"ClaimTwice"}, 100, lastLevel},
+        {firstLevel, {"ClaimTwice", "Claim", "ClaimTwice", "Home"}, 100, lastLevel},
         {firstLevel, {"Home", "Claim"}, 50, 0},
         {lastLevel, {"Claim"}, 100, 0},
-        {lastLevel, {"ClaimTwice", "Home"}, 150, 0, "Claim"},
+        {lastLevel, {"ClaimTwice", "Home"}, 150, 0},
     };
-    for (auto& [level, taps, gold, next, afterAd] : cases) {
+    for (auto& [level, taps, gold, next] : cases) {
         TearDown();
         SetUp();
         if (level == lastLevel) Play(firstLevel);
@@ -90,27 +88,11 @@ TEST_F(ResultsTest, AWinIsPaidOnceAndLeadsOnOnce) {
         for (auto tap : taps) about += std::string(" ") + tap;
         ClickAll(popup, taps);
         Wait(4);
-        if (afterAd) {
-            ASSERT_TRUE(IsOpen(PopupState::Win)) << about;
-            EXPECT_FALSE(popup.object->FindBelow("ClaimTwice")->IsActive()) << about;
-            ClickAll(popup, {afterAd, afterAd});
-            Wait(4);
-        }
         EXPECT_EQ(Gold(), gold) << about;
         EXPECT_EQ(DavirGameCtrl::CurrentLevel() ? game->LevelCtrl->levelId : 0, next) << about;
         EXPECT_FALSE(gameTime.IsStill()) << about;
         EXPECT_FALSE(IsOpen(PopupState::Win)) << about;
         EXPECT_FALSE(IsOpen(PopupState::Loading)) << about;
-    }
-}
-
-TEST_F(ResultsTest, AWinLeadsToTheFirstLevelThatIsLeft) {
-    for (int next : {firstLevel, 0}) {
-        Play(lastLevel);
-        ClickAll(End<UIPopupWin>(PopupState::Win), {"Claim"});
-        Wait(4);
-        EXPECT_EQ(DavirGameCtrl::CurrentLevel() ? game->LevelCtrl->levelId : 0, next);
-        UserData::UpdateLevelProgress(firstLevel, 1, GameModeState::Normal);
     }
 }
 
@@ -159,11 +141,6 @@ TEST_F(ResultsTest, AWinTellsWhatItBringsNearer) {
         EXPECT_EQ(popup.object->FindBelow("News")->Find("Text")->Get<Label>()->text, told);
         EXPECT_FLOAT_EQ(popup.object->FindBelow("News")->FindBelow("Fill")->Get<Image>()->amount, part) << told;
         EXPECT_EQ(popup.object->FindBelow("Waiting")->IsActive(), part == 1) << told;
-        if (reached) continue;
-        ClickAll(popup, {"Claim"});
-        Wait(4);
-        ASSERT_TRUE(DavirGameCtrl::CurrentLevel());
-        EXPECT_EQ(game->LevelCtrl->levelId == lastLevel, part == 1) << "what was earned is played";
     }
 }
 
@@ -199,47 +176,17 @@ TEST_F(ResultsTest, AsksForARatingWhenItIsTime) {
         {"nine wins later", 0, 11, 9, false, 10},
         {"ten wins later", 0, 12, 10, true, 1},
         {"listed", 1, 7, 0, true, 1},
-        {"before the first that is listed", 1, 2, 10, false, 11},
+        {"between two that are listed", 1, 8, 10, false, 11},
     };
     for (auto& one : cases) {
         PlayerPrefsUtil::cf_show_rate_pass_level = one.byLevel;
         PlayerPrefsUtil::cf_level_show_rate = std::string("3,7,12");
         GameRes::SetLevel(Level_type::Common, one.level);
         PlayerPrefsUtil::count_level_win = one.wins;
-        PlayerPrefsUtil::level_after_rate = 0;
         Play(firstLevel);
         auto& popup = End<UIPopupWin>(PopupState::Win);
         EXPECT_EQ(PlayerPrefsUtil::count_level_win, one.winsAfter) << one.about;
         EXPECT_EQ(GameRes::GetLevel(Level_type::Common), one.level + 1) << one.about;
-        AdsHelper::Instance->currConfig.fullLevelStart = AdsHelper::Instance->currConfig.fullDefaultNumover = 1;
-        popup.Claim();
-        EXPECT_NE(gameTime.IsStill(), one.isAsked) << one.about << ": no ad after the question";
-        Wait(210);
-    }
-}
-
-TEST_F(ResultsTest, TheQuestionForARatingWaitsForAWinWithAllStarsAndComesOnce) {
-    PlayerPrefsUtil::cf_show_rate_pass_level = 1;
-    PlayerPrefsUtil::cf_level_show_rate = std::string("7");
-    PlayerPrefsUtil::cf_star_level = std::string("901:20");
-    ABTestConfigure::CF_001 = std::string(R"({"configTimeOfLevels": {"901": 30}})");
-    game->LevelCtrl->loadDataLevel();
-    GameRes::SetLevel(Level_type::Common, 6);
-    struct Case {
-        const char* about;
-        LevelEnding ending;
-        double seconds;
-        bool isAsked;
-    };
-    for (auto& one : {Case{"too early", LevelEnding::Won, 0, false},
-                      {"skipped", LevelEnding::Skipped, 0, false},
-                      {"won with one star", LevelEnding::Won, 23, false},
-                      {"won with all", LevelEnding::Won, 0, true},
-                      {"once is enough", LevelEnding::Won, 0, false}}) {
-        Play(firstLevel);
-        Wait(one.seconds);
-        DavirGameCtrl::CurrentLevel()->Settle(one.ending);
-        auto& popup = End<UIPopupWin>(PopupState::Win);
         AdsHelper::Instance->currConfig.fullLevelStart = AdsHelper::Instance->currConfig.fullDefaultNumover = 1;
         popup.Claim();
         EXPECT_NE(gameTime.IsStill(), one.isAsked) << one.about << ": no ad after the question";

@@ -32,6 +32,7 @@ class GiftsTest : public ViewsTest {
 };
 
 TEST_F(GiftsTest, EveryDayGivesOnce) {
+    settings.SetInt("fist_show_even", 1);  // the event's invitation does not follow
     struct Case {
         double laterDays;
         const char* way;  // none: just a look
@@ -84,7 +85,7 @@ TEST_F(GiftsTest, EachDateGivesOnceWhateverTheClockDoes) {
         if (isDue) OnceADay("DayDailyGift").Take();
         return isDue;
     };
-    settings.SetInt("DayDailyGift", 28);  // as earlier versions stored it
+    settings.SetInt("DayDailyGift", 28);  // the day of the month, which is all that earlier versions knew
     std::string taken;
     for (year_month_day date : {2026y / 12 / 28, 2026y / 12 / 29,                   // the next day
                                 2026y / 12 / 28, 2026y / 12 / 29, 2026y / 12 / 28,  // to and fro
@@ -105,21 +106,21 @@ TEST_F(GiftsTest, WithoutTheWholeAdTheGiftWaits) {
     EXPECT_EQ(UserData::HintPoints(), 4);
 }
 
-TEST_F(GiftsTest, OneWindowAtMostOpensByItselfInAVisitToTheBook) {
+TEST_F(GiftsTest, TheBookOpensWithTheGiftThenTheExchangeThenTheEventOnce) {
     PlayerPrefsUtil::cf_show_level_event = 1;
     game->DataController->levels_Event.data = {{.Id = 1, .Index = 1}};
     UserData::WatchedAdVideosStreak = 4;
-    const std::optional<PopupState> none;
-    for (auto expected :
-         {none, {PopupState::DailyGift}, {PopupState::RewardExchange}, {PopupState::EasterCelebreation}, none}) {
+    std::vector<PopupState> opened;
+    for (int visit = 0; visit < 4; ++visit) {
         ui->ShowScreen(ScreenState::MainMenuBook);
         Wait(0.1);
-        for (auto popup : {PopupState::DailyGift, PopupState::RewardExchange, PopupState::EasterCelebreation})
-            EXPECT_EQ(ui->IsOpen(popup), popup == expected);
-        if (expected == PopupState::RewardExchange) UserData::WatchedAdVideosStreak = 0;
-        if (expected) ui->GetPopup<PopupUI>()->Hide();
-        EXPECT_FALSE(ui->GetPopup<PopupUI>()) << "a gift leads to the event at a later visit";
+        for (auto popup = ui->GetPopup<PopupUI>(); popup; popup = ui->GetPopup<PopupUI>()) {
+            opened.push_back(popup->popupState);
+            if (popup->popupState == PopupState::RewardExchange) UserData::WatchedAdVideosStreak = 0;
+            popup->Hide();
+        }
     }
+    EXPECT_EQ(opened, (std::vector{PopupState::DailyGift, PopupState::RewardExchange, PopupState::EasterCelebreation}));
 }
 
 TEST_F(GiftsTest, TheRewardExchangeWaitsForADailyGiftThatIsDue) {

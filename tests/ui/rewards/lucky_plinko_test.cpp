@@ -50,7 +50,7 @@ TEST_F(LuckyPlinkoTest, JarsHoldWhatIsConfigured) {
     };
     const char* const own = "1,1,1,1,1,1,1|1,1,1,1,1,1,1|9,8,7,6|1,1,1,1";
     for (auto& [which, second, jars] :
-         {Case{1, nullptr, {1, 1, 1, 2, 2, 5, 5}}, Case{0.5f, nullptr, {10, 5, 5, 3, 3, 1, 1}},
+         {Case{1, nullptr, {1, 3, 3, 5, 5, 10, 10}}, Case{0.5f, nullptr, {10, 5, 5, 3, 3, 1, 1}},
           Case{1, own, {9, 8, 8, 7, 7, 6, 6}}, Case{1, "1,1|1,1|9,8|7", {1, 3, 3, 5, 5, 10, 10}},
           Case{1, "1,1,x,1,1,1,1|1,1,1,1,1,1,1|9,8,7,6|1,1,1,1", {1, 3, 3, 5, 5, 10, 10}}}) {
         PlayerPrefsUtil::cf_action_event_lucky = which;
@@ -190,14 +190,14 @@ TEST_F(LuckyPlinkoTest, TheTenthBallFillsTheJars) {
     EXPECT_FALSE(IsShown("Go"));
     EXPECT_FALSE(IsShown("GoAds"));
     EXPECT_TRUE(IsShown("Lit"));
-    EXPECT_EQ(Jars()[0], 5);
+    EXPECT_EQ(Jars()[0], 3);
     popup->Hide();
     Wait(0.1);
 
     OpenBoard();
     const int before = UserData::HintPoints(), spins = settings.GetInt("countSpin");
     DropBall("GoSpecial");
-    EXPECT_GE(UserData::HintPoints(), before + 5);
+    EXPECT_GE(UserData::HintPoints(), before + 3);
     EXPECT_EQ(settings.GetInt("countSpin"), spins);
     EXPECT_EQ(settings.GetInt("countSpinSpencial"), 0);
     EXPECT_EQ(Jars()[0], 1);

@@ -42,8 +42,9 @@ bool IsHidden(const std::string& name) {
 }
 
 bool IsStored(const std::string& key, const std::string& value) {
-    if (!settings.Has(key)) throw std::runtime_error("nothing is stored under '" + key + "'");
-    return settings.GetText(key, std::to_string(settings.GetInt(key))) == value;
+    const auto stored = settings.Written(key);
+    if (!stored) throw std::runtime_error("nothing is stored under '" + key + "'");
+    return *stored == value;
 }
 }  // namespace
 

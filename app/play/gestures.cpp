@@ -48,7 +48,9 @@ Vector2 Place(const std::string& word) {
 Vector2 PlaceToPress(const PlayStep& step) {
     auto& word = step.Word(1, "what or where");
     const Vector2 place = Place(word);
-    if (!Rect{{}, device.screenSize}.Contains(place)) throw std::runtime_error(word + " lies outside the screen");
+    const Vector2 corner = display.Picture().min;  // a banner lies beside the picture
+    if (!Rect{-corner, display.WindowSize() - corner}.Contains(place))
+        throw std::runtime_error(word + " lies outside the screen");
     return place;
 }
 

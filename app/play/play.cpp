@@ -40,11 +40,7 @@ std::runtime_error NotSo(const std::string& what) {
 void Store(const PlayStep& step) {
     auto& key = step.Word(1, "key");
     step.Word(2, "value");
-    const std::string value = step.Rest(2);
-    if (auto number = ParseNumber<int>(value))
-        settings.SetInt(key, *number);
-    else
-        settings.SetText(key, value);
+    settings.Write(key, step.Rest(2));
 }
 
 void Resize(const PlayStep& step) {

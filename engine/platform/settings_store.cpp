@@ -10,6 +10,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/main_thread.h"
+#include "engine/base/numbers.h"
 
 SettingsStore settings;
 
@@ -63,24 +64,23 @@ uint32_t BigEndian(std::string_view file, size_t at) {
     return number;
 }
 
-/// A journal that outlived its database, in whose place another one was put: it would be played into that one. Both
-/// hold the run's number, at the same place of their first page.
-bool IsOfOtherDatabase(std::string_view journal, std::string_view database) {
-    constexpr size_t header = 32, frameHeader = 24, runNumber = 60;
-    const size_t page = BigEndian(journal, 8);
-    bool isNumbered = false;
-    for (size_t frame = header; page && frame + frameHeader + page <= journal.size(); frame += frameHeader + page) {
-        if (BigEndian(journal, frame) != 1) continue;
-        if (BigEndian(journal, frame + frameHeader + runNumber) == BigEndian(database, runNumber)) return false;
-        isNumbered = true;
-    }
-    return isNumbered;
-}
-
+/// A journal that outlived its database, in whose place another one was put, would be played into that one. Both hold
+/// the run's number, at the same place of their first page. One that holds nothing else is of a run that was killed
+/// when it had just begun.
 void SetAsideOtherJournal(const std::string& path) {
+    constexpr size_t header = 32, frameHeader = 24, runNumber = 60;
     const std::string journal = Files::Read(path + "-wal").value_or("");
-    if (journal.empty() || !IsOfOtherDatabase(journal, Files::Read(path).value_or(""))) return;
-    LogWarning("the settings were replaced: the journal of the earlier ones is set aside");
+    if (journal.empty()) return;
+    const uint32_t run = BigEndian(Files::Read(path).value_or(""), runNumber);
+    const size_t page = BigEndian(journal, 8);
+    bool isNumbered = false, holdsValues = false;
+    for (size_t frame = header; page && frame + frameHeader + page <= journal.size(); frame += frameHeader + page) {
+        const bool isFirstPage = BigEndian(journal, frame) == 1;
+        if (isFirstPage && BigEndian(journal, frame + frameHeader + runNumber) == run) return;
+        (isFirstPage ? isNumbered : holdsValues) = true;
+    }
+    if (!isNumbered) return;
+    if (holdsValues) LogWarning("the settings were replaced: the journal of the earlier ones is set aside");
     Rename(path + "-wal", path + ".replaced-wal");
 }
 
@@ -390,6 +390,31 @@ std::string SettingsStore::GetText(std::string_view key, std::string_view fallba
 bool SettingsStore::Has(std::string_view key) const {
     AssertMainThread("A setting");
     return storage->values.contains(key);
+}
+
+std::optional<std::string> SettingsStore::Written(std::string_view key) const {
+    if (auto whole = storage->Find<int64_t>(key)) return NumberText(*whole);
+    if (auto number = storage->Find<float>(key)) return NumberText(*number);
+    const Data& other = shipped[key];
+    const bool isKnown = Has(key) || other.kind == Data::Text;
+    return isKnown ? std::optional(GetText(key)) : std::nullopt;
+}
+
+void SettingsStore::Write(std::string_view key, std::string_view value) {
+    if (auto whole = ParseNumber<int64_t>(value))
+        SetInt(key, *whole);
+    else if (auto number = ParseNumber<float>(value))
+        SetFloat(key, *number);
+    else
+        SetText(key, value);
+    // Whoever reads it as another type gets the default.
+    shipped.kind = Data::Map;
+    auto name = std::ranges::find(shipped.names, key);
+    if (name == shipped.names.end()) {
+        name = shipped.names.emplace(name, key);
+        shipped.items.emplace_back().kind = Data::Text;
+    }
+    shipped.items[size_t(name - shipped.names.begin())].text = value;
 }
 
 void SettingsStore::SetInt(std::string_view key, int64_t value) { storage->Set(key, value); }

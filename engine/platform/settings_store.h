@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <limits>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -34,10 +35,14 @@ class SettingsStore {
     float GetFloat(std::string_view key, float fallback = 0) const;
     std::string GetText(std::string_view key, std::string_view fallback = "") const;
     bool Has(std::string_view key) const;
+    /// Whatever its type: what is stored, else the shipped default.
+    std::optional<std::string> Written(std::string_view key) const;
 
     void SetInt(std::string_view key, int64_t value);
     void SetFloat(std::string_view key, float value);
     void SetText(std::string_view key, std::string_view value);
+    /// For hands that do not know its type: in this run, every read finds it.
+    void Write(std::string_view key, std::string_view value);
     void Delete(std::string_view key);
     void DeleteAll();
 

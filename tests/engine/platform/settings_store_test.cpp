@@ -16,6 +16,7 @@
 #include <random>
 
 #include "engine/base/files.h"
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 
 namespace fs = std::filesystem;
@@ -97,6 +98,15 @@ TEST_F(SettingsStoreTest, RemembersEveryKindAcrossRuns) {
     EXPECT_FALSE(store.Has("gone"));
     EXPECT_EQ(store.GetInt("gone", 5), 5);
     EXPECT_EQ(store.GetText("coins", "a number"), "a number");
+
+    for (auto value : {"3", "0.5", "3,7"}) {
+        store.Write("list", value);
+        EXPECT_EQ(store.GetText("list"), value);
+        EXPECT_EQ(store.Written("list"), value);
+        EXPECT_EQ(store.GetFloat("list", 9), value == std::string("3") ? 3 : value == std::string("0.5") ? 0.5f : 9);
+    }
+    store.Write("list", "4");
+    EXPECT_EQ(store.GetInt("list"), 4);
 }
 
 TEST_F(SettingsStoreTest, ShippedValuesAnswerUntilTheKeyIsStored) {
@@ -109,8 +119,13 @@ TEST_F(SettingsStoreTest, ShippedValuesAnswerUntilTheKeyIsStored) {
     EXPECT_EQ(store.GetFloat("speed", 9), 2);
     EXPECT_EQ(store.GetText("name"), "007");
     EXPECT_EQ(store.GetInt("other", 9), 9);
+    EXPECT_EQ(store.Written("lives"), "3");
+    EXPECT_FALSE(store.Written("other"));
     store.SetInt("lives", 0);
     EXPECT_EQ(store.GetInt("lives", 9), 0);
+    EXPECT_EQ(store.Written("lives"), "0");
+    store.SetFloat("speed", 0.1f);
+    EXPECT_EQ(store.Written("speed"), "0.1");
     Files::SetDataFolders({});
 }
 
@@ -238,7 +253,23 @@ TEST_F(SettingsStoreTest, AStoreThatWasPutBackWinsOverTheJournalThatOutlivedTheO
     EXPECT_TRUE(PlayUntilKilled(2));
     ASSERT_GT(fs::file_size(path + "-wal"), 0u);
     fs::copy(folder / "backup", path, fs::copy_options::overwrite_existing);
+    std::string logged;
+    ListenToLog([&](LogLevel, std::string_view text) { logged = text; });
     EXPECT_EQ(stars(), 1);
+    EXPECT_TRUE(logged.starts_with("the settings were replaced"));
+
+    logged = "";
+    if (const pid_t player = fork(); player == 0) {  // killed when it has only numbered its run
+        sqlite3* database = nullptr;
+        sqlite3_open(path.c_str(), &database);
+        _exit(sqlite3_exec(database, "PRAGMA user_version = 7", nullptr, nullptr, nullptr));
+    } else {
+        waitpid(player, nullptr, 0);
+    }
+    ASSERT_GT(fs::file_size(path + "-wal"), 0u);
+    EXPECT_EQ(stars(), 1);
+    EXPECT_EQ(logged, "");
+    ListenToLog({});
 }
 
 TEST_F(SettingsStoreTest, OnlyItsOwnerCanReadIt) {

@@ -4,7 +4,7 @@
 
 #include "engine/platform/settings_store.h"
 #include "sdk/foundation/device/country_code_util.h"
-#include "sdk/foundation/player_prefs_base.h"
+#include "sdk/namespaces.h"
 
 TEST(SdkUtil, ReadsSecondsAndMillisecondsAsTheSameMoment) {
     DateTime date = SdkUtil::timeStamp2DateTime(1709211845);
@@ -86,4 +86,11 @@ TEST(CountryCodeUtil, GuessesTheLanguageOfACountry) {
         EXPECT_EQ(CountryCodeUtil::getLanguageCodeFromCountryCode(country), language) << country;
     EXPECT_EQ(CountryCodeUtil::convertToCountryCode("ZH-HANS"), "cn");
     EXPECT_EQ(CountryCodeUtil::convertToCountryCode("EN"), "en");
+}
+
+TEST(SdkNames, AlsoStandInTheirNamespaces) {
+    voruri::sdk::PlayerPrefsBase::Instance().setInt("stars", 3);
+    EXPECT_EQ(PlayerPrefsBase::Instance().getInt("stars", 0), 3);
+    EXPECT_EQ(MyJson::JsonDecoder::DecodeText("[3]").Items().size(), 1u);
+    EXPECT_THROW(voruri::plugin::Android::GameHelperAndroid::isVn(), JavaError) << "there is no device";
 }

@@ -87,7 +87,9 @@ void TapDragHandler::Tap() {
 void TapDragHandler::LetGo(Vector2 place) {
     if (!isDragging) ShowNextLook();
     const Vector2 at = isDragging ? place : object->Position();  // the picture trails behind a quick finger
-    const bool isInPlace = Distance(at, posTarget->Position()) <= disComplete;
+    constexpr float held = 0.3f;
+    const bool isCarriedPast = !isDragging && carrier && Distance(at, carrier->Position()) < held;
+    const bool isInPlace = !isCarriedPast && Distance(at, posTarget->Position()) <= disComplete;
     if (isInPlace && IsSpoilt())
         TryOut(spoiltActions, posTarget->Position());
     else if (isInPlace && id == idComplete)

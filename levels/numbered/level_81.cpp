@@ -262,6 +262,7 @@ std::vector<TurnControlBase::Pair> TurnControl_81::Pairs() const {
 /// One sees which piece she will get.
 void TurnControl_81::Update() {
     constexpr float quickly = 8;
+    if (untakenAlpha == 1) return;
     const auto show = [&](Cloth_81& cloth, PosState_81 otherSide) {
         const bool hangs = IsSliding(*cloth.object) && cloth.object->Parent() != object;
         const float alpha = hangs && character->posState == otherSide ? untakenAlpha : 1;

@@ -72,9 +72,8 @@ class TurnControlBase : public Component {
     bool IsLastTurn() const { return isLastTurn; }
     /// Whether it belongs to the pair that is sliding in.
     bool IsSliding(const Object& thing) const { return sliding.left == &thing || sliding.right == &thing; }
-    /// The first pair stands still until GoOn.
+    /// Where waitsForPlayer is set, the pair stands still until GoOn.
     void WaitForPlayer();
-    bool IsWaiting() const { return isWaiting; }
     void GoOn() { isWaiting = false; }
     /// The pair that is sliding in arrives at once.
     void Hurry();

@@ -257,7 +257,6 @@ void ItemTap_74::Held(Vector2 place) {
     Pressable::Held(place);
     const bool isCaught = level_74->isChecking;
     if (!isCaught && Unravel() > 0) return;
-    if (isCaught && level_74->Forgive()) return CancelHold();
     handAnim->SetSpeed(0);
     if (isCaught)
         level_74->Lose();

@@ -20,10 +20,9 @@ class Level_83 : public StagedLevel {
 
 void Level_83::CompleteStep(int /*step*/) {
     constexpr int pointsToLeave = 4;
-    const bool leaves = currentPoint + 1 >= pointsToLeave;
-    if (leaves && !(finalGirl && finalGirl->IsActive())) return Lose();  // forgiven, it does not count
     const bool isLast = CountPoint();
-    if (leaves) {
+    if (currentPoint == pointsToLeave) {
+        if (!finalGirl || !finalGirl->IsActive()) return Lose();
         After("PlayAnimator", 1, [this] {
             if (animator) animator->SetBool("play", true);
         });

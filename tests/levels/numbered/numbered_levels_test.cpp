@@ -80,6 +80,7 @@ children:
                                   isAboard ? "false" : "true"));
         for (int i = 0; i < 4; ++i) CallOperation(*level.object, "AddPoint");
         EXPECT_EQ(level.Result(), isAboard ? LevelResult::Win : LevelResult::Lose);
+        EXPECT_EQ(level.currentPoint, 4) << "the help that loses is counted, too";
         Pass(0.9);
         EXPECT_EQ(Look("Balloon.state"), "still");
         Pass(0.3);

@@ -79,7 +79,6 @@ class LevelHalloween12 : public StagedLevel {
         constexpr int pointsToDrop = 6;
         if (currentPoint == pointsToDrop) boyDropCollider->SetEnabled(true);
     }
-    void OnForgiven() override { SpawnConservation(); }
 
   private:
     size_t HintedPrompt() const { return size_t(currentPoint + (hintsAhead && isAnswered ? 1 : 0)); }

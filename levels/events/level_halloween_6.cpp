@@ -55,12 +55,9 @@ class LevelHalloween6_GirlDrop : public SlotDrop {
     REQUIRED(LevelHalloween6_GirlDrop, girlAnim, explodeVfx, girl, dropPos)
 
   protected:
-    bool Loses(const BaseDraggableObject& thing) const override {
-        auto own = dynamic_cast<const LevelHalloween6_ItemDrag*>(&thing);
-        return own && own->isLooseItem;
-    }
     void Use(SlotDrag& thing) override {
-        if (!Loses(thing)) return SlotDrop::Use(thing);
+        auto own = dynamic_cast<const LevelHalloween6_ItemDrag*>(&thing);
+        if (!own || !own->isLooseItem) return SlotDrop::Use(thing);
         LoseAction();
     }
     Ref<Object> Figure() const override { return girlAnim->object; }

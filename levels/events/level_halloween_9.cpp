@@ -50,14 +50,10 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
     REQUIRED(LevelHalloween9_GirlDrop, rope, listMovePos, correctVfx, girlAnim)
 
   protected:
-    bool Loses(const BaseDraggableObject& thing) const override {
-        auto treat = dynamic_cast<const LevelHalloween9_ItemDrag*>(&thing);
-        return treat && treat->isLooseItem;
-    }
     void OnMatch(Item::NumberedDrag& thing) override {
         ItemDrop::OnMatch(thing);
         auto treat = dynamic_cast<LevelHalloween9_ItemDrag*>(&thing);
-        if (Loses(thing)) return LoseAction();
+        if (treat && treat->isLooseItem) return LoseAction();
         step = ActedStep(*levelHalloween9);
         if (treat)
             Taste(size_t(treat->bubbleIndex));

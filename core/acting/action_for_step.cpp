@@ -5,6 +5,7 @@
 #include "core/acting/condition.h"
 #include "core/characters/delay_action.h"
 #include "core/scenery/stage.h"
+#include "engine/base/numbers.h"
 
 namespace Item {
 namespace {
@@ -45,9 +46,29 @@ ActionForStep::ActionForStep(std::function<void()> _do, float seconds) : type(&c
     act = built;
 }
 
-/// Scenes from elsewhere write `{type: Delay, duration: 0.4}` for `Delay: {duration: 0.4}`.
+/// Scenes from elsewhere write `{type: Delay, duration: 0.4}` for `Delay: {duration: 0.4}`, also with the kind's
+/// number.
 static Data UnderItsName(const Data& step) {
-    const std::string& type = step["type"].text;
+    static constexpr const char* kinds[] = {"ShowObject",
+                                            "HideObject",
+                                            "EnableCollider",
+                                            "DisableCollider",
+                                            "PlayNormalSound",
+                                            "PlayMultilangSound",
+                                            "ChangeSpineAnimation",
+                                            "ChangeSpineSlotStatus",
+                                            "ChangeSpineAttachment",
+                                            "ChangeSpineSkin",
+                                            "ShowTextMultilang",
+                                            "Delay",
+                                            "Function",
+                                            "Custom",
+                                            "ChangeAlphaSprite",
+                                            "FillSprite",
+                                            "FindItem",
+                                            "PlayAnimator"};
+    const auto number = ParseNumber<size_t>(step["type"].text);
+    const std::string type = number && *number < std::size(kinds) ? kinds[*number] : step["type"].text;
     if (type == "Function") return step["function"];
     Data fields{.kind = Data::Map, .file = step.file, .line = step.line};
     for (size_t i = 0; i < step.names.size(); ++i) {

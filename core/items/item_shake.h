@@ -24,7 +24,8 @@ class BaseShakeDetector : public Component, public HintSource {
     /// Shows the shake tutorial to a player who has never shaken.
     void TriggerShakeTut();
 
-    FIELDS(BaseShakeDetector, hint, hintIf, finalMessage, shakeDetectionThreshold)
+    FIELDS(BaseShakeDetector, hint, hintIf, finalMessage, shakeDetectionThreshold, accelerometerUpdateInterval,
+           lowPassKernelWidthInSeconds)
     OPERATIONS(BaseShakeDetector, TriggerShakeTut)
 
   private:

@@ -65,8 +65,7 @@ class ItemTap : public BaseTappableObject {
     bool disableColliderItself = false;
     StepList startActions, TapOnActions;
 
-    /// Called when the level begins.
-    void Begin();
+    void Begin() override;
     void TapOn() override;
 
     FIELDS(ItemTap, hint, disableColliderItself, startActions, TapOnActions)

@@ -8,6 +8,7 @@
 #include "core/level/own_level.h"
 #include "engine/animation/tween.h"
 #include "engine/platform/settings_store.h"
+#include "engine/scene/own.h"
 #include "engine/screen/display.h"
 #include "engine/screen/input.h"
 #include "engine/widgets/widget.h"
@@ -75,9 +76,10 @@ void CutSceneController::Init() {
     if (skipBtn) skipBtn->object->SetShown(settings.GetInt(FirstShowedKey(), 1) != 1);
     object->Show();
     auto level = object->GetAbove<Level>();
-    auto group = Get<CanvasGroup>();
-    if (group && level && level->IsEnding())
-        group->SetAlpha(0);
+    auto& group = GetOrAdd<CanvasGroup>(*object);
+    group.ignoresParentGroups = true;  // its buttons work while the screen is closed for an ending
+    if (level && level->IsEnding())
+        group.SetAlpha(0);
     else
         HideBanner();
     GameAroundAds::wholePicture = object;

@@ -52,12 +52,12 @@ class CutSceneController : public Component {
     Ref<Box> canvas;
     std::vector<Ref<SceneObj>> sceneObjs;  // in order; when empty, all below this object
     Item::StepList actionStart;
-    Item::StepList actionEnd;        // closes it
-    Item::StepList actionSkip;       // closes it by the skip button
-    bool canSkipByEndAction = true;  // skipping runs actionEnd instead
-    float timeMove = 0.6f;           // seconds in which a panel comes in
-    Ref<Button> nextBtn, skipBtn;    // after the last panel; from the second showing on
-    std::string sceneId;             // key under which it is stored as seen
+    Item::StepList actionEnd;         // closes it
+    Item::StepList actionSkip;        // closes it by the skip button
+    bool canSkipByEndAction = false;  // skipping runs actionEnd instead
+    float timeMove = 0.6f;            // seconds in which a panel comes in
+    Ref<Button> nextBtn, skipBtn;     // after the last panel; from the second showing on
+    std::string sceneId;              // key under which it is stored as seen
     /// A touch brings the next panel. The button comes with the last one, and a little later any touch goes on.
     bool followsTouch = false;
 

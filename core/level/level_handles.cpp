@@ -97,12 +97,20 @@ const VoiceInfo* PuzzleLevelVoiceHandle::GetVoiceInfo(const std::string& voiceId
 }
 Sound::Clip PuzzleLevelVoiceHandle::GetClip(const VoiceInfo& voice) const {
     if (voice.clip) return voice.clip;
+    const auto language = SupportedLanguage(UserData::SelectedSupportedLanguage.Get());
+    const auto own =
+        std::ranges::find(voice.multiLanguageVoices, language, &VoiceMultiLanguageInfo::SupportedLanguageKey);
+    if (own != voice.multiLanguageVoices.end()) return own->VoiceAudioClip;
+    if (!voice.multiLanguageVoices.empty()) return {};
     return Sound::Find("voices/" + MutilLanguage::Instance().LanguageCode() + "/" + voice.VoiceId, object->Folder());
 }
 bool PuzzleLevelVoiceHandle::IsOutOfPlayTime(const std::string& voiceId) const {
     auto voice = GetVoiceInfo(voiceId);
+    if (!voice) return true;
+    const size_t place = size_t(voice - voices.data());
+    const int most = place < playVoiceTotals.size() ? playVoiceTotals[place] : voice->playVoiceTotal;
     auto played = playedTimes.find(voiceId);
-    return !voice || (played == playedTimes.end() ? 0 : played->second) >= voice->playVoiceTotal;
+    return (played == playedTimes.end() ? 0 : played->second) >= most;
 }
 
 COMPONENT(LevelConfiguration, Component)

@@ -102,12 +102,21 @@ class LevelFinalMessageHandle : public Component {
 };
 
 /// A line that is spoken in each language: the clip that bears its name in the voices of the player's language.
+struct VoiceMultiLanguageInfo {
+    SupportedLanguage SupportedLanguageKey = SupportedLanguage::English;
+    Sound::Clip VoiceAudioClip;
+
+    FIELDS(VoiceMultiLanguageInfo, SupportedLanguageKey, VoiceAudioClip)
+};
+
+/// Without clips of its own it is the voice of this name.
 struct VoiceInfo {
-    std::string VoiceId;     // what levels call it, such as "Intro"
-    Sound::Clip clip;        // the same in every language; otherwise the voice of this name
+    std::string VoiceId;  // what levels call it, such as "Intro"
+    Sound::Clip clip;     // the same in every language
+    std::vector<VoiceMultiLanguageInfo> multiLanguageVoices;
     int playVoiceTotal = 1;  // how often it may play
 
-    FIELDS(VoiceInfo, VoiceId, clip, playVoiceTotal)
+    FIELDS(VoiceInfo, VoiceId, clip, multiLanguageVoices, playVoiceTotal)
 };
 
 class LevelVoiceHandle : public Component {
@@ -122,13 +131,14 @@ class LevelVoiceHandle : public Component {
 class PuzzleLevelVoiceHandle : public LevelVoiceHandle {
   public:
     std::vector<VoiceInfo> voices;
+    std::vector<int> playVoiceTotals;  // of the voices at these places, in place of their own
 
     const VoiceInfo* GetVoiceInfo(const std::string& voiceId) const override;
     Sound::Clip GetClip(const VoiceInfo& voice) const override;
     void UpdatePlayTime(const std::string& voiceId) override { ++playedTimes[voiceId]; }
     bool IsOutOfPlayTime(const std::string& voiceId) const override;
 
-    FIELDS(PuzzleLevelVoiceHandle, voices)
+    FIELDS(PuzzleLevelVoiceHandle, voices, playVoiceTotals)
 
   private:
     std::map<std::string, int> playedTimes;

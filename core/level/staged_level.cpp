@@ -57,6 +57,8 @@ void StagedLevel::TryToBegin() {
 
 void StagedLevel::Begin() {
     Level::Begin();
+    for (auto& item : itemTaps)
+        if (item) item->Begin();
     if (PlayerPrefsUtil::haveNeverOpenedHintPopup && UserData::HintPoints() > 0) {
         stuckTime = float(PlayerPrefsUtil::cf_timeStuckToShowHintRecommendation);
         enableHintRecommendation = true;

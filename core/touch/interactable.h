@@ -31,6 +31,8 @@ class BaseInteractableObject : public Component, public HintSource, public Actin
 
     void Awake() override;
     /// Called once by its level.
+    /// When the level begins.
+    virtual void Begin() {}
     virtual void Initialize(Level& /*level*/) {}
     /// Follows the finger softly.
     virtual void SetPosition(Vector2 position);

@@ -36,7 +36,7 @@ class Hint {
     /// The key of a step that was just done, for the first time.
     static inline Event<std::string> OnPassed;
 
-    FIELDS(Hint, MultiLangKey, DemoValue, Id, IsCheckpointHint, IsFree)
+    FIELDS(Hint, MultiLangKey, DemoValue, Id, IsCheckpointHint, IsFree, IsPassed, IsSuggested)
 };
 
 namespace HintSort {

@@ -85,8 +85,7 @@ children:
     EXPECT_FALSE(level->Find("Cup")->Get<TutorialHand>()->showsAtStart);
     EXPECT_EQ(level->Find("Key7")->Get<KeypadKey>()->key, "7");
     EXPECT_EQ(level->Find("KeyDelete")->Get<KeypadKey>()->key, "delete");
-    EXPECT_EQ(warnings, (std::vector<std::string>{"scene.yaml:9: nothing reads VoiceInfo.multiLanguageVoices",
-                                                  "scene.yaml:12: nothing reads VM_Level3_TapNumber.audioClip"}));
+    EXPECT_EQ(warnings, (std::vector<std::string>{"scene.yaml:12: nothing reads VM_Level3_TapNumber.audioClip"}));
 }
 
 }  // namespace

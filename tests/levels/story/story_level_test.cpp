@@ -186,6 +186,7 @@ TEST_F(StoryLevelTest, AComicIsSkippedTheSecondTimeAndClosesOnce) {
     Load();
     EXPECT_TRUE(Sees("Start/Skip"));
     int closed = 0;
+    At("Start").Get<CutSceneController>()->canSkipByEndAction = true;
     At("Start").Get<CutSceneController>()->actionEnd.emplace_back([&] { ++closed; }, 0);
     Pass(1);
     Button("Start/Skip").Click();

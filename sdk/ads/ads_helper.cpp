@@ -1,5 +1,6 @@
 #include "sdk/ads/ads_helper.h"
 
+#include "engine/base/format.h"
 #include "engine/scene/scene.h"
 #include "engine/screen/input.h"
 #include "sdk/ads/base/ad_clock.h"
@@ -131,6 +132,7 @@ void AdsHelper::Update() {
     if (input.IsPressed()) stage.OnTouch();
     if (!isCheckLoadFullStart || IsFullStartFar()) return;
     isCheckLoadFullStart = false;
+    LogDebug(Format("mysdk: ads helper load full when fullTimeStart={0}", currConfig.fullTimeStart));
     loadFull4ThisTurn(Preload(AdsBase::PLFullDefault, false));
 }
 

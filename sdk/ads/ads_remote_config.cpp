@@ -137,13 +137,25 @@ bool AdsRemoteConfig::ReadRegions() {
             LogWarning(Format("mysdk: fir ex=the ads' region \"{0}\" is no object", key));
             continue;
         }
+        LogDebug(Format(
+            "mysdk: fir parserConfig ads willrcvCf={0} country={1} sdk_campain={2} campar={3} obads.countrycode={4}",
+            isForCountry || isForCampaign, isForCountry, campaign, isForCampaign, config.countrycode));
         if (!isForCountry && !isForCampaign) {
+            LogDebug(Format("mysdk: fir parserConfig ads curr cf country4={0} obads=null", key));
             ObjectAdsCf copy = config;
             copy.readRemote(Remote::Region, rules);
             dicRegionWait4Campain.push_back({key, copy});
             continue;
         }
-        if (isForCampaign) config.mediaCampain = campaign;
+        if (key == "default")
+            LogDebug("mysdk: fir parserConfig ads curr cf country1=" + key);
+        else if (isForCountry)
+            LogDebug(Format("mysdk: fir parserConfig ads curr cf country2={0} GameHelper_countryCode={1}", key,
+                            config.countrycode));
+        if (isForCampaign) {
+            LogDebug(Format("mysdk: fir parserConfig ads curr cf country3={0} campar={1}", key, campaign));
+            config.mediaCampain = campaign;
+        }
         config.readRemote(Remote::Region, rules);
         ReadDeviceRules(rules);
         if (key == "default") ReadRevenueRules(rules);
@@ -167,6 +179,7 @@ void AdsRemoteConfig::ReadDeviceRules(const JsonValue& rules) {
 bool AdsRemoteConfig::checkCampain(bool isCheck) {
     const auto waiting = std::exchange(dicRegionWait4Campain, {});
     const std::string campaign = Campaign();
+    if (!isCheck) LogDebug("mysdk: ads full helper checkCampain not check");
     if (!isCheck || campaign.size() <= 3) return false;
     const auto last = std::find_if(waiting.rbegin(), waiting.rend(),
                                    [&](auto& entry) { return MatchesCampaign(entry.regionKey, campaign); });
@@ -181,6 +194,11 @@ bool AdsRemoteConfig::ReadByCountry(const char* remoteKey, Remote table) {
     bool isChanged = false;
     for (auto& [key, rules] : regions.Entries()) {
         if (!rules.IsObject() || !TakesCountry(key)) continue;
+        LogDebug(Format("mysdk: fir {0} country={1}",
+                        table == Remote::Region2    ? "parserfull2"
+                        : table == Remote::MyTarget ? "parserConfig mytarget ecpm floor"
+                                                    : "parserConfig yandex ecpm floor",
+                        key));
         helper.currConfig.readRemote(table, rules);
         if (table == Remote::Region2) StoreClickSettings(rules);
         isChanged = true;

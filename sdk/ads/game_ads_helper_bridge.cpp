@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/base/format.h"
 #include "engine/base/numbers.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/ads/base/ad_clock.h"
@@ -37,6 +38,7 @@ void ReportRevenue(AdsHelper& helper, const Fields& fields) {
 }
 
 void OnTrackingAnswered(const std::string& status) {
+    LogDebug("mysdk: GameAdsHelperBridge requestIDFACallBack=" + status);
     const bool isAllowed = status.find('3') != status.npos;
     if (!status.empty()) settings.SetInt("user_allow_track_ads", isAllowed ? 1 : -1);
     if (isAllowed) GameHelper::getAdsIdentify();
@@ -70,7 +72,10 @@ void GameAdsHelperBridge::Awake() {
     Java::Receive(*this, "sendFlagCheckMaxAdsErr", [](auto&) { GameHelperAndroid::sendFlagCheckMaxAdsErr(); });
     Java::Receive(*this, "gameIsResignActive", [](auto&) { LogDebug("GameAdsHelperBridge gameIsResignActive"); });
     Java::Receive(*this, "gameIsBecomeActive", [](auto&) {
-        if (AdsHelper::Instance) AdsHelper::Instance->stage.OnAppActive();
+        if (!AdsHelper::Instance) return LogDebug("mysdk: ads GameAdsHelperBridge gameIsBecomeActive AdsHelper null");
+        AdStage& stage = AdsHelper::Instance->stage;
+        LogDebug(Format("mysdk: ads GameAdsHelperBridge gameIsBecomeActive={0}", stage.count4AdShowing()));
+        stage.OnAppActive();
     });
 }
 
@@ -80,11 +85,15 @@ void GameAdsHelperBridge::onshowCmp() { settings.SetInt("mem_show_CMP", 1); }
 
 void GameAdsHelperBridge::ReceiveConsent() {
     for (std::string platform : {"Android", "iOS"}) {
-        Java::Receive(*this, platform + "CBOnShowCMP", [](const std::string& text) {
+        Java::Receive(*this, platform + "CBOnShowCMP", [platform](const std::string& text) {
+            LogDebug("mysdk: GameAdsHelperBridge " + platform + "CBOnShowCMP");
             onshowCmp();
             CBRequestGDPR(0, text);
         });
-        Java::Receive(*this, platform + "CBCMP", [](const std::string& text) { CBRequestGDPR(1, text); });
+        Java::Receive(*this, platform + "CBCMP", [platform](const std::string& text) {
+            LogDebug("mysdk: GameAdsHelperBridge " + platform + "CBCMP=" + text);
+            CBRequestGDPR(1, text);
+        });
     }
 }
 
@@ -92,31 +101,33 @@ void GameAdsHelperBridge::ReceiveConsent() {
 
 void GameAdsHelperBridge::ReceiveAppOpenAd() {
     // These go through the ads' queue, to stay in order with the networks' reports. Their fields are joined by ";".
-    const auto receive = [this](const char* message, std::function<void(AdsHelper&, Fields)> handler) {
-        Java::Receive(*this, message, [this, handler](const std::string& text) {
-            AdsProcessCB::Enqueue(this, [handler, text] {
+    const auto receive = [this](const char* message, std::string logged,
+                                std::function<void(AdsHelper&, Fields)> handler) {
+        Java::Receive(*this, message, [=, this](const std::string& text) {
+            AdsProcessCB::Enqueue(this, [=] {
+                LogDebug("ads open" + logged + "=" + text);
                 if (AdsHelper::Instance) handler(*AdsHelper::Instance, Split(text, ';'));
             });
         });
     };
-    receive("showOpenAd", [this](AdsHelper&, Fields) { _showOpenAds(); });
-    receive("onAppOpenAdImpression", [](AdsHelper&, Fields) {});
-    receive("onAppOpenAdLoad",
+    receive("showOpenAd", " call _showOpenAds", [this](AdsHelper&, Fields) { _showOpenAds(); });
+    receive("onAppOpenAdImpression", " onImpressionOpenNative", [](AdsHelper&, Fields) {});
+    receive("onAppOpenAdLoad", "ad onOpenAdLoad",
             [](AdsHelper& helper, Fields fields) { helper.onAdLoad(AppOpenAd(fields.empty() ? "" : fields[0], "")); });
-    receive("onAppOpenAdLoadResult", [](AdsHelper& helper, Fields fields) {
+    receive("onAppOpenAdLoadResult", " onLoadOpenAd", [](AdsHelper& helper, Fields fields) {
         if (fields.size() >= 3) helper.onAdLoadResult(AppOpenAd(fields[1], fields[2]), fields[0] == "1");
     });
-    receive("onAppOpenAdPaidEvent", [](AdsHelper& helper, Fields fields) {
+    receive("onAppOpenAdPaidEvent", " onPaidOpenNative", [](AdsHelper& helper, Fields fields) {
         if (fields.size() >= 5) ReportRevenue(helper, fields);
     });
-    receive("onAppOpenAdClicked", [](AdsHelper& helper, Fields fields) {
+    receive("onAppOpenAdClicked", " onClickedOpenNative", [](AdsHelper& helper, Fields fields) {
         helper.onAdClick(fields.size() >= 2 ? AppOpenAd(fields[0], fields[1]) : AppOpenAd("", ""));
     });
-    receive("onAppOpenAdShowFailed", [this](AdsHelper& helper, Fields fields) {
+    receive("onAppOpenAdShowFailed", " onShowFailedOpenNative", [this](AdsHelper& helper, Fields fields) {
         Answer(reportAppOpenAd, AD_SHOW_FAIL);
         if (fields.size() >= 3) helper.onAdShowEnd(AppOpenAd(fields[0], fields[1]), false, std::string(fields[2]));
     });
-    receive("onAppOpenAdDismiss", [this](AdsHelper& helper, Fields fields) {
+    receive("onAppOpenAdDismiss", " onDismissOpenNative", [this](AdsHelper& helper, Fields fields) {
         Answer(reportAppOpenAd, AD_CLOSE);
         if (fields.size() >= 2) helper.onAdShowEnd(AppOpenAd(fields[0], fields[1]), true);
     });
@@ -145,9 +156,14 @@ void GameAdsHelperBridge::_showOpenAds() {
 bool GameAdsHelperBridge::MayShowOnResume() {
     const AdsHelper& helper = *AdsHelper::Instance;
     const int64_t gap = helper.currConfig.OpenAdDelTimeOpen * int64_t(1000);
-    if (AdClock::Now() - tShowAppOpenAd < gap || helper.isShowOpenAds(false) <= 0) return false;
+    const bool isTooEarly = AdClock::Now() - tShowAppOpenAd < gap;
+    if (isTooEarly) LogDebug("ads open _showOpenAds not met delta time show");
+    const bool isAllowShow = !isTooEarly && helper.isShowOpenAds(false) > 0;
+    const bool isAdsShowing = helper.count4AdShowing() > 0;
+    LogDebug(Format("ads open _showOpenAds isAdsShowing={0} isAllowShow={1}", isAdsShowing, isAllowShow));
+    if (!isAllowShow) return false;
     const bool isVetoed = GameHelper::Instance && !std::exchange(GameHelper::Instance->isAlowShowAppOpenAd, true);
-    return !isVetoed && helper.count4AdShowing() == 0;
+    return !isVetoed && !isAdsShowing;
 }
 
 bool GameAdsHelperBridge::ShowAppOpenAd(const std::string& placement) {

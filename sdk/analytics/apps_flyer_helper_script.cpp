@@ -152,6 +152,8 @@ void AppsFlyerHelperScript::onConversionDataSuccess(const std::string& text) {
     LogDebug(Format("mysdk: AF mediaSource={0}, meiaCampain={1}", sourceNow, campaignNow));
     const bool isNewSource = sourceNow != sourceBefore && sourceNow.size() > 3;
     const bool isNewCampaign = campaignNow != campaignBefore && campaignNow.size() > 3;
+    if (isNewSource) LogDebug("mysdk: AF Rcv new mediaSource=" + sourceNow);
+    if (isNewCampaign) LogDebug("mysdk: AF Rcv new meiaCampain=" + campaignNow);
     std::ranges::replace(sourceNow, ' ', '_');
     if (isNewSource) FIRhelper::logEvent("af_source_" + SdkUtil::Shortened(sourceNow, 25));
     if (isNewCampaign) FIRhelper::logEvent("af_cam_" + SdkUtil::Shortened(campaignNow, 25));
@@ -166,7 +168,10 @@ void AppsFlyerHelperScript::ReportConversion(const TextParams& entries) {
     if (isLogCon <= 0) return;
     --isLogCon;
     JsonWriter report;
-    for (auto& [key, value] : entries) report.Add(key + " ", value);
+    for (auto& [key, value] : entries) {
+        LogDebug(Format("mysdk: AF data conversion key={0}, value={1}", key, value));
+        report.Add(key + " ", value);
+    }
     Myapi::LogEventApi::Instance().LogEvent(Myapi::MyEventLog::AdsMaxConversionData, report.Text());
 }
 

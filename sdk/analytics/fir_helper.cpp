@@ -68,7 +68,13 @@ void FIRhelper::InitializeFirebase(const std::string& dependencyStatus) {
     push.Begin();
     remote.fetchDataConfig();
     analyticsServices.analytics->LogEvent(AnalyticsService::loginEvent, {});
-    for (auto& entry : std::exchange(listWaitLog, {})) Send(entry);
+    for (auto& entry : std::exchange(listWaitLog, {})) {
+        if (entry.extral)
+            LogDebug(Format("mysdk: fir set property wait name={0} Property={1}", entry.eventName, *entry.extral));
+        else
+            LogDebug(Format("mysdk: fir log wait{0} event={1}", entry.memParams.empty() ? 1 : 2, entry.eventName));
+        Send(entry);
+    }
 }
 
 // Events

@@ -112,7 +112,10 @@ void RemoteFetch::fetchDataConfig() {
 
 void RemoteFetch::fetchRemote(bool isFetched) {
     LogDebug("mysdk: fir fetchRemote");
-    if (isFetched) return analyticsServices.remoteConfig->Activate(OnMainThread(&RemoteFetch::OnActivated));
+    if (isFetched) {
+        LogDebug("mysdk: fir fetchRemote1");
+        return analyticsServices.remoteConfig->Activate(OnMainThread(&RemoteFetch::OnActivated));
+    }
     LogDebug("mysdk: fir FetchAsync was unsuccessful LastFetchStatus:Failure");
     OnEnded();
 }
@@ -124,10 +127,12 @@ void RemoteFetch::OnActivated() {
     FIRhelper::logTime4Firebase("rm_fetch", now - tStartFetch);
     parserConfig();
     CBGetconfig();
+    LogDebug("mysdk: fir fetchRemote 2=Success");
     OnEnded();
 }
 
 void RemoteFetch::parserConfig() {
+    LogDebug("mysdk: fir parserConfig0");
     isFetchConfig = 1;
     for (auto parse : {ParseAttribution, ParseAds, ParseABTestKeys, parserPromo, UpdateNotice::parserUpdateGame,
                        parserMoregame, RemoteConfig::parserCfGame, FIRParserOtherConfig::parserInGameConfig})

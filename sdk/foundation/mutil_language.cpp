@@ -57,6 +57,7 @@ MutilLanguage& MutilLanguage::Instance() {
 }
 
 void MutilLanguage::initRes() {
+    LogDebug("mysdk: mutil lang initRes 0");
     std::string code = storedLanguage;
     languageCode4mutil = code.empty() || code == "default" ? "en" : code;
     Label::playerLanguage = languageCode4mutil;
@@ -66,6 +67,7 @@ void MutilLanguage::initRes() {
         delivered.dicStringCurr.insert(delivered.dicDefault.begin(), delivered.dicDefault.end());
     for (auto& path : Files::List("texts")) shared.Add(path, languageCode4mutil);
     UseTextsOf(levelFolder);
+    LogDebug("mysdk: mutil lang initRes 1");
 }
 
 void MutilLanguage::setLang(std::string_view code) {

@@ -40,6 +40,9 @@ void PlaySessions::Awake() {
     flagNewDay = isNewDay();
     activeDays += flagNewDay;
     activeDay = activeDays;
+    LogDebug(Format("mysdk: sdkmanager ver app install={0}", installMarker.Get()));
+    LogDebug(Format("mysdk: sdkmanager timeEnterGame={0} session={1} timeEnterSession={2}", timeEnterGame,
+                    counSessionGame, timeEnterSession));
 }
 
 void PlaySessions::Update() {
@@ -68,4 +71,5 @@ void PlaySessions::checkNewSession(const char* from, float dt) {
     sessionSeconds = timeEnterSession;
     gameSeconds = timeEnterGame;
     lastActivity = now;
+    LogDebug(Format("{0} timeEnterGame={1} timeEnterSession={2}", from, timeEnterGame, timeEnterSession));
 }

@@ -121,8 +121,11 @@ bool isDevicesStrong() { return device.memoryMegabytes > 3999; }
 
 float ScreenDpi() {
     constexpr float usual = 264;
-    float density = device.dotsPerInch;
-    return density > 1 ? density : density > 0 ? density * 1.5f : usual;
+    const float density = device.dotsPerInch;
+    const float usable = density > 1 ? density : density > 0 ? density * 1.5f : usual;
+    LogDebug(Format("mysdk: Android dpi={0}", density));
+    LogDebug(Format("mysdk: screen dpi={0}", usable));
+    return usable;
 }
 
 float GetSizeBanner(float height) { return (isiPad() ? 90 : height) * device.dotsPerInch / 160; }

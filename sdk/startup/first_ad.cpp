@@ -18,6 +18,7 @@ Setting<int> firstSessionWithSecondSlot{"cf_ss_show2_first", 1000};
 
 bool IsInterstitialReady() { return AdsHelper::Instance->isFull4Show(AdsBase::PLFullSplash, true); }
 
+void LogAttempt(int reason) { LogDebug(Format("mysdk: sdkmanager doShowFirst Update{0}", reason)); }
 }  // namespace
 
 bool FirstAd::showAppOpenAdFirst(int flagShow, bool low2) {
@@ -54,6 +55,7 @@ void FirstAd::Update() {
     // The cover stands for a second before a first interstitial.
     if (timeCount4ShowFirstAds && (*timeCount4ShowFirstAds += gameTime.realDelta) >= 1) {
         timeCount4ShowFirstAds.reset();
+        LogAttempt(5);
         if (!doShowFirst()) GameAroundAds::Instance->cover->Hide();
         coverHold.reset();
     }
@@ -83,11 +85,17 @@ void FirstAd::Watch() {
 // Type 2 makes do with an interstitial from 12 s on, and tries whatever there is when time is up.
 void FirstAd::WatchForAppOpenAd(int showType, bool isLastCheck) {
     constexpr float fallbackSeconds = 12;
-    if (GameHelper::isAppOpenAdLoaded() ||
-        (showType == 2 && (isLastCheck || (tcheckFirstShow >= fallbackSeconds && IsInterstitialReady())))) {
-        EndWatch();
-        doShowFirst();
-    }
+    int reason = 0;
+    if (GameHelper::isAppOpenAdLoaded())
+        reason = 1;
+    else if (showType == 2 && isLastCheck)
+        reason = 2;
+    else if (showType == 2 && tcheckFirstShow >= fallbackSeconds && IsInterstitialReady())
+        reason = 3;
+    if (reason == 0) return;
+    EndWatch();
+    LogAttempt(reason);
+    doShowFirst();
 }
 
 // Type 3 tries whatever there is when time is up.
@@ -102,6 +110,7 @@ void FirstAd::WatchForInterstitial(int showType, bool isLastCheck) {
         coverHold.emplace("the cover before the first ad");
     } else if (isLastCheck && showType == 3) {
         EndWatch();
+        LogAttempt(4);
         doShowFirst();
     }
 }
@@ -109,11 +118,16 @@ void FirstAd::WatchForInterstitial(int showType, bool isLastCheck) {
 // The try
 
 void FirstAd::checShowFirst() {
-    if (PlaySessions::Instance->counSessionGame >= firstSessionWithAd) doShowFirst();
+    const int session = PlaySessions::Instance->counSessionGame;
+    LogDebug(Format("mysdk: sdkmanager checShowFirst onfn loading isfirst={0}, counSessionGame={1}",
+                    firstSessionWithAd.Get(), session));
+    if (session >= firstSessionWithAd) doShowFirst();
     if (AdsHelper::Instance && AdsHelper::Instance->currConfig.OpenAdIsShowFirstOpen != 2) isAllowShowFirstOpen = false;
 }
 
 bool FirstAd::doShowFirst(bool isSetAllowShowFirst, bool isAllow) {
+    LogDebug(Format("mysdk: sdkmanager doShowFirst isSetAllowShowFirst={0}, isAllow={1}, isAdsShowFirsted={2}",
+                    isSetAllowShowFirst, isAllow, isAdsShowFirsted));
     if (!isAdsShowFirsted) return false;
     GameAroundAds& game = *GameAroundAds::Instance;
     if (!AdsHelper::Instance || AdsHelper::Instance->shows.isShowFulled) {

@@ -39,6 +39,7 @@ void SDKManager::Awake() {
 
 void SDKManager::Start() {
     if (Instance != this) return;
+    getDeviceId();
     firstAd.Begin();
     if (showsSplash)
         ShowSplash();
@@ -50,6 +51,7 @@ void SDKManager::Start() {
     downMoreGame();
     initNotify();
     if (playedLevel.IsOpen()) onEndGame(Myapi::LevelPassStatus::EndOther, "terminate");
+    LogDebug("mysdk: sdkmanager ShowCMP");
     checkShowCMP();
 }
 
@@ -150,9 +152,14 @@ void SDKManager::showWaitCommon() {
     if (auto& children = PopupShowFirstAds->Children(); children.size() > 1) children[1]->Hide();
 }
 
-std::string SDKManager::getDeviceId() { return settings.GetText("key_ads_identify"); }
+std::string SDKManager::getDeviceId() {
+    const std::string id = settings.GetText("key_ads_identify");
+    LogDebug(std::string("mysdk: sdkmanager deviceUniqueIdentifier=") + (id.empty() ? "" : "(not shown)"));
+    return id;
+}
 
 Routine SDKManager::Screenshot(TakeScreenShootCallback cb) {
+    LogDebug("mysdk: sdkmanager Screenshot");
     co_await EndOfFrame();
     if (auto picture = Screen::Capture(); picture && cb) cb(*picture);
 }

@@ -36,8 +36,15 @@ void SplashLoadingCtr::Update() {
     const int percent = isOver ? 100 : int(progress * 100);
 
     // Also at the bar's end, which a shorter duration can bring about at once.
-    if (percent >= loadPercent && LoadsScene() && !std::exchange(isLoadNext, true)) LoadYourAsyncScene();
-    if (isLoadNext && (isOver || (percent >= activationPercent && !isWaitConfig))) allowsActivation = true;
+    if (percent >= loadPercent && LoadsScene() && !std::exchange(isLoadNext, true)) {
+        LogDebug("mysdk: splash loading 0");
+        LoadYourAsyncScene();
+    }
+    const bool isDue = isLoadNext && (isOver || (percent >= activationPercent && !isWaitConfig));
+    if (isDue && !std::exchange(allowsActivation, true)) {
+        LogDebug(isOver ? "mysdk: splash loading 2" : "mysdk: splash loading 1");
+        LogDebug("mysdk: splash loading 10");  // the bar slows down from here on
+    }
     DrawBar(progress, std::min(percent, isLoadNext ? 99 : 100));
     if (isOver) FinishBar();
 }
@@ -77,6 +84,7 @@ Routine SplashLoadingCtr::LoadYourAsyncScene() {
     scene.Root().Adopt(std::move(built));
     SDKManager::Instance->OnSceneActive();
     co_await NextFrame();
+    LogDebug(Format("mysdk: splash loading 3={0}", int(timeRun * 1000)));
     SetEnabled(false);
     DrawBar(1, 100);
     co_await Seconds(0.01);

@@ -52,7 +52,9 @@ void AdAudioHelper::Awake() {
 
 void AdAudioHelper::Start() {
     if (Instance != this) return;
-    BuildRotation(settings.GetText("cf_list_adaudio", "0,1,0"), audioEnabled == 1);
+    const std::string list = settings.GetText("cf_list_adaudio", "0,1,0");
+    LogDebug("mysdk: adau AdAudioHelper initListAdAu=" + list);
+    BuildRotation(list, audioEnabled == 1);
     StartAdapters();
 }
 
@@ -68,7 +70,9 @@ BaseAdAudio* AdAudioHelper::AdThatIsDue(int defaultInterstitials) {
     const int shown = AdPacing::countFull4Point, threshold = settings.GetInt("cf_adaudio_cofull", defaultInterstitials);
     LogDebug(Format("mysdk: adau AdAudioHelper show cofuu={0}, cf={1}", shown, threshold));
     const bool isDue = Instance && Instance->isOverTimeShow() && shown > threshold && audioEnabled == 1;
-    return isDue ? Instance->getAd() : nullptr;
+    if (isDue) return Instance->getAd();
+    if (Instance) LogDebug(Format("mysdk: adau AdAudioHelper show cf time={0}", Instance->isOverTimeShow()));
+    return nullptr;
 }
 
 BaseAdAudio* AdAudioHelper::getAd() {

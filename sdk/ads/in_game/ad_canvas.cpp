@@ -19,18 +19,34 @@ COMPONENT(AdCanvasHelper, AdNetworkHub)
 namespace {
 
 const AdCanvasNetwork canvasNetworks[] = {
-    {.type = AdCanvasType::GadsMe, .name = "Gadsme", .defaultPlacement = "cvgm_default", .clickBit = 0x01},
-    {.type = AdCanvasType::AdVerty, .name = "Adverty", .defaultPlacement = "cvav_default", .parksSurfaces = true},
-    {.type = AdCanvasType::Bidstack, .name = "Bidstack", .defaultPlacement = "cvbt_default"},
+    {.type = AdCanvasType::GadsMe,
+     .name = "Gadsme",
+     .log = "adcv gadsme",
+     .defaultPlacement = "cvgm_default",
+     .clickBit = 0x01},
+    {.type = AdCanvasType::AdVerty,
+     .name = "Adverty",
+     .log = "adcv adverty",
+     .defaultPlacement = "cvav_default",
+     .parksSurfaces = true},
+    {.type = AdCanvasType::Bidstack,
+     .name = "Bidstack",
+     .log = "mysdk: adcv Bidstack",
+     .defaultPlacement = "cvbt_default"},
     {.type = AdCanvasType::Google,
      .name = "Google",
+     .log = "adcv google",
      .defaultPlacement = "cvgg_default",
      .mostInUse = 1,
      .onlySize = AdCanvasSize::Size6x5,
      .onlyLookAt = LookAt::Always,
      .clickBit = 0x10,
      .waitsForAd = true},
-    {.type = AdCanvasType::AdInMo, .name = "AdInMo", .defaultPlacement = "cvgm_default", .clickBit = 0x01},
+    {.type = AdCanvasType::AdInMo,
+     .name = "AdInMo",
+     .log = "adcv adInMo",
+     .defaultPlacement = "cvgm_default",
+     .clickBit = 0x01},
 };
 
 Setting<int> canvasesEnabled{"cf_adcanvas_enable", 1};
@@ -163,6 +179,9 @@ void BaseAdCanvas::onStart() {
     AdsHelper::OnImmersiveIds.Add(this, &BaseAdCanvas::initListIds);
 }
 
+void BaseAdCanvas::onShowCmpNative() { LogDebug(Format("{0} onShowCmpiOS", Network().log)); }
+void BaseAdCanvas::onCMPOK(const std::string& text) { LogDebug(Format("{0} onCMPOK={1}", Network().log, text)); }
+
 void BaseAdCanvas::initListIds(const std::string& text) {
     listIds.clear();
     for (auto placement : Split(text, '#')) listIds.push_back(Pieces(placement, ';'));
@@ -204,7 +223,9 @@ void BaseAdCanvas::onclick() const {
     constexpr float secondsToLeaveTheApp = 3.5f;
     if (Network().clickBit == 0) return;
     FIRhelper::logEvent(Format("{0}_onclick", Network().name));
-    if (clickMask & Network().clickBit) GameHelper::onClickAd(secondsToLeaveTheApp);
+    if (!(clickMask & Network().clickBit)) return;
+    LogDebug(Format("{0} onclick{1} {1}_clicking=1", Network().log, Network().name));
+    GameHelper::onClickAd(secondsToLeaveTheApp);
 }
 
 std::optional<std::string> BaseAdCanvas::getPlacementId(BidstackPlacementType type) {
@@ -229,14 +250,18 @@ void AdCanvasHelper::Awake() {
 
 void AdCanvasHelper::Start() {
     if (Instance != this) return;
-    BuildRotation(settings.GetText("cf_list_adcanvas", "0,1,0"), canvasesEnabled == 1);
+    const std::string list = settings.GetText("cf_list_adcanvas", "0,1,0");
+    LogDebug("adcv initListAdcanvas=" + list);
+    BuildRotation(list, canvasesEnabled == 1);
     isDeviceStrong = SdkUtil::isDevicesStrong();
     StartAdapters();
 }
 
 /// "picture,picture;store#picture"
 void AdCanvasHelper::configDefault() {
-    for (auto& entry : Pieces(settings.GetText("adcanvas_v1_6x5"), '#')) {
+    const std::string text = settings.GetText("adcanvas_v1_6x5");
+    if (!text.empty()) LogDebug("adcv adcanvas_v1_6x5=" + text);
+    for (auto& entry : Pieces(text, '#')) {
         const auto parts = Pieces(entry, ';');
         if (parts.empty() || parts[0].empty()) continue;
         defaultAds.push_back({Pieces(parts[0], ','), parts.size() == 2 ? parts[1] : "", {}});
@@ -245,8 +270,10 @@ void AdCanvasHelper::configDefault() {
 }
 
 void AdCanvasHelper::getTTDefault(AdCanvasSize size, onLoadImageTexture callback) {
+    LogDebug("adcv getTTDefault");
     if (size != AdCanvasSize::Size6x5 || defaultAds.empty()) return;
     const size_t index = size_t(nextDefaultAd.Get()) < defaultAds.size() ? size_t(nextDefaultAd.Get()) : 0;
+    LogDebug(Format("adcv getTTDefault idx={0}", index));
     nextDefaultAd = int((index + 1) % defaultAds.size());
     if (defaultAds[index].texture) return callback(defaultAds[index].texture);
     const auto keep = [self = Ref<AdCanvasHelper>(this), index, callback](LoadedTexture texture) {
@@ -283,7 +310,9 @@ void AdCanvasHelper::OnChangeCamera(Camera* camera) {
 
 void AdCanvasHelper::InitClick(bool isClick, float lenghtRay, const std::string& nameUiIgnore) {
     if (!Instance) return;
+    LogDebug(Format("adcv initClick isClick={0} lenghtRay={1}", isClick, lenghtRay));
     const bool isAllowed = clickMask > 0;
+    if (isAllowed) LogDebug(Format("adcv initClick 2 isClick={0} lenghtRay={1}", isClick, lenghtRay));
     if (isAllowed) Instance->lenghtRayClick = lenghtRay;
     if (isAllowed && isClick) Instance->nameUiObIgnore = nameUiIgnore;
     for (auto adapter : Instance->Adapters<BaseAdCanvas>()) adapter->isEnableClick = isAllowed && isClick;

@@ -28,6 +28,7 @@ enum class LookAt : int { Never, Always, Once };
 struct AdCanvasNetwork {
     AdCanvasType type;
     const char* name;
+    const char* log;  // how its lines in the log begin
     const char* defaultPlacement;
     size_t mostInUse = 15;                      // of one size
     std::optional<AdCanvasSize> onlySize = {};  // given whatever size is asked for
@@ -124,6 +125,8 @@ class BaseAdCanvas : public InGameAdNetwork {
     int TypeCode() const final { return int(TypeAdCanvas); }
     void onAwake() override;
     void onStart() override;
+    void onShowCmpNative() override;
+    void onCMPOK(const std::string& iABTCv2String) override;
 
     /// Gives no billboard: a network with an SDK would answer with getAdsWithType.
     virtual BaseAdCanvasObject* genAd(const AdCanvasRequest&) { return nullptr; }

@@ -120,6 +120,13 @@ void AdNetworks::Filter(StepLists& steps, std::initializer_list<int> aliases) co
     std::erase_if(steps.repeat, isUnserved);
 }
 
+static std::string Listed(const StepLists& steps) {
+    std::string codes;
+    for (int code : steps.circle) codes += NumberText(code) + ",";
+    for (int code : steps.repeat) codes += "_" + NumberText(code);
+    return codes;
+}
+
 std::vector<int> AdNetworks::Mediators() const {
     std::vector<int> codes;
     for (int code : {Iron, Max})
@@ -135,6 +142,10 @@ void AdNetworks::initLists() {
         if (circle->empty()) *circle = Mediators();
         if (circle->empty()) *circle = {AdCode::Admob};
     }
+    LogDebug("mysdk: ads bn listbn=" + Listed(BannerSteps()));
+    LogDebug("mysdk: ads full helper listfull=" + Listed(config.fullSteps));
+    LogDebug("mysdk: ads full helper init ListFull323=" + Listed(config.full2Steps));
+    LogDebug("mysdk: ads gift helper listgift=" + Listed(config.giftSteps));
 }
 
 StepLists AdNetworks::BannerSteps() const {

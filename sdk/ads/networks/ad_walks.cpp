@@ -13,9 +13,47 @@
 namespace {
 constexpr float retrySeconds = 1, openAdSeconds = 0.1f, reloadSeconds = 0.1f;
 
+/// How the log names a kind, in the order of AdKind: what it begins with, what is loaded and shown, whose event it is.
+struct KindWords {
+    const char *prefix, *word, *event, *ofLoad;
+};
+constexpr KindWords kindWords[] = {
+    {"bn", "Banner", "OnBanner", "Ad"},           {"bncl", "CollapseBanner", "OnBannerCl", "Ad"},
+    {"rect", "RectBanner", "OnBannerRect", "Ad"}, {"bnnt", "BnNt", "OnBnNt", "Ad"},
+    {"rect nt", "RectNt", "OnRectNt", "Ad"},      {"native", "Native", "OnNative", "Ad"},
+    {"bnclnt", "NativeCl", "OnNativeCl", ""},     {"full openad", "OpenAd", "OnOpenAd", ""},
+    {"full", "NativeFull", "OnNativeFull", ""},   {"full", "NativeIcFull", "OnNativeIcFull", ""},
+    {"full", "Full", "OnInterstitial", ""},       {"full", "FullRwInter", "OnFullRwInter", ""},
+    {"full", "FullRwRw", "OnFullRwRw", ""},       {"gift", "Gift", "OnRewarded", "Ad"},
+};
+constexpr const char* eventWords[] = {"LoadedEvent",    "LoadFailedEvent", "FailedToShow",
+                                      "DisplayedEvent", "Impression",      "Click",
+                                      "Reward",         "DismissedEvent",  "PaidEvent"};
+
 int64_t NowInSeconds() { return AdClock::Now() / 1000; }
 AdECPMItem& CurrentUnit(AdPlacementBase& record) { return record.adECPM.list[record.adECPM.idxCurrEcpm]; }
 }  // namespace
+
+// The log
+
+void AdWalk::Log(const std::string& asked, const AdPlacementBase* record, std::string_view what,
+                 std::initializer_list<FormatArgument> values) const {
+    const KindWords& kind = kindWords[int(common.kind)];
+    std::vector<FormatArgument> arguments = {kind.word};
+    arguments.insert(arguments.end(), values);
+    const std::string names = asked.empty() ? "" : asked + (record ? "-" + record->placement : "") + " ";
+    LogDebug(Format("ads {0} {1}{2} {3}", kind.prefix, names, adapter.LogName(), FormatList(what, arguments)));
+}
+
+void AdWalk::LogEvent(const AdPlacementBase* record, const AdEvent& event) const {
+    const KindWords& kind = kindWords[int(common.kind)];
+    const bool isOfLoad = event.type == AdEvent::Loaded || event.type == AdEvent::LoadFail;
+    const std::string name = Format("{0}{1}{2}", kind.event, isOfLoad ? kind.ofLoad : "", eventWords[event.type]);
+    Log(record ? record->loadPl : event.placement, record,
+        name + (!record             ? " not pl"
+                : event.err.empty() ? ""
+                                    : "=" + event.err));
+}
 
 // The waterfall
 
@@ -31,6 +69,8 @@ void AdWalk::Ask(AdPlacementBase& record) {
     record.unitId = CurrentUnit(record).adsId;
     record.isAdHigh = record.adECPM.idxHighPriority >= record.adECPM.idxCurrEcpm;
     record.Enter(AdPhase::Loading);
+    Log(record.loadPl, &record, "tryLoad{0} id={1} idxCurrEcpm={2} isHigh={3}",
+        {record.unitId, record.adECPM.idxCurrEcpm, record.isAdHigh});
     const auto giveUp = [this, &record] {
         EndLoad(record, AD_LOAD_FAIL);  // the rotation goes on, and this walk behind it
         OnEvent({.kind = common.kind,
@@ -90,10 +130,16 @@ void AdWalk::LogImpression() const {
 
 void FullScreenWalk::Load(const std::string& placement, AdCallBack cb) {
     AdPlacementFull* record = adapter.getPlFull(common.kind, placement);
-    if (!record) return Answer(cb, AD_LOAD_FAIL);
+    if (!record) {
+        Log(placement, nullptr, "load{0} not placement");
+        return Answer(cb, AD_LOAD_FAIL);
+    }
     // The coordinator asks AdMob ahead of the rotation, which must still hear of a failure to go on.
     if (record->isLoading() && !record->cbLoad) record->cbLoad = cb;
-    if (record->isloaded() || record->isLoading() || record->getShowing()) return;
+    if (record->isloaded() || record->isLoading() || record->getShowing())
+        return Log(placement, record, "load{0} isloading={1} or isloaded={2} showing={3}",
+                   {record->isLoading(), record->isloaded(), record->getShowing()});
+    Log(placement, record, "load{0}");
     record->cbLoad = std::move(cb);
     record->loadPl = placement;
     isNewIds = false;
@@ -101,9 +147,14 @@ void FullScreenWalk::Load(const std::string& placement, AdCallBack cb) {
 }
 
 void FullScreenWalk::Try(AdPlacementFull& record) {
-    if (record.countLoad >= adapter.toTryLoad || record.adECPM.list.empty()) return EndLoad(record, AD_LOAD_FAIL);
-    if (options.needsAdmobUnit && CurrentUnit(record).adsId.find("ca-app-pub") == std::string::npos)
+    if (record.countLoad >= adapter.toTryLoad || record.adECPM.list.empty()) {
+        Log(record.loadPl, &record, "tryLoad{0} over try");
+        return EndLoad(record, AD_LOAD_FAIL);
+    }
+    if (options.needsAdmobUnit && CurrentUnit(record).adsId.find("ca-app-pub") == std::string::npos) {
+        Log(record.loadPl, &record, "tryLoad{0} id not correct");
         return TryNext(record);
+    }
     Ask(record);
 }
 
@@ -149,8 +200,13 @@ void FullScreenWalk::Clear(const std::string& placement) {
 
 bool FullScreenWalk::Show(const AdShowRef& show) {
     AdPlacementFull* record = adapter.getPlFull(common.kind, show->showPl, true);
-    if (!record || !record->isloaded()) return false;
+    if (!record || !record->isloaded()) {
+        Log(show->showPl, record, record ? "show{0} not loaded or showing={1}" : "show{0} not pl",
+            {record && record->getShowing()});
+        return false;
+    }
     record->Enter(AdPhase::Showing);
+    Log(show->showPl, record, "show{0} isDelay={1} tdelay={2}", {show->how.isDelay, show->how.timeDelay});
 
     const bool isOpenAd = options.delay == Delay::OpenAd;
     const float delay = show->how.timeDelay;
@@ -206,6 +262,7 @@ void FullScreenWalk::Tell(const AdShowRef& show, AD_State state, std::function<v
 
 void FullScreenWalk::OnEvent(const AdEvent& event) {
     AdPlacementFull* record = adapter.fullTable(common.kind).find(event.placement);
+    LogEvent(record, event);
     const AdShowRef show = record ? record->show : nullptr;
     const AdInfo shown = ShownInfo(show ? show->showPl : NetworkAdapter::ScreenName(), record, event);
     const bool isShow2 = show && show->how.isShow2;
@@ -274,7 +331,11 @@ std::vector<AdPlacementBanner*> BannerWalk::Records() const {
 
 void BannerWalk::Load(const std::string& placement, AdCallBack cb) {
     AdPlacementBanner* record = For(placement);
-    if (!record) return Answer(cb, AD_LOAD_FAIL);
+    if (!record) {
+        Log(placement, record, "load{0} not pl");
+        return Answer(cb, AD_LOAD_FAIL);
+    }
+    Log(placement, record, "load{0} isLoading={1} isloaded={2}", {record->isLoading(), record->isloaded()});
     record->cbLoad = std::move(cb);
     if (record->isLoading() || (record->isloaded() && options.keepsLoadedAd)) return;
     record->loadPl = placement;
@@ -344,9 +405,11 @@ void BannerWalk::TryNext(AdPlacementBanner& record) {
 bool BannerWalk::Show(const std::string& placement, const BannerOptions& how, AdCallBack cb) {
     AdPlacementBanner* record = For(placement);
     if (!record) {
+        Log(placement, record, "show{0} not pl");
         Answer(cb, AD_LOAD_FAIL);
         return false;
     }
+    Log(placement, record, "show{0} pos={1} dx={2} highP={3}", {how.pos, how.dx, how.highP});
     if (!options.leader) isHighPriorityOnly = how.highP;
     record->isShow = true;
     record->posBanner = how.pos;
@@ -390,11 +453,13 @@ void BannerWalk::Withdraw() {
 }
 
 void BannerWalk::Hide() {
+    Log("", nullptr, "hide{0}");
     Withdraw();
     options.hide();
 }
 
 void BannerWalk::Destroy() {
+    Log("", nullptr, "destroy{0}");
     Withdraw();
     (options.destroy ? options.destroy : options.hide)();
     for (AdPlacementBanner* record : Records())
@@ -403,6 +468,7 @@ void BannerWalk::Destroy() {
 
 void BannerWalk::OnEvent(const AdEvent& event) {
     AdPlacementBanner* record = Find(event.placement);
+    LogEvent(record, event);
     switch (event.type) {
         case AdEvent::Loaded:
             if (record) OnLoaded(*record, event);

@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "engine/base/format.h"
 #include "sdk/ads/networks/ad_event.h"
 #include "sdk/ads/networks/ads_base.h"
 
@@ -31,6 +32,12 @@ class AdWalk : public Trackable {
 
   protected:
     AdWalk(NetworkAdapter& adapter, Rules rules) : adapter(adapter), common(std::move(rules)) {}
+
+    /// "ads bncl cl_menu-cl_default admobmy loadCollapseBanner": the kind, the names that were asked for and found, the
+    /// network, and what is done, where "{0}" stands for the kind.
+    void Log(const std::string& asked, const AdPlacementBase* record, std::string_view what,
+             std::initializer_list<FormatArgument> values = {}) const;
+    void LogEvent(const AdPlacementBase* record, const AdEvent& event) const;
 
     /// Puts the cursor on the first unit. False, after AD_LOAD_FAIL, when there is none.
     bool Rewind(AdPlacementBase& record);

@@ -2,6 +2,7 @@
 // SDK.
 #include <utility>
 
+#include "sdk/ads/base/ad_log.h"
 #include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/networks/max_plugin.h"
 #include "sdk/ads/networks/network_adapter.h"
@@ -31,6 +32,7 @@ class AdsMax : public NetworkAdapter {
   public:
     AdsMax() : NetworkAdapter({.name = "max", .mediation = "applovin", .source = FIRhelper::getAdsourceMax}) {}
 
+    std::string LogName() const override { return "max" + NumberText(adsType); }
     void loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb) override;
     void ReportRevenue(const AdInfo& ad, const AdEvent& event, bool isShow2) override;
 
@@ -105,6 +107,7 @@ void AdsMax::StartSdk() {
             units.push_back(unit.adsId);
             if (kind != AdKind::Banner) fullScreenUnits += (fullScreenUnits.empty() ? "" : ",") + unit.adsId;
         }
+    LogDebug(Format("ads {0} init begin", LogName()));
     Plugin().SetParameter("disable_b2b_ad_unit_ids", fullScreenUnits);
     Plugin().SetKey(appId);
     Plugin().Initialize(units);
@@ -133,6 +136,7 @@ void AdsMax::OnInitialized() {
 
 void AdsMax::loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb) {
     if (isAdsInited || !FullScreen(kind)) return NetworkAdapter::loadFullScreen(kind, placement, std::move(cb));
+    LogAds(kind == AdKind::Gift ? "gift" : "full", placement, "{0} tryLoadFull not init", LogName());
     waitingLoads[kind] = placement;
     Answer(cb, AD_LOAD_FAIL);
 }
@@ -162,6 +166,7 @@ void AdsMax::ReportRevenue(const AdInfo& ad, const AdEvent& event, bool) {
 void AdsMax::loadBanner(AdKind kind, const std::string& placement, AdCallBack cb) {
     if (kind != AdKind::Banner || !isAdsInited || toTryLoad < 1 || banner.adECPM.list.empty())
         return Answer(cb, AD_LOAD_FAIL);
+    LogAds("bn", placement, "{0} tryLoadBanner = {1}", LogName(), banner.adECPM.list.front().adsId);
     banner.cbLoad = std::move(cb);
     banner.loadPl = placement;
     if (!banner.unitId.empty()) Plugin().DestroyBanner(banner.unitId);
@@ -173,7 +178,10 @@ void AdsMax::loadBanner(AdKind kind, const std::string& placement, AdCallBack cb
     Plugin().SetUnitParameter(AdKind::Banner, unit, "adaptive_banner", bnWidth < -1 ? "true" : "false");
     Plugin().CreateBanner(unit, BannerPosition());
     advhelper->onAdLoad({placement, "banner", network.mediation, unit, {}});
-    if (!banner.isShow) return hideBanner(AdKind::Banner);
+    if (!banner.isShow) {
+        LogAds("bn", placement, "{0} tryLoadBanner CreateBanner hide", LogName());
+        return hideBanner(AdKind::Banner);
+    }
 
     advhelper->hideOtherBanner(adsType);
     UseWantedWidth();
@@ -200,6 +208,7 @@ bool AdsMax::showBanner(AdKind kind, const std::string& placement, const BannerO
     banner.posBanner = options.pos;
     banner.showPl = placement;
     bnWidth = int(options.width);
+    LogAds("bn", placement, banner.isloaded() ? "{0} showBanner" : "{0} showBanner not load and load", LogName());
     if (!banner.isloaded()) {
         loadBanner(kind, placement, std::move(cb));
         return false;
@@ -222,6 +231,7 @@ bool AdsMax::showBanner(AdKind kind, const std::string& placement, const BannerO
 
 void AdsMax::hideBanner(AdKind kind) {
     if (kind != AdKind::Banner) return;
+    LogDebug(Format("ads bn {0} hideBanner", LogName()));
     banner.isShow = banner.isRealShow = false;
     if (!banner.unitId.empty()) Plugin().HideBanner(banner.unitId);
 }
@@ -236,6 +246,9 @@ void AdsMax::destroyBanner(AdKind kind) {
 void AdsMax::OnBannerEvent(const AdEvent& event) {
     const bool isLoad = event.type == AdEvent::Loaded || event.type == AdEvent::LoadFail;
     const AdInfo ad{isLoad ? banner.loadPl : ScreenName(), "banner", network.mediation, event.adsId, SourceOf(event)};
+    if (isLoad)
+        LogAds("bn", banner.loadPl, "{0} {1} adUnitId={2}", LogName(),
+               event.type == AdEvent::Loaded ? "OnBannerAdLoadedEvent" : "OnBannerAdLoadFailedEvent", event.adsId);
     if (isLoad) advhelper->onAdLoadResult(ad, event.type == AdEvent::Loaded);
     if (isLoad && event.adsId != banner.unitId) return;  // the view is gone
 

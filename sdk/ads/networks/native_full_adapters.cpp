@@ -13,6 +13,7 @@ class AdsAFbMy : public NetworkAdapter {
     AdsAFbMy()
         : NetworkAdapter({.name = "adsFbMy",
                           .mediation = "facebook",
+                          .log = "nt fbmy",
                           .sourceOfFailedLoad = "facebook",
                           .revenueEvent = AdEvent::Impression}) {}
 
@@ -57,7 +58,9 @@ class AdsAFbMy : public NetworkAdapter {
 /// App-open ads, whose units are `nativeId`, and full-screen natives.
 class AdsMaxMy : public NetworkAdapter {
   public:
-    AdsMaxMy() : NetworkAdapter({.name = "adsmaxMy", .mediation = "applovin", .source = FIRhelper::getAdsourceMax}) {}
+    AdsMaxMy()
+        : NetworkAdapter(
+              {.name = "adsmaxMy", .mediation = "applovin", .log = "maxmy", .source = FIRhelper::getAdsourceMax}) {}
 
     void ReportRevenue(const AdInfo& ad, const AdEvent& event, bool) override {
         FIRhelper::logEventAdsPaidMax(ad.placement, ad.adFormat, ad.adNetwork, ad.adUnitId, event.value, "", "");

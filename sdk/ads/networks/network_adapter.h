@@ -13,6 +13,7 @@ class NetworkAdapter : public AdsBase {
     struct Network {
         std::string name;       // getname
         std::string mediation;  // in reports
+        std::string log = {};   // in the log; the name where it is empty
         /// Normalises the name of the network that filled an ad; nullptr for a network that serves only its own.
         std::string (*source)(std::optional<std::string_view>) = nullptr;
         std::string sourceOfFailedLoad = {};
@@ -21,6 +22,7 @@ class NetworkAdapter : public AdsBase {
     const Network network;
 
     std::string getname() const final { return network.name; }
+    virtual std::string LogName() const { return network.log.empty() ? network.name : network.log; }
     void AdsAwake() final;
     /// Runs SetUp the first time; Start calls it too.
     void InitAds() final;

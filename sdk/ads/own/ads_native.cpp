@@ -3,6 +3,7 @@
 #include "engine/scene/scene.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/ad_log.h"
 #include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/game_helper.h"
@@ -114,10 +115,15 @@ std::string AdsNativeWrapper::PlacementName() const {
     return std::string(ValueNames<E_PlacementNative>().at(size_t(int(placement) + 1)));
 }
 
+void AdsNativeWrapper::Log(std::string_view text) const {
+    LogAds("native", PlacementName(), Format("adntWrapper {0}", text));
+}
+
 bool AdsNativeWrapper::HideIfForbidden() {
     if (!AdsHelper::Instance) return false;
     const AdCfPlacement* rule = AdsHelper::Instance->getCfAdsPlacement(PlacementName(), defaultShow);
     if (!rule || rule->flagShow != 0) return false;
+    Log("cf not show");
     adNativeObject->object->Hide();
     return true;
 }
@@ -142,14 +148,17 @@ void AdsNativeWrapper::onLoadResult(AD_State state) {
 
 void AdsNativeWrapper::getPromo() {
     if (HideIfForbidden() || !FIRhelper::Instance) return;
+    Log("getPromo");
     voRuriPromo = FIRhelper::Instance->getGame4Native(AdOrientation);
     loadAndShowPromo();
 }
 
 void AdsNativeWrapper::loadAndShowPromo() {
     if (!voRuriPromo) return;
+    Log("loadAndShowPromo=" + voRuriPromo->name);
     const auto onContent = [self = Ref<AdsNativeWrapper>(this), game = voRuriPromo](LoadedTexture content) {
         if (!self || !content) return;
+        self->Log("loadAndShowPromo on load content");
         if (self->adNativeObject->isActiveIcon() && game->ImageCount() > 0)
             self->downicGame(game, content);
         else
@@ -163,13 +172,16 @@ void AdsNativeWrapper::loadAndShowPromo() {
 
 void AdsNativeWrapper::downicGame(PromoGamePtr game, LoadedTexture content) {
     const auto onIcon = [self = Ref<AdsNativeWrapper>(this), game, content](LoadedTexture icon) {
-        if (self) self->pushPromoGame(game, icon, content);
+        if (!self) return;
+        self->Log("downicGame on load icon");
+        self->pushPromoGame(game, icon, content);
     };
     ImageLoader::loadImageTexture(game->getImg(0), 100, 100, onIcon);
 }
 
 void AdsNativeWrapper::pushPromoGame(PromoGamePtr game, const LoadedTexture& icon, const LoadedTexture& content) {
     if (isLoaed) return;
+    Log("pushPromoGame=" + game->name);
     tLoadAd = AdClock::Now();
     isShowVoRuri = true;
     adNativeObject->pushPromoToNative(std::move(game), icon, content);
@@ -179,6 +191,7 @@ void AdsNativeWrapper::pushPromoGame(PromoGamePtr game, const LoadedTexture& ico
 // Layers
 
 void AdsNativeWrapper::checkAddLayer() {
+    Log("getPromo checkAddLayer");
     const auto shared = std::ranges::find(listLayerNative, layerObject, &LayerNativeOb::key);
     if (layerObject > 0 && shared != listLayerNative.end())
         shared->listNativeOb.push_back(this);
@@ -188,6 +201,7 @@ void AdsNativeWrapper::checkAddLayer() {
 }
 
 void AdsNativeWrapper::checkRemoveLayer() {
+    Log("getPromo checkRemoveLayer isdes=False");
     for (auto& layer : listLayerNative) std::erase(layer.listNativeOb, this);
     std::erase_if(listLayerNative, [](auto& layer) { return layer.listNativeOb.empty(); });
     GiveClicksToTopLayer();

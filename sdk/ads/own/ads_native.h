@@ -84,6 +84,7 @@ class AdsNativeWrapper : public Component {
 
   private:
     std::string PlacementName() const;
+    void Log(std::string_view text) const;
     bool HideIfForbidden();
     bool TakeRefresh(int seconds);
     void checkShowStart();

@@ -82,6 +82,7 @@ bool AdPacing::checkSpecialCon(bool isForceNew) {
     const bool hasFull = holding.stepFull.size() > 3, hasGift = holding.stepGift.size() > 3;
     const bool wasApplied = std::exchange(isApplySpec, hasFull || hasGift);
     if (wasApplied) {
+        if (!isApplySpec) LogDebug(Format("ads helper change to common cf from spec type={0}", config.specialType));
         config.parseSteps(config.stepShowFull, config.fullSteps);
         config.parseSteps(config.stepShowGift, config.giftSteps);
     }
@@ -174,26 +175,36 @@ void AdPacing::setTimeShowFull(Clocks clocks) {
 // The second interstitial
 
 Pace AdPacing::checkShowFull2(int level, bool is4Load) const {
-    const auto refuse = [](Pace pace, const std::string& reason) {
+    const auto refuse = [](Pace pace, const std::string& reason, const std::string& logged) {
         FIRhelper::logEvent4CheckErr("check_full_2_f" + reason);
+        LogDebug("ads full helper checkShowFull2 " + logged);
         return pace;
     };
     if (is4Load) ++level;
-    if (!(config.fullFlagFor2vscl & 3)) return refuse(Pace::Off, Format("31_{0}", config.fullFlagFor2vscl));
+    if (!(config.fullFlagFor2vscl & 3))
+        return refuse(Pace::Off, Format("31_{0}", config.fullFlagFor2vscl),
+                      Format("not meet fullFlagFor2vscl={0}", config.fullFlagFor2vscl));
     if (level < config.full2LevelStart)
-        return refuse(Pace::NotYet, Format("32_{0}_{1}", config.full2LevelStart, level));
+        return refuse(Pace::NotYet, Format("32_{0}_{1}", config.full2LevelStart, level),
+                      Format("not meet lv={0} cflv={1}", level, config.full2LevelStart));
     if (countFullShowOfDay <= 0)
-        return refuse(Pace::SpentToday, Format("33_{0}_{1}", countFullShowOfDay, config.fullTotalOfday));
+        return refuse(Pace::SpentToday, Format("33_{0}_{1}", countFullShowOfDay, config.fullTotalOfday),
+                      Format("over num show of day, to={0}", config.fullTotalOfday));
     if (countFull4Point < config.full2CountFull)
-        return refuse(Pace::NotYet, Format("34_{0}_{1}", countFull4Point.Get(), config.full2CountFull));
+        return refuse(
+            Pace::NotYet, Format("34_{0}_{1}", countFull4Point.Get(), config.full2CountFull),
+            Format("not meet count full: cfcount={0}, count={1}", config.full2CountFull, countFull4Point.Get()));
 
     const PlayerTime player = PlayerTime::Now();
     if (player.timeEnterGame < config.full2Starttime || player.timeEnterSession < config.full2Sessiontime) {
         const bool hasJustBegun = player.timeEnterGame < 20 && player.timeEnterSession < 20;
-        return hasJustBegun ? refuse(Pace::TooEarly, "35") : refuse(Pace::NotYet, "36");
+        return refuse(hasJustBegun ? Pace::TooEarly : Pace::NotYet, hasJustBegun ? "35" : "36",
+                      Format("not meet start time or session time: cfssart={0}, sst={1}", config.full2Starttime,
+                             config.full2Sessiontime));
     }
     if (Now() - tFull2Show >= config.full2Deltatime) return Pace::Now;
-    return refuse(Pace::TooEarly, Format("37_{0}", config.full2Deltatime));
+    return refuse(Pace::TooEarly, Format("37_{0}", config.full2Deltatime),
+                  Format("+ d:{0} dt:{1}", config.full2Deltatime, Now() - tFull2Show));
 }
 
 void AdPacing::OnFull2Started() {
@@ -213,8 +224,13 @@ void AdPacing::OnFull2Ended(bool followedInterstitial) {
 // Rewarded ads
 
 Pace AdPacing::checkShowGift() const {
-    if (countGiftShowOfDay <= 0) return Pace::SpentToday;
-    return SecondsToGift() > 0 ? Pace::TooEarly : Pace::Now;
+    if (countGiftShowOfDay <= 0) {
+        LogDebug(Format("ads gift helper checkShowgift over num show of day, to={0}", config.giftTotalOfday));
+        return Pace::SpentToday;
+    }
+    if (SecondsToGift() <= 0) return Pace::Now;
+    LogDebug(Format("ads gift helper checkShowGift + d:{0} dt:{1}", config.giftDeltatime, Now() - tGiftShow));
+    return Pace::TooEarly;
 }
 
 float AdPacing::SecondsToGift() const {

@@ -17,7 +17,9 @@
 namespace {
 
 /// Of a list, such a part alone is left out.
-void LogUnreadable(std::string_view part) { LogWarning(Format("mysdk: ads this cannot be read: \"{0}\"", part)); }
+void LogUnreadable(std::string_view part) {
+    LogWarning(Format("mysdk: fromStringData ex=this cannot be read: \"{0}\"", part));
+}
 
 std::vector<int> Integers(std::string_view list) {
     std::vector<int> numbers;
@@ -492,6 +494,7 @@ void ObjectAdsCf::checkFlagVn() {
     if ((GameHelper::getFlagVn() & full2Flag4VN) <= 0) return;
     full2TypeShow = 0;
     full2Sessiontime = 1800;
+    LogDebug(Format("mysdk: ads full in nc ta={0}, cf={1}", GameHelper::getFlagVn(), full2Flag4VN));
 }
 
 void ObjectAdsCf::checkDayActive() {

@@ -30,7 +30,7 @@ void PlacementRules::parserConfigAdsPlacement(std::string_view text) {
         auto names = Split(group, ',');
         std::erase(names, "");
         if (names.empty() || !values.IsObject()) {
-            LogWarning(Format("mysdk: ads this is no placement rule: \"{0}\"", group));
+            LogWarning(Format("mysdk: ads helper parserConfigAdsPlacement ex=this is no rule: \"{0}\"", group));
             continue;
         }
         for (auto& [key, value] : values.Entries())

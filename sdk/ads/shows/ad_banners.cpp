@@ -5,6 +5,7 @@
 
 #include "engine/platform/http.h"
 #include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/ad_log.h"
 #include "sdk/ads/rules/player_time.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/plugin_util.h"
@@ -124,6 +125,8 @@ std::pair<AdsBase*, AdKind> AdBanners::Source(int code) const {
 
 void AdBanners::showBNCircle() {
     const StepLists steps = Steps();
+    const std::string& placement = memory.lastBanner.placement;
+    LogAds("bn", placement, "showBNCircle cir tmpidx={0}", steps.circle.size());
     const auto attempt = [this](int code, std::function<void()> next) { ShowFrom(code, std::move(next)); };
     networks.banner.Walk(networks.banner.Order(steps), steps.circle.size(), attempt, ReportNoBanner);
 }
@@ -131,6 +134,7 @@ void AdBanners::showBNCircle() {
 void AdBanners::ShowFrom(int code, std::function<void()> next) {
     const auto [adapter, kind] = Source(code);
     if (!adapter) return next();
+    LogAds("bn", memory.lastBanner.placement, "showBNCircle tmads={0}", adapter->adsType);
     askedCode = code;
     askNext = std::move(next);
     memory.bnCurrShow = kind == AdKind::BnNt ? AdCode::AdmobNative : adapter->adsType;
@@ -141,6 +145,7 @@ void AdBanners::ShowFrom(int code, std::function<void()> next) {
 }
 
 void AdBanners::OnShowState(int code, AD_State state) {
+    LogAds("bn", memory.lastBanner.placement, "showBNCircle tmads-{0} show state={1}", code, int(state));
     if (state == AD_LOAD_OK && collapse == Collapse::OnScreen) hideBanner();
     // A network may answer through the callback of an earlier show.
     if (state == AD_LOAD_FAIL && memory.isShowBanner && code == askedCode && askNext) std::exchange(askNext, {})();
@@ -156,7 +161,9 @@ void AdBanners::loadBanner(const BannerRequest& request) {
     const auto attempt = [self = Ref<AdBanners>(this), placement](int code, std::function<void()> next) {
         const auto [adapter, kind] = self ? self->Source(code) : std::pair<AdsBase*, AdKind>{};
         if (!adapter) return next();
-        const auto report = [next](AD_State state) {
+        LogAds("bn", placement, "loadBnCircle tmads={0}", adapter->adsType);
+        const auto report = [next, placement](AD_State state) {
+            LogAds("bn", placement, "loadBnCircle tmads show state={0}", int(state));
             if (state == AD_LOAD_FAIL) next();
         };
         adapter->loadBanner(kind, placement, report);
@@ -236,8 +243,16 @@ bool AdBanners::TakesCollapseTurn(AdCfPlacement& rule, int level) {
 }
 
 void AdBanners::OnCollapseState(AD_State state) {
+    const auto log = [&](std::string_view text, const auto&... values) {
+        LogAds("bncl", memory.lastCollapse.placement, text, values...);
+    };
+    log("adshelper showCollapseBanner cb={0} bnIsCl={1}", int(state), collapse != Collapse::None);
     if (state == AD_LOAD_OK) {
-        if (collapse == Collapse::None) return hideBannerCollapse();  // a plain banner was asked for meanwhile
+        if (collapse == Collapse::None) {
+            log("hide because is showing bn");
+            return hideBannerCollapse();  // a plain banner was asked for meanwhile
+        }
+        log("hide bn when cl load ok and still show cl");
         collapse = Collapse::OnScreen;
         hideBanner();
     } else if (state == AD_LOAD_FAIL && std::exchange(collapse, Collapse::None) == Collapse::Loading) {
@@ -250,9 +265,16 @@ void AdBanners::loadBannerCollapse(const BannerRequest& request) {
     if (config.isDisableAds(AdGroup::Banners)) return;
     const std::string placement = WithPrefix("cl_", request.placement);
     const AdCfPlacement* rule = coordinator.getCfAdsPlacement(placement, request.dfFlagShow);
+    const auto log = [&](std::string_view text, const auto&... values) { LogAds("bncl", placement, text, values...); };
+    log("loadBannerCollapse");
     if (!rule || !isInitSuc || rule->flagShow <= 0 || rule->typeAd != 0) return;
-    if (GameRes::GetLevel(Level_type::Normal) < rule->lvStart) return;
-    if (LevelOf(request) == rule->lv4countShow && rule->countshow > rule->maxShow) return;
+    const int level = GameRes::GetLevel(Level_type::Normal);
+    log("loadBannerCollapse lv current {0} cf.lvStart={1}", level, rule->lvStart);
+    if (level < rule->lvStart) return log("loadBannerCollapse lv not show");
+    if (LevelOf(request) == rule->lv4countShow) {
+        log("loadBannerCollapse cf.maxShow={0}, cf.countshow={1}", rule->maxShow, rule->countshow);
+        if (rule->countshow > rule->maxShow) return log("loadBannerCollapse over num show");
+    }
     if (AdsBase* admob = networks.Admob()) admob->loadCollapseBanner(placement);
 }
 
@@ -282,6 +304,7 @@ void AdBanners::hideBannerCollapse(bool isDestroy) {
 }
 
 void AdBanners::hideOtherBanner(int typeAdsShow) {
+    LogDebug(Format("ads bn ads helper hide other={0}", typeAdsShow));
     for (AdsBase* adapter : networks.All())
         if (adapter->adsType != typeAdsShow) adapter->hideBanner();
     if (typeAdsShow != AdCode::AdmobNative) HideAdmob(AdKind::BnNt);
@@ -289,11 +312,15 @@ void AdBanners::hideOtherBanner(int typeAdsShow) {
 
 void AdBanners::HideAdmob(AdKind kind) {
     // Whether it reports that or not, a hidden collapsible native gives nothing back.
-    if (kind == AdKind::NtCl) memory.ntclCountShowing = memory.statusShowBannerAfterCloseNtCl = 0;
+    if (kind == AdKind::NtCl) {
+        LogDebug("ads bn hideNtCl 1");
+        memory.ntclCountShowing = memory.statusShowBannerAfterCloseNtCl = 0;
+    }
     if (AdsBase* admob = networks.Admob()) admob->hideBanner(kind);
 }
 
 void AdBanners::destroyBanner() {
+    LogDebug("ads bn hideBanner 1");
     hideBanner(true);
     for (AdsBase* adapter : networks.All()) adapter->destroyBanner();
 }
@@ -314,23 +341,27 @@ void AdBanners::showBannerRect(const RectBannerRequest& request) {
     admob->showRectBanner(placement, options);
 }
 
-bool AdBanners::AllowsRectNt(const std::string& placement) {
-    return !config.isDisableAds(AdGroup::RectNatives) && coordinator.getCfAdsPlacement(placement, 1)->flagShow != 0 &&
-           networks.Admob();
+bool AdBanners::AllowsRectNt(const std::string& placement, const char* call) {
+    if (config.isDisableAds(AdGroup::RectNatives)) return false;
+    const bool isAllowed = coordinator.getCfAdsPlacement(placement, 1)->flagShow != 0;
+    LogAds("rect nt", placement, "helper {0}", isAllowed ? call : "not cf show");
+    return isAllowed && networks.Admob();
 }
 
 void AdBanners::loadRectNt(const std::string& placement) {
     const std::string name = WithPrefix("rectnt_", placement);
-    if (AllowsRectNt(name)) networks.Admob()->loadRectNt(name);
+    if (AllowsRectNt(name, "loadRectNt")) networks.Admob()->loadRectNt(name);
 }
 
 void AdBanners::showRectNt(const RectNativeRequest& request) {
     const std::string placement = WithPrefix("rectnt_", request.placement);
     const BannerOptions options{request.pos, request.width, request.height, request.dx, request.dy, request.orien};
-    if (AllowsRectNt(placement)) networks.Admob()->showRectNt(placement, options);
+    if (AllowsRectNt(placement, "showRectNt")) networks.Admob()->showRectNt(placement, options);
 }
 
 void AdBanners::showNative(const std::string& placement, Component* view, int dfShow) {
     const AdCfPlacement* rule = coordinator.getCfAdsPlacement(WithPrefix("nt_", placement), dfShow);
-    if (rule && rule->flagShow == 0 && view) view->object->Hide();
+    const bool isForbidden = rule && rule->flagShow == 0;
+    LogAds("native", placement, isForbidden ? "helper showNative cf not show" : "helper showNative");
+    if (isForbidden && view) view->object->Hide();
 }

@@ -51,7 +51,7 @@ class AdBanners : public Waiter {
     bool IsPlayerReady() const;
     bool Allows(const std::string& placement, int dfFlagShow, int level);
     bool TakesCollapseTurn(AdCfPlacement& rule, int level);
-    bool AllowsRectNt(const std::string& placement);
+    bool AllowsRectNt(const std::string& placement, const char* call);
 
     StepLists Steps() const;
     /// The adapter and the kind that a code of the walk stands for.

@@ -4,6 +4,7 @@
 #include <limits>
 #include <utility>
 
+#include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "sdk/ads/base/ad_clock.h"
 #include "sdk/ads/base/ads_process_cb.h"
@@ -162,17 +163,20 @@ void AdStage::Update(float gameSeconds, float realSeconds) {
 }
 
 void AdStage::Warn(OpenAd& ad) {
-    if (ad.isGift && !std::exchange(ad.hasWarned, true)) Tell(AD_SHOW_MISS_CB);
+    if (!ad.isGift || std::exchange(ad.hasWarned, true)) return;
+    LogDebug("ads helper waitCheckCbGiftErr gift: AD_SHOW_MISS_CB");
+    Tell(AD_SHOW_MISS_CB);
 }
 
 void AdStage::GiveUp(const AdHandle& ad, AD_State state, Next next) {
-    LogDebug("ads helper: the network did not report the end of its ad");
+    LogDebug("ads full helper waitStatusAdsCloseErr close errrrrr");
     Warn(*ad);
     ad->isGivenUp = true;
     End(ad, state, next);
 }
 
 void AdStage::OnAppPaused() {
+    if (!open.empty()) LogDebug("ads full helper app pause statuschekAdsFullCloseErr=1");
     for (auto& ad : open)
         if (!IsInsideApp(*ad) && ad->phase != Phase::Closed) Enter(*ad, Phase::Away);
 }
@@ -180,6 +184,7 @@ void AdStage::OnAppPaused() {
 void AdStage::OnAppActive() {
     constexpr float secondsToCatchUp = 0.1f;  // first the reports are heard that have waited in the background
     const auto leave = [this] {
+        if (!open.empty()) LogDebug("ads full helper resume statuschekAdsFullCloseErr=2");
         for (auto& ad : open)
             if (ad->phase == Phase::Away) Enter(*ad, Phase::Leaving);
     };
@@ -202,6 +207,7 @@ bool AdStage::IsBusy() const { return holds > 0 && AdClock::Now() - tShowAdsChec
 bool AdStage::MakeRoom() {
     if (IsBusy()) return false;
     if (holds == 0 && open.empty()) return true;
+    LogDebug("ads helper isAdsShowing and overtime -> reset isAdsShowing=false");
     for (auto& ad : std::vector(open)) GiveUp(ad, AD_CLOSE, Next::Request);
     if (!open.empty()) return false;  // the stuck call's caller has asked for an ad of its own
     ++resets;
@@ -225,4 +231,5 @@ void AdStage::setIsAdsShowing(bool isShow) {
 void AdStage::Release() {
     holds = std::max(holds - 1, open.empty() ? 0 : 1);
     AllowAppOpenAds(true);
+    LogDebug(Format("ads helper setIsAdsShowing delay isshow={0} isAlowShowAppOpenAd=True", holds > 0));
 }

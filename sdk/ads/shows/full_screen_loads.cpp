@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/ad_log.h"
 #include "sdk/ads/rules/player_time.h"
 #include "sdk/ads/shows/ad_stage.h"
 
@@ -75,23 +76,40 @@ std::string FullScreenLoads::Full2Placement(const std::string& placement) {
 }
 
 void FullScreenLoads::loadFull2(const std::string& placement, int level, AdCallBack cb) {
-    if (config.isDisableAds(AdGroup::Interstitials) || level < config.full2LevelStart ||
-        pacing.countFullShowOfDay <= 0 || pacing.checkShowFull2(level, true) < Pace::Now ||
-        config.full2Steps.circle.empty())
-        return Answer(cb, AD_LOAD_FAIL);
+    const auto refuse = [&](const std::string& reason) {
+        LogAds("full", placement, "helper loadFull2 {0}", reason);
+        Answer(cb, AD_LOAD_FAIL);
+    };
+    if (config.isDisableAds(AdGroup::Interstitials)) return refuse("is dis");
+    if (level < config.full2LevelStart) return refuse(Format("is not pass level lvcf={0}", config.full2LevelStart));
+    if (pacing.countFullShowOfDay <= 0) return refuse(Format("over num show of day, to={0}", config.fullTotalOfday));
+    if (const Pace pace = pacing.checkShowFull2(level, true); pace < Pace::Now)
+        return refuse(Format("checkShowFull2={0}", int(pace)));
+    if (config.full2Steps.circle.empty()) return refuse("has no network");
+    LogAds("full", placement, "helper loadFull2 load");
     LoadFirst(networks.full2.Order(config.full2Steps), &AdNetworks::ForFull2, Full2Placement(placement), cb);
 }
 
 void FullScreenLoads::loadFullRw4ThisTurn(const std::string& placement, int level, AdCallBack cb) {
-    if (!isinitCall) return;
-    if (config.isDisableAds(AdGroup::Interstitials) || PlayerTime::Now().counSessionGame < config.fullSessionStart ||
-        level < config.fullLevelStart || pacing.countFullShowOfDay <= 0)
+    const std::string name = "helper loadFullRw4ThisTurn ";
+    if (!isinitCall) return LogAds("full", placement, name + "ad not init");
+    const int session = PlayerTime::Now().counSessionGame;
+    if (config.isDisableAds(AdGroup::Interstitials) || session < config.fullSessionStart ||
+        level < config.fullLevelStart) {
+        LogAds("full", placement, name + "lvstart: curr={0}, lvs={1}ss={2}cfss={3}", level, config.fullLevelStart,
+               session, config.fullSessionStart);
         return Answer(cb, AD_LOAD_FAIL);
+    }
+    if (pacing.countFullShowOfDay <= 0) {
+        LogAds("full", placement, name + "over num show of day, to={0}", config.fullTotalOfday);
+        return Answer(cb, AD_LOAD_FAIL);
+    }
     loadFullRwCircle(placement);
 }
 
 void FullScreenLoads::loadFullRwCircle(const std::string& placement) {
     const int type = config.fullRwType;
+    LogAds("full", placement, "helper loadFullRwCircle typeAds={0}", type);
     std::vector<int> codes = {type == 0 || type == 2 ? AdmobRwInter : AdmobRwRw};
     if (type == 2) codes.push_back(AdmobRwRw);
     if (type == 3 || type == 4) codes.push_back(AdmobRwInter);
@@ -99,7 +117,12 @@ void FullScreenLoads::loadFullRwCircle(const std::string& placement) {
 }
 
 void FullScreenLoads::loadGift4ThisTurn(const std::string& placement, int level, AdCallBack cb) {
-    if (!isinitCall || config.isDisableAds(AdGroup::Rewarded) || pacing.countGiftShowOfDay <= 0) return;
+    const std::string name = "helper loadGift4ThisTurn ";
+    if (!isinitCall) return LogAds("gift", placement, name + "ad not init");
+    if (config.isDisableAds(AdGroup::Rewarded)) return LogAds("gift", placement, name + "is dis");
+    if (pacing.countGiftShowOfDay <= 0)
+        return LogAds("gift", placement, name + "over num show of day, to={0}", config.giftTotalOfday);
+    LogAds("gift", placement, name + "load");
     if (isFirstShowGift) AdSource{networks.Admob(), AdKind::Gift}.Load(placement);
     LoadFirst(networks.gift.Order(config.giftSteps), &AdNetworks::ForGift, placement, cb);
     if (config.full2TypeShow == 2 || config.full2TypeShow == 3) loadFull2(placement, level);
@@ -127,10 +150,13 @@ bool FullScreenLoads::hasFullLoaded(const std::string& placement, bool incluseIm
 }
 
 bool FullScreenLoads::isFull24Show(const std::string& placement) const {
-    return IsAnyLoaded(config.full2Steps, true, &AdNetworks::ForReadiness, placement);
+    const bool isReady = IsAnyLoaded(config.full2Steps, true, &AdNetworks::ForReadiness, placement);
+    LogAds("full", placement, "helper isFull24Show {0}", isReady);
+    return isReady;
 }
 
 bool FullScreenLoads::isGift4Show(const std::string& placement, bool isAll) const {
+    if (config.isDisableAds(AdGroup::Rewarded)) LogAds("gift", placement, "helper isGift4Show is dis");
     return AdStage::rewardsOwed > 0 || (!config.isDisableAds(AdGroup::Rewarded) &&
                                         IsAnyLoaded(config.giftSteps, isAll, &AdNetworks::ForGift, placement));
 }

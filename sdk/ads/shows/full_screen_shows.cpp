@@ -5,6 +5,7 @@
 #include "engine/base/format.h"
 #include "engine/base/text_case.h"
 #include "engine/platform/http.h"
+#include "sdk/ads/base/ad_log.h"
 #include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/base/game_around_ads.h"
 #include "sdk/analytics/fir_helper.h"
@@ -197,17 +198,26 @@ GiftResult FullScreenShows::showGift(const GiftRequest& request) {
     const auto refuse = [&](std::string_view reason, GiftResult result) {
         return Refused(request.placement, reason, result);
     };
-    if (config.isDisableAds(AdGroup::Rewarded) && AdStage::rewardsOwed <= 0)
-        return refuse("rewarded ads are off (maskAdsStatus)", GiftResult::Disabled);
-    if (!stage.MakeRoom()) return refuse(anotherAdIsOpen, GiftResult::AnotherAdShowing);
+    const auto log = [&](std::string_view text, const auto&... values) {
+        LogAds("gift", request.placement, text, values...);
+    };
+    const bool isDisabled = config.isDisableAds(AdGroup::Rewarded) && AdStage::rewardsOwed <= 0;
+    if (isDisabled) log("helper showGift is dis");
+    if (isDisabled) return refuse("rewarded ads are off (maskAdsStatus)", GiftResult::Disabled);
+    if (!stage.MakeRoom()) {
+        log("helper showGift is ads showing");
+        return refuse(anotherAdIsOpen, GiftResult::AnotherAdShowing);
+    }
     if (stage.PayOwed(request.callback)) return GiftResult::Showing;
     coordinator.levelCurr4Gift = request.level;
 
     const Pace pace = pacing.checkShowGift();
+    if (pace != Pace::Now) log("helper showGift checkShowGift={0}", int(pace));
     if (pace == Pace::TooEarly) loads.loadGift4ThisTurn(request.placement, request.level);
     if (pace == Pace::TooEarly) return refuse("too soon after the last one (giftDeltatime)", GiftResult::Paced);
     if (pace != Pace::Now) return refuse("today has no more (giftTotalOfday)", GiftResult::Paced);
 
+    log("helper showGift lv={0}", request.level);
     FIRhelper::logEvent("show_ads_reward_call");
     if (showGiftCircle(request)) {
         CBShowFullGift(2);
@@ -226,9 +236,13 @@ bool FullScreenShows::showGiftCircle(const GiftRequest& request) {
     const bool sharesNetworkWithSecond =
         checkAdShowIsSame(full2WillShow(request.placement, request.level), giftWillShow(request.placement));
     const float delay = (sharesNetworkWithSecond ? 0.1f : 0.f) + (request.isShowWait ? 1.f : 0.f);
-    if (HasHighPriorityGift(request.placement) && StartGift({networks.Admob(), AdKind::Gift}, request, delay, true))
-        return true;
+    if (HasHighPriorityGift(request.placement)) {
+        LogAds("gift", request.placement, "helper showGiftCircle show admob high priority");
+        if (StartGift({networks.Admob(), AdKind::Gift}, request, delay, true)) return true;
+    }
     const std::vector<int> codes = networks.gift.Order(config.giftSteps);
+    LogAds("gift", request.placement, "helper showGiftCircle idxgiftShowCircle={0}",
+           codes.empty() ? -1 : codes.front());
     return networks.gift.Search(codes, networks.ReliableFirst(codes, &AdNetworks::ForGift),
                                 config.giftSteps.circle.size(),
                                 [&](int code) { return StartGift(networks.ForGift(code), request, delay, false); });
@@ -287,23 +301,38 @@ void FullScreenShows::ShowSecondAtOnce(const Second& second, const std::string& 
 }
 
 void FullScreenShows::showFull2(const Second& second, int timeNtDl, const std::string& firstNetwork) {
+    const auto log = [&](std::string_view text, const auto&... values) {
+        LogAds("full", second.placement, text, values...);
+    };
     if (config.isDisableAds(AdGroup::Interstitials)) return FIRhelper::logEvent4CheckErr("check_full_2_f1");
-    if (second.isDuringPlay) return FIRhelper::logEvent4CheckErr("check_full_2_f2");
+    if (second.isDuringPlay) {
+        log("helper showFull2 typeShowOnPlaying>0");
+        return FIRhelper::logEvent4CheckErr("check_full_2_f2");
+    }
     coordinator.levelCurr4Full = second.level;
 
     const Pace pace = pacing.checkShowFull2(second.level);
     if (pace == Pace::TooEarly) loads.loadFull2(second.placement, second.level);
-    if (pace != Pace::Now) return FIRhelper::logEvent4CheckErr("check_full_2_f3");
+    if (pace != Pace::Now) {
+        log("helper showFull2 checkShowFull2={0}", int(pace));
+        return FIRhelper::logEvent4CheckErr("check_full_2_f3");
+    }
     if (second.ischecknumover && !pacing.CountFull2Call())
         return FIRhelper::logEvent4CheckErr(Format("check_full_2_f4_{0}", config.full2Numover));
 
     FIRhelper::logEvent("show_ads_full2_call");
+    LogDebug(Format("ads full helper showFull2 call isHideBtClose={0}", second.isHideBtClose));
+    log("helper showFull2 show");
     if (showFull2Circle(second, timeNtDl, firstNetwork)) return CBShowFullGift(1);
     if (IsOffline()) FIRhelper::logEvent("show_ads_full2_fail_not_con");
     loads.loadFull2(second.placement, second.level);
 }
 
 bool FullScreenShows::showFull2Circle(const Second& second, int timeNtDl, const std::string& firstNetwork) {
+    LogAds("full", second.placement,
+           "helper showFull2Circle type={0} isadmob={1}-autoclose={2} isShowWait={3} timeNtdl={4} isHideBtClose={5}",
+           config.full2TypeShow, bool(networks.Admob()), second.isAutoCloseWhenClick, second.isWaitAd, timeNtDl,
+           second.isHideBtClose);
     if (!networks.Admob()) return false;
     std::vector<int> codes = networks.full2.Order(config.full2Steps);
     for (int native : {AdmobNative, MaxMy})

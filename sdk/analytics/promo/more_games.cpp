@@ -1,5 +1,6 @@
 #include "sdk/analytics/promo/more_games.h"
 
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/settings_store.h"
 #include "sdk/foundation/web/down_load_util.h"
@@ -11,6 +12,7 @@ Setting<std::string> buttonPicture{"my_more_game_btmore_mem", ""};
 }  // namespace
 
 void Load() {
+    LogDebug("mysdk: sdkmanager loadMoreGame");
     const std::string text = stored;
     list.clear();
     for (auto piece : Split(text, ';'))
@@ -18,12 +20,14 @@ void Load() {
 }
 
 void Save() {
+    LogDebug("mysdk: sdkmanager saveMoreGame");
     std::string joined;
     for (auto& game : list) joined += (joined.empty() ? "" : ";") + game.ToString();
     stored = joined;
 }
 
 void Download() {
+    LogDebug("mysdk: sdkmanager downMoreGame");
     constexpr int iconSide = 100;
     if (buttonPicture.Get().size() > 10) ImageLoader::loadImageTexture(buttonPicture, iconSide, iconSide);
     for (auto& game : list) {

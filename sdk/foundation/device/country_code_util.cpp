@@ -2,6 +2,9 @@
 
 #include <utility>
 
+#include "engine/base/format.h"
+#include "engine/base/log.h"
+
 namespace CountryCodeUtil {
 namespace {
 
@@ -82,8 +85,11 @@ std::string Lower(std::string_view code) {
 
 std::string getLanguageCodeFromCountryCode(std::string_view countryCode) {
     std::string country = Lower(countryCode);
-    for (auto [language, countries] : countriesOfLanguages)
-        if (country.size() == 2 && Lower(countries).find(country) != std::string::npos) return std::string(language);
+    for (auto [language, countries] : countriesOfLanguages) {
+        if (country.size() != 2 || Lower(countries).find(country) == std::string::npos) continue;
+        LogDebug(Format("mysdk: getLanguageCodeFromCountryCode countryCode={0}, re={1}", countryCode, language));
+        return std::string(language);
+    }
     return "default";
 }
 

@@ -31,6 +31,9 @@ std::string Lower(std::string_view code) { return LowerCase(code, "en"); }
 /// A player who limits tracking has an id of zeros.
 std::string UsableId(const std::string& id) { return id.starts_with("0000000") ? "" : id; }
 
+/// It names the player to whoever reads the log.
+const char* Concealed(const std::string& id) { return id.empty() ? "" : "(not shown)"; }
+
 std::string MarketAddress(const std::string& pkg) { return "market://details?id=" + UrlEscape(pkg); }
 
 void IgnoringPluginErrors(const std::function<void()>& call) {
@@ -53,6 +56,7 @@ void GameHelper::Awake() {
     ForgetOtherDevice();
     countryCode = storedCountry;
     AdsIdentify = UsableId(storedAdsIdentify);
+    LogDebug(std::string("mysdk: GameHelper AdsIdentify=") + Concealed(AdsIdentify));
     getLanguageCode();
     MutilLanguage::Instance().initRes();
 }
@@ -68,6 +72,7 @@ void GameHelper::ForgetOtherDevice() {
 void GameHelper::Start() {
     if (Instance != this) return;
     if (countryCode.empty() || countryCode == "default") getCountryCode();
+    LogDebug("mysdk: GameHelper Start countryCode=" + countryCode);
     OnCountryKnown(countryCode, true);
     if (AdsIdentify.size() <= 1) getAdsIdentify();
 }
@@ -100,9 +105,13 @@ void GameHelper::getCountryCode() {
         flagVn = GameHelperAndroid::isVn();
         OnEvent(Format("check_isvna2{0}_{1}", countryCode, flagVn.Get()));
     }
+    LogDebug(Format("mysdk: GameHelper getCountryCode iam={0}", flagVn.Get()));
 }
 
-void GameHelper::getAdsIdentify() { GameHelperAndroid::getAdsIdentify(); }
+void GameHelper::getAdsIdentify() {
+    LogDebug("mysdk: GameHelper call getAdsIdentify");
+    GameHelperAndroid::getAdsIdentify();
+}
 
 void GameHelper::HandleGetCountryCode(const std::string& code) {
     const std::string previous = std::exchange(countryCode, Lower(code));
@@ -112,7 +121,7 @@ void GameHelper::HandleGetCountryCode(const std::string& code) {
 }
 
 void GameHelper::HandleGetAdsIdentify(const std::string& id) {
-    LogDebug("mysdk: GameHelper HandleGetAdsIdentify: an id has arrived");
+    LogDebug(std::string("mysdk: GameHelper HandleGetAdsIdentify AdsIdentify=") + Concealed(id));
     AdsIdentify = UsableId(id);
     storedAdsIdentify = AdsIdentify;
 }
@@ -196,19 +205,25 @@ void GameHelper::onClickAd(float secondsToLeave) {
     helper->isClickAd = true;
     helper->isAlowShowAppOpenAd = false;
     helper->CancelCalls(endOfVeto);
-    helper->After(endOfVeto, secondsToLeave, [helper] { helper->LiftClickVeto(); });
+    helper->After(endOfVeto, secondsToLeave, [helper] { helper->LiftClickVeto("ad click but not openLink"); });
 }
 
 void GameHelper::OnPause(bool paused) {
     if (!isClickAd) return;
     CancelCalls(endOfVeto);
     // Counted from the next frame: the first one after a pause is a long one.
-    if (!paused) After(endOfVeto, 0, [this] { After(endOfVeto, 0.35, [this] { LiftClickVeto(); }); });
+    const auto lift = [this] { LiftClickVeto("set allow openad after open link"); };
+    if (!paused) After(endOfVeto, 0, [this, lift] { After(endOfVeto, 0.35, lift); });
 }
 
-void GameHelper::LiftClickVeto() {
+void GameHelper::LiftClickVeto(const char* reason) {
+    LogDebug(std::string("mysdk: sdkmanager ") + reason);
     isClickAd = false;
     isAlowShowAppOpenAd = true;
 }
 
+bool GameHelper::isRequestIDFA() {
+    LogDebug(Format("mysdk: GameHelper requestIDFA lvshowrequest={0}", settings.GetInt("lv_show_request_idfa", 2)));
+    return false;
+}
 void GameHelper::requestIDFA() { settings.SetInt("lv_show_request_idfa", -1); }

@@ -87,14 +87,14 @@ class GameHelper : public Component {
     /// leave the app.
     static void onClickAd(float secondsToLeave = 2.5f);
     /// This platform has no tracking permission to ask for; only that it was asked is stored.
-    static bool isRequestIDFA() { return false; }
+    static bool isRequestIDFA();
     static void requestIDFA();
 
   private:
     void ForgetOtherDevice();
     void HandleGetCountryCode(const std::string& code);
     void HandleGetAdsIdentify(const std::string& id);
-    void LiftClickVeto();
+    void LiftClickVeto(const char* reason);
 
     bool isShowCMP = false;
     bool isClickAd = false;

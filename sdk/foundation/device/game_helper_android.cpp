@@ -1,5 +1,6 @@
 #include "sdk/foundation/device/game_helper_android.h"
 
+#include "engine/base/log.h"
 #include "sdk/foundation/device/java_bridge.h"
 
 namespace GameHelperAndroid {
@@ -56,6 +57,7 @@ void OpenUrl(const std::string& url) {
 
 void Share(const std::string& body, const std::string& subject, const std::string& url, const std::string& mimeType,
            bool chooser, const std::string& chooserText) {
+    LogDebug("mysdk ShareAndroid 1");
     auto intent = Java::New(intentClass, IntentConstant("ACTION_SEND"));
     intent.Call("setType", mimeType);
     intent.Call("putExtra", IntentConstant("EXTRA_SUBJECT"), subject);

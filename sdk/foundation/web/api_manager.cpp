@@ -73,7 +73,9 @@ void ApiManager::getTimeOnline(std::function<void(bool, int64_t)> callback) {
 }
 
 std::string ApiManager::getCache(const std::string& url) {
-    return Files::Read(DownLoadUtil::CacheFileOf(url, DataKind::Text)).value_or("");
+    const auto text = Files::Read(DownLoadUtil::CacheFileOf(url, DataKind::Text));
+    if (!text) LogDebug("mysdk: ApiManager-getCache err=There is no cached reply");
+    return text.value_or("");
 }
 
 void ApiManager::saveCache(const std::string& url, const std::string& text) {

@@ -772,8 +772,8 @@ TEST_F(AdsHelperTest, TheLogSaysWhichRulesAreNotAsTheMakerSetThem) {
               "mysdk: ads there is no rule fullDeltaTime\n"
               "mysdk: fir ex=\"fullLevelStart\" is not an integer\n"
               "mysdk: ads fullDeltatime cannot be 90000, so it is 86400\n"
-              "mysdk: ads this cannot be read: \"9,1,3\"\n"
-              "mysdk: ads this cannot be read: \"x\"\n"
+              "mysdk: fromStringData ex=this cannot be read: \"9,1,3\"\n"
+              "mysdk: fromStringData ex=this cannot be read: \"x\"\n"
               "mysdk: ads cf_day_active: the days 4 to 6 and 6 to 9 overlap\n"
               "mysdk: fir ex=\"delta\" is not an integer\n"
               "mysdk: fir ex=\"special_con\" is not a JSON object\n"
@@ -783,7 +783,7 @@ TEST_F(AdsHelperTest, TheLogSaysWhichRulesAreNotAsTheMakerSetThem) {
               "mysdk: fir ex=there is no ad kind cf_star\n"
               "mysdk: ads no network here serves the code 12\n"
               "mysdk: ads there is no rule flags\n"
-              "mysdk: ads this is no placement rule: \"full_lose\"\n");
+              "mysdk: ads helper parserConfigAdsPlacement ex=this is no rule: \"full_lose\"\n");
 }
 
 TEST_F(AdsHelperTest, ASpecialConditionIsStoredAndEndsWithItsRange) {

@@ -4,7 +4,10 @@
 #include "sdk/analytics/fir_helper.h"
 
 AdmobAdapter::AdmobAdapter(std::string name, AdPluginLink& link)
-    : NetworkAdapter({.name = std::move(name), .mediation = "admob", .source = FIRhelper::getAdsourceAdmob}),
+    : NetworkAdapter({.name = name,
+                      .mediation = "admob",
+                      .log = name.ends_with("Low") ? "admobmyLow" : "admobmy",
+                      .source = FIRhelper::getAdsourceAdmob}),
       link(link) {}
 
 void AdmobAdapter::ReportRevenue(const AdInfo& ad, const AdEvent& event, bool) {

@@ -30,9 +30,10 @@ struct ItemComingInfo {
     int id = 0;                                 // of the slots that it drops into
     std::vector<SpriteInfo> spriteInfo;         // two
     Item::StepList rightActions, wrongActions;  // when it has fallen in; the next one waits for them
+    Item::StepList warningActions;              // now and then, while it hangs where it would fall wrong
     bool isFree = false;                        // a mistake with it costs nothing
     bool startsWrong = false;                   // each comes over the other one's container, not anywhere
-    FIELDS(ItemComingInfo, id, spriteInfo, rightActions, wrongActions, isFree, startsWrong)
+    FIELDS(ItemComingInfo, id, spriteInfo, rightActions, wrongActions, warningActions, isFree, startsWrong)
 };
 
 struct ItemFillInfo {
@@ -258,6 +259,7 @@ class LevelSwap : public Component {
         if (isReturning) return;
         if (OwnLevel::IsInputOn(*object)) swapController->UpdateLogic();
         ShowCue();
+        WarnNowAndThen();
         currTime -= gameTime.delta;
         if (currTime > 0 || dropping.IsRunning() || swapController->isFingerBusy) return;
         valueScale = std::max(valueScale, leastScale) + speedComing * gameTime.delta / secondsOfPlainFrame;
@@ -327,6 +329,14 @@ class LevelSwap : public Component {
         if (swipeCue) swipeCue->SetShown(isNeeded && !IsReady());
         if (dropCue) dropCue->SetShown(isNeeded && IsReady());
     }
+    void WarnNowAndThen() {
+        constexpr float atFirst = 0.4f, pause = 2;
+        const bool isWrong = IsReadyToDrop() && !swapController->isSwaping && !WillFallRight();
+        untilWarning = isWrong ? untilWarning - gameTime.delta : atFirst;
+        if (untilWarning > 0) return;
+        untilWarning = pause;
+        DoAll(*this, itemComingInfo[count].warningActions);
+    }
     void HandleFillItem() {
         const int id = itemComingInfo[count].id;
         swapController->currLeft->HandleFill(id, *leftItem);
@@ -342,6 +352,7 @@ class LevelSwap : public Component {
     float currTime = 1;  // seconds until it grows
     Vector2 defaultValScale;
     size_t count = 0;  // the current item
+    float untilWarning = 0;
     bool endLevel = false, isReturning = false;
     Handle dropping;
 };

@@ -16,11 +16,15 @@ std::shared_ptr<StateBehaviour> MakeBehaviour(const Data& data) {
 
 }  // namespace
 
+/// Where none is authored, each clip is one.
+std::vector<std::string> Animator::StateNames() const {
+    return states.written.kind == Data::Map ? states.written.names : clips.Names();
+}
+
 void Animator::Prepare() {
     if (std::exchange(isPrepared, true)) return;
     auto& written = states.written;
-    auto names = written.kind == Data::Map ? written.names : clips.Names();
-    for (auto& name : names) {
+    for (auto& name : StateNames()) {
         auto& data = written[name];
         AnimatorState state{.name = name, .next = data["then"].text, .condition = data["while"].text};
         state.clip = clips.Find(data.Has("clip") ? data["clip"].text : name);
@@ -149,13 +153,12 @@ void Animator::Advance(Layer& layer) {
     state.clip->Pass(from, layer.time, *object, [this](const std::string& event) { onEvent(event); });
 }
 
-void Animator::ValidateState(std::string_view state, const Data& where) {
-    Prepare();
-    if (std::ranges::find(all, state, &AnimatorState::name) == all.end())
+void Animator::ValidateState(std::string_view state, const Data& where) const {
+    if (std::ranges::count(StateNames(), state) == 0)
         Reader::Problem(where, "'" + object->name + "' has no state '" + std::string(state) + "'");
 }
 
-void Animator::ValidateCall(std::string_view operation, const Data& arguments) {
+void Animator::ValidateCall(std::string_view operation, const Data& arguments) const {
     if (operation == "Play") ValidateState(arguments.text, arguments);
 }
 

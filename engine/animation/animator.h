@@ -77,8 +77,8 @@ class Animator : public Component {
     void LateUpdate() override;
 
     /// For the data check: reports a state that it does not have.
-    void ValidateState(std::string_view state, const Data& where);
-    void ValidateCall(std::string_view operation, const Data& arguments);
+    void ValidateState(std::string_view state, const Data& where) const;
+    void ValidateCall(std::string_view operation, const Data& arguments) const;
     FIELDS(Animator, clips, states, speed, fade)
     static constexpr bool answersLast = true;  // its handle has the same calls, and more
     OPERATIONS(Animator, Play, SetBool, SetFloat)
@@ -92,6 +92,7 @@ class Animator : public Component {
         ClipPose pose;
     };
 
+    std::vector<std::string> StateNames() const;
     void Prepare();
     const AnimatorState* Find(std::string_view state, int layer = -1) const;
     void Enter(const AnimatorState& state, float fadeSeconds, float time = 0);

@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "engine/platform/http.h"
+#include "engine/platform/system.h"
 #include "engine/widgets/label.h"
 #include "sdk/ads/ads_helper.h"
 #include "sdk/ads/rules/ad_units.h"
@@ -12,6 +13,7 @@
 #include "sdk/foundation/game_res.h"
 #include "sdk/foundation/play_sessions.h"
 #include "sdk/stand_ins/app_open_stand_in.h"
+#include "sdk/startup/notify_object.h"
 #include "tests/support/held_ads.h"
 #include "tests/support/loopback_server.h"
 #include "tests/support/sdk_root_test.h"
@@ -480,7 +482,23 @@ TEST_F(SdkStartup, AnUpdateNoticeHoldsWhateverTextsTheMakerSends) {
     }
 }
 
+TEST_F(SdkStartup, TheWaitingCoverHidesItsSecondPieceAndLowMemoryIsReported) {
+    Launch();
+    sdk->showWaitCommon();
+    auto& pieces = sdk->PopupShowFirstAds->Children();
+    EXPECT_TRUE(sdk->PopupShowFirstAds->IsShown());
+    ASSERT_GT(pieces.size(), 1u);
+    EXPECT_FALSE(pieces[1]->IsShown());
+    System::OnLowMemory();
+    EXPECT_EQ(events.Count("app_low_mem"), 1);
+}
+
 TEST_F(SdkStartup, NotificationsAreScheduledOnceThePluginHasTakenThem) {
+    const auto at = [](int hour, int minute) { return NotiData{.id = hour, .hour = hour, .minus = minute}; };
+    const auto groups = NotifyObject{1, {at(9, 5), at(18, 30), at(9, 5)}}.getGroupNoti();
+    EXPECT_EQ(groups.size(), 2u);
+    EXPECT_EQ(groups.at("09:05").id, 9);
+
     Launch();
     Java::Class(GameHelperAndroid::gameUtil).Define("setupPushNotify", [](JavaObject, std::string) {
         throw JavaError("busy");

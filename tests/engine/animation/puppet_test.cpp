@@ -137,6 +137,17 @@ TEST_F(PuppetTest, WhatCodeSetsStaysUntilAnAnimationOrTheRestPoseChangesIt) {
     EXPECT_EQ(puppet.SlotColor("hat").a, 1);
 }
 
+TEST_F(PuppetTest, APoseMayColourASlotAndWhatItNamesMustBeThere) {
+    std::string coloured = figure;
+    coloured.replace(coloured.find("still: {arm: 0}"), 15,
+                     "still: {arm: 0, hat: {color: '#FF0000', alpha: 0.5}, shoe: 3}");
+    Puppet blushing(SkeletonData::Read(Data::Parse(coloured, "figure.yaml")));
+    ExpectErrors({"shoe"});
+    blushing.Play("still", true);
+    blushing.Advance(1);
+    EXPECT_EQ(blushing.SlotColor("hat"), (Color{1, 0, 0, 0.5f}));
+}
+
 TEST_F(PuppetTest, UnknownNamesChangeNothing) {
     puppet.Play("Up", true);
     puppet.SetSkin("party");

@@ -53,6 +53,19 @@ TEST_F(SkeletonTest, AnObjectFollowsABoneOrLeadsIt) {
     expect({-3, 4});
 }
 
+TEST_F(SkeletonTest, WhoBecomesAnotherHasItsBodyAndAnimations) {
+    girl.Become(SkeletonData::Read(Data::Parse(R"(
+pixels per unit: 1
+bones: {body: {}, hand: {in: body, at: [3, 0]}}
+animations: {raised: {body: 90}}
+)",
+                                               "tall.yaml")));
+    EXPECT_NEAR(girl.BonePlace(1).origin.x, 13, 0.001f);
+    EXPECT_TRUE(girl.Body().Play("raised", true));
+    scene.Frame(1);
+    EXPECT_NEAR(girl.BonePlace(1).origin.y, 3, 0.001f);
+}
+
 TEST_F(SkeletonTest, SlotsThatAreLooksChangeWhatIsWorn) {
     Puppet& body = girl.Body();
     for (auto [alpha, face] : {std::pair{1.f, "tear"}, {0.f, "smile"}}) {

@@ -1,3 +1,4 @@
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -10,6 +11,7 @@
 #include "engine/graphics/art.h"
 #include "engine/graphics/packer.h"
 #include "engine/graphics/painter.h"
+#include "engine/graphics/particles.h"
 #include "engine/graphics/picture.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
@@ -175,6 +177,52 @@ TEST(Drawing, KeepsPicturesWhenTheRendererIsOpenedAgain) {
     }
 }
 
+TEST(Drawing, BringsPicturesBackWhenTheDeviceHasLostThem) {
+    Texture texture(Plain(8, 8, Red));
+    for (int frame = 0; frame < 3; ++frame) {
+        ExpectFrame([&](Painter& painter) { painter.Draw({.texture = &texture}, Quad(Large)); }, {{{0, 0}, Red}});
+        SDL_Event lost{.type = SDL_RENDER_DEVICE_RESET};
+        if (frame == 1) SDL_PushEvent(&lost);
+    }
+}
+
+TEST(Drawing, SumsDifferWithWhatIsSeen) {
+    Painter sketch;
+    sketch.OnlySum();
+    const auto sum = [&](Rect at, Color color) {
+        sketch.Begin(Screen, TenPixelsPerUnit, Black);
+        sketch.Draw({}, Quad(at, color));
+        return sketch.Sum();
+    };
+    EXPECT_EQ(sum(Large, Red), sum(Large, Red));
+    EXPECT_NE(sum(Large, Red), sum(Large, Green));
+    EXPECT_NE(sum(Large, Red), sum({{-4, -4}, {4, 3}}, Red));
+}
+
+TEST(Drawing, AStrokeHasRoundEndsAndADentPushesAside) {
+    Object object("Stroke");
+    auto& line = object.Add<Line>();
+    line.points = {{-3, 0}, {0, 0}, {0, 3}};
+    line.width = 2;
+    line.color = Red;
+    ExpectFrame([&](Painter& painter) { line.Draw(painter); }, {{{-2, 0.7f}, Red},
+                                                                {{-2, 1.3f}, Black},
+                                                                {{-3.7f, 0}, Red},
+                                                                {{-3.9f, 0.9f}, Black},
+                                                                {{0.7f, 2}, Red},
+                                                                {{1.3f, 2}, Black}});
+
+    Bitmap halves = Plain(64, 1, Red);
+    for (int x = 36; x < 64; ++x) std::swap(halves.At(x, 0)[0], halves.At(x, 0)[1]);  // green
+    Texture texture(halves);
+    for (bool isDented : {false, true}) {
+        Mesh mesh;
+        mesh.AddDented(Large, {{0, 0}, 2, isDented ? 0.8f : 0}, White);
+        ExpectFrame([&](Painter& painter) { painter.Draw({.texture = &texture}, mesh); },
+                    {{{0.7f, 0}, isDented ? Red : Green}, {{0.7f, 3}, Green}, {{3, 0}, Green}});
+    }
+}
+
 TEST(Packer, GivesRoomOnceAndTakesItBack) {
     Packer packer(256, 256);
     std::mt19937 random(1);
@@ -303,6 +351,14 @@ children:
     flipped->SetArt("flog");
     ExpectErrors({"there is no picture 'flog'"});
     EXPECT_TRUE(flipped->art);
+
+    auto& sparks = room.AddChild("Sparks").Add<Particles>();
+    sparks.art = {flipped->art};
+    sparks.speed = sparks.spin = {};
+    sparks.size = {4, 4};
+    sparks.burst = 1;
+    sparks.Play();
+    ExpectFrame([&](Painter& painter) { sparks.Draw(painter); }, {{{-1, 0}, Red}, {{-3, 0}, Black}});
 
     auto& ember = room.AddChild("Ember").Add<GlowingPicture>();
     ember.art = flipped->art;

@@ -61,6 +61,51 @@ children:
     EXPECT_EQ(copy.Get<Lamp>()->watts, 42);
 }
 
+TEST_F(SceneTest, ACopyKeepsWhatCodeHasAddedToItsCalls) {
+    Object& lamp = Build("{object: Lamp, lamp: 1}");
+    int rings = 0;
+    lamp.Get<Lamp>()->whenLit.Add([&] { ++rings; });
+    Clone(lamp, scene.Root()).Get<Lamp>()->Light(1);
+    EXPECT_EQ(rings, 1);
+}
+
+TEST_F(SceneTest, WrongValuesAreNamedWithTheirPlace) {
+    struct Case {
+        const char *yaml, *problem;
+    };
+    for (auto& [yaml, problem] : {Case{"{lamp: {watts: much}}", "test.yaml:1: 'much' is no whole number"},
+                                  {"{lamp: {watts: [1]}}", "a list is no whole number"},
+                                  {"{label: {size: {a: 1}}}", "a map is no number"},
+                                  {"{label: {bold: 3}}", "'3' is neither true nor false"}}) {
+        BuildObject(Data::Parse(yaml, "test.yaml"), "");
+        ExpectErrors({problem});
+    }
+    EXPECT_EXIT(ClassDescription::Register("Lamp"), testing::ExitedWithCode(EXIT_FAILURE),
+                "'Lamp' is registered twice");
+}
+
+TEST_F(SceneTest, ACallThatThrowsEndsAloneAndIsTold) {
+    struct Clerk : Waiter {};
+    Clerk clerk;
+    int calls = 0;
+    clerk.After(0.01, [] { throw std::runtime_error("no ink"); });
+    clerk.After(0.02, [&] { ++calls; });
+    for (int i = 0; i < 3; ++i) scene.Frame(0.02);
+    ExpectErrors({"no ink"});
+    EXPECT_EQ(calls, 1);
+}
+
+TEST_F(SceneTest, TheCheckKnowsAnAnimatorsStates) {
+    const char* yaml = R"(
+object: Door
+components:
+  - Animator: {clips: {open: {time: 1, 0: {angle: 0}}}, states: {Open: {clip: open}}}
+  - Lamp: {whenLit: [Door.Play: Open, Door.Play: Shut]}
+)";
+    BuildAndValidate(Data::Parse(yaml, "test.yaml"), "");
+    ExpectErrors({"'Door' has no state 'Shut'"});
+}
+
 TEST_F(SceneTest, WhatPassesATriggerIsNoticed) {
     struct Trap : Component {
         int inside = 0;

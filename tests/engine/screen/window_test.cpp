@@ -3,6 +3,9 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
+#include "engine/graphics/painter.h"
+#include "engine/platform/device.h"
+#include "engine/scene/scene.h"
 #include "engine/screen/display.h"
 #include "engine/screen/input.h"
 #include "tests/support/world.h"
@@ -51,6 +54,33 @@ TEST(Window, ATouchWhoseEndIsLostLeavesTheNextOneItsNumber) {
     finger(SDL_FINGERUP, 11);
     EXPECT_EQ(touches(), "0E ");
     SDL_QuitSubSystem(SDL_INIT_EVENTS);
+}
+
+TEST(Window, RunsWithItsSensorsUntilTheGameCloses) {
+    ResetWorld();
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    struct Player : Component {
+        int frame = 0;
+        float widest = 0, strongest = 0;
+        void Update() override {
+            if (++frame == 2) input.Key("right", true);
+            if (frame == 15) input.Key("space", true);
+            if (frame < 15) widest = std::max(widest, device.acceleration.x);
+            strongest = std::max(strongest, std::abs(device.acceleration.x));
+            if (frame == 30) RequestQuit();
+        }
+    };
+    Painter painter;
+    ASSERT_TRUE(OpenWindow(painter, "Test", {270, 480}));
+    EXPECT_EQ(display.WindowSize(), (Vector2{270, 480}));
+    auto& player = scene.Root().AddChild("Player").Add<Player>();
+    RunWindow(painter);
+    EXPECT_EQ(player.frame, 30);
+    EXPECT_NEAR(player.widest, std::sin(Radians(45)), 0.2f) << "the arrow tilts";
+    EXPECT_GT(player.strongest, 2) << "Space shakes";
+    ResetWorld();
+    painter.Close();
+    unsetenv("SDL_VIDEODRIVER");
 }
 
 TEST(Window, KeysKeepTheirNamesOnEveryLayout) {

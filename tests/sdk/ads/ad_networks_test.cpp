@@ -920,6 +920,12 @@ TEST_F(AdNetworksTest, MaxBannersShowStayHiddenAndHandOnAFailure) {
         EXPECT_TRUE(Adapter(code).showBanner(Banner, "bn_game", {.pos = TOP, .width = 468}, {}));
         EXPECT_EQ(Called(R"(SetBannerWidth("ca-app-pub-a", 468f))"), 1);
         EXPECT_EQ(Calls("MoveBanner").back(), R"(MoveBanner("ca-app-pub-a", 1))");
+        EXPECT_TRUE(Adapter(code).showBanner(Banner, "bn_game", {}, {}));
+        EXPECT_EQ(Calls("SetBannerWidth").back(), R"(SetBannerWidth("ca-app-pub-a", 320f))") << "a phone's";
+        Forget();
+        Adapter(code).destroyBanner(Banner);
+        EXPECT_EQ(Called(R"(DestroyBanner("ca-app-pub-a"))"), 1);
+        EXPECT_TRUE(views.shown.empty());
     }
 
     Start();

@@ -53,6 +53,23 @@ TEST(AdPlacement, ReplacedIdsGoFirstAndKeepTheirAds) {
     EXPECT_TRUE(first.isLoaded && first.adnetname == "net" && first.revenue == 0.5);
 }
 
+TEST(AdPlacement, ACopyHasTheUnitsWithoutTheirAds) {
+    PlacementTable<AdPlacementNative> table;
+    table.addAdPlacement("nt_a,1,AAAA;BBBB", false);
+    AdPlacementNative& record = *table.find("nt_a");
+    record.isShow = true;
+    record.setStateAd4Id("BBBB", false, true, "net", 0.5);
+    record.setObjectAd4Id("BBBB", std::string("an ad"));
+    EXPECT_EQ(std::any_cast<std::string>(record.adECPM.list[1].adObject), "an ad");
+
+    AdPlacementNative copy;
+    copy.coppyFrom(record);
+    EXPECT_EQ(std::tuple(copy.placement, copy.isShow, copy.adECPM.idxHighPriority), std::tuple("nt_a", true, 1));
+    const AdECPMItem& unit = copy.adECPM.list.at(1);
+    EXPECT_EQ(std::tuple(unit.adsId, unit.isLoaded, unit.adObject.has_value()), std::tuple("BBBB", false, false));
+    EXPECT_THROW(PlainAdapter().fullTable(AdKind::Banner), std::exception) << "it is no full-screen kind";
+}
+
 TEST(AdPlacement, AShowWithoutAnEndLapsesAfterElevenSeconds) {
     device.UseSteppedClock(1000000);
     AdPlacementFull record, next;
@@ -91,9 +108,11 @@ TEST(AdPlacement, ARemoteIdOutlivesTheRunUnlessItIsTooShort) {
     PlainAdapter adapter, nextRun;
     adapter.setGiftId("abcd");
     adapter.setGiftId("xyz");
+    adapter.setBannerId("banner");
+    adapter.setFullId("full");
     nextRun.android_gift_id = "authored";
     nextRun.Awake();
-    EXPECT_EQ(nextRun.giftId, "abcd");
+    EXPECT_EQ(std::tuple(nextRun.giftId, nextRun.bannerId, nextRun.fullId), std::tuple("abcd", "banner", "full"));
 }
 
 }  // namespace

@@ -168,6 +168,38 @@ TEST_F(AdsHelperTest, APlacementRuleForbidsOrChoosesTheAds) {
     EXPECT_EQ(ads->getCfAdsPlacement("full_c", -1)->lvStart, 1);
 }
 
+TEST_F(AdsHelperTest, PreloadsAndRectangleNativesKeepToTheirRules) {
+    Start();
+    ads->onAdsInitSuc();
+    ads->rules.parserConfigAdsPlacement(R"({"cl_late": {"lv": 1000}, "rectnt_off": {"flag": 0}})");
+    const auto loads = [&](const char* placement) {
+        ads->banners.loadBannerCollapse({.placement = placement});
+        return script.Take("load");
+    };
+    EXPECT_EQ(loads("menu"), "0 CollapseBanner");
+    EXPECT_EQ(loads("late"), "");
+    AdCfPlacement& rule = *ads->getCfAdsPlacement("cl_menu", -1);
+    rule.countshow = 5;
+    ads->rules.resetCfAdsPlacement();
+    EXPECT_EQ(rule.countshow, 0);
+
+    ads->loadRectNt("shop");
+    EXPECT_EQ(script.Take("load"), "0 RectNt");
+    ads->showRectNt({.placement = "shop"});
+    ads->showRectNt({.placement = "off"});
+    EXPECT_EQ(script.Take("show"), "0 RectNt");
+
+    ads->loadFullRw4ThisTurn("win", 5);
+    EXPECT_EQ(script.Take("load"), "0 FullRwRw");
+    AD_State answer = AD_SHOW;
+    ads->loadFullRw4ThisTurn("win", -1, [&](AD_State state) { answer = state; });
+    EXPECT_EQ(answer, AD_LOAD_FAIL);
+
+    EXPECT_FLOAT_EQ(ads->getFbNtFullEcpmAverage(), ads->FbntFullECPMdefault / 1000);
+    for (int micros : {2500, 3500}) ads->setEcpmNtFull4Fb(micros);
+    EXPECT_FLOAT_EQ(ads->getFbNtFullEcpmAverage(), 0.003f);
+}
+
 TEST_F(AdsHelperTest, RewardedAdsRotateAndEachRefusalHasItsCode) {
     StartWith(R"("step_show_gift": "cir:6,0,9#re:3")");
     for (auto served : {"6 Gift", "0 Gift", "9 Gift"}) EXPECT_EQ(Gift(), served);

@@ -35,6 +35,7 @@ TEST_F(OtherAds, TheAdapterWithoutAPluginBuildsItsTablesFromTheConfigurationAndS
     Launch();
     AdsBase& adapter = *AdsHelper::Instance->adsAdmob;
     adapter.advhelper = AdsHelper::Instance.Get();
+    EXPECT_EQ(adapter.getname(), "adsmob");
     for (std::string banners : {"", "bn_menu,-1,ca-app-pub-1/a"}) {
         AdsHelper::Instance->currConfig.adCfPlacementBanner = banners;
         adapter.InitAds();
@@ -83,6 +84,23 @@ TEST_F(OtherAds, AnAudioAdWaitsForInterstitialsAndItsGap) {
     device.Step(1);
     EXPECT_TRUE(goesThrough(inBox));
 
+    for (auto adapter : helper.listAdRes) {
+        auto& network = dynamic_cast<BaseAdAudio&>(*adapter);
+        EXPECT_EQ(network.show(nullptr, nullptr), nullptr);
+        EXPECT_EQ(network.show(0, 0, 70), nullptr) << "there is no network's SDK";
+    }
+    auto& odeeo = *scene.Root().GetBelow<OdeeoAd>();
+    odeeo.OnInitializationSuccess();
+    EXPECT_TRUE(odeeo.isInit);
+    odeeo.OnInitializationFailed(3, "no key");
+    EXPECT_FALSE(odeeo.isInit);
+    auto& audiomob = *scene.Root().GetBelow<AudiomobAd>();
+    Object& banner = audiomob.object->AddChild("Banner");
+    audiomob.eventSys = &banner;
+    AdAudioHelper::hide();
+    AdAudioHelper::close();
+    EXPECT_FALSE(odeeo.object->IsShown() || banner.IsShown());
+
     AdAudioHelper::CfCountShowAudioMob = 0;
     for (int i = 0; i < 2; ++i) EXPECT_EQ(helper.getAd()->typeAdAudio, AdAudioType::Odeeo);
 }
@@ -125,8 +143,35 @@ TEST_F(AdCanvases, PoolsHaveTheirNetworksLimitsAndPreferALoadedBillboard) {
     EXPECT_FALSE(boards[7]->object->IsActive());
     EXPECT_EQ(Network("Gadsme").getAdsWithType({}), boards[7]);
 
+    const auto isFrameShown = [&] { return boards[7]->listObBoard[0]->IsShown(); };
+    EXPECT_TRUE(isFrameShown());
+    boards[7]->hideBillboards(true);
+    EXPECT_FALSE(isFrameShown());
+    boards[7]->hideBillboards(false);
+    boards[7]->hideDefault(true);
+    EXPECT_FALSE(isFrameShown());
+    boards[7]->hideDefault(false);
+    AdCanvasHelper::FreeAd(*boards[7]);
+    EXPECT_FALSE(boards[7]->object->IsActive());
+
     auto& parked = *Network("Adverty").getAdsWithType({})->listAdInfo[0].mesh;
     EXPECT_EQ(std::pair(parked.IsEnabled(), parked.object->LocalPosition().x), std::pair(true, -10000.f));
+}
+
+TEST_F(AdCanvases, ClicksNeedTheMakersLeaveAndACamera) {
+    Build();
+    Object& eye = scene.Root().AddChild("Eye");
+    auto& camera = eye.Add<Camera>();
+    AdCanvasHelper::OnChangeCamera(&camera);
+    EXPECT_EQ(Network("Google").mainCamera.Get(), &camera);
+    EXPECT_TRUE(BaseAdCanvas::PointInCameraView(camera.View().Center(), camera));
+    EXPECT_FALSE(BaseAdCanvas::PointInCameraView(camera.View().max + Vector2{1, 0}, camera));
+    for (int mask : {255, 0}) {
+        settings.SetInt("cf_adcanvas_click", mask);
+        AdCanvasHelper::InitClick(true, 7, "Hud");
+        EXPECT_EQ(Network("Google").isEnableClick, mask > 0);
+    }
+    EXPECT_EQ(AdCanvasHelper::Instance->nameUiObIgnore, "Hud");
 }
 
 TEST_F(AdCanvases, OnlyTheExcludedNetworkIsSkipped) {

@@ -46,6 +46,13 @@ TEST_F(AttributionTest, ADeepLinkNamesCampaignAndSourceAlsoByARemoteCode) {
 }
 
 TEST_F(AttributionTest, BrokenDataIsAFailureAndTheServiceStartsOnce) {
+    std::string log;
+    ListenToLog([&](LogLevel, std::string_view line) { log += line; });
+    AppsFlyerHelperScript().onAppOpenAttribution("{}");
+    AppsFlyerHelperScript().onAppOpenAttributionFailure("none");
+    ListenToLog({});
+    EXPECT_EQ(log, "onAppOpenAttribution {}onAppOpenAttributionFailure none");
+
     std::vector<bool> results;
     AppsFlyerHelperScript::OnConversionDataDone.Add(this, [&](bool isDone, auto&) { results.push_back(isDone); });
     Attribute("{\"media_source\":");

@@ -158,6 +158,13 @@ TEST_F(PromoTest, TheButtonWaitsForItsIconCyclesItsFramesAndMovesOnAfter90Second
     EXPECT_EQ(Shown(second), 'B') << "a destroyed view leaves the shared record whole";
     second.uiBt->Click();
     EXPECT_TRUE(attribution.heard.starts_with("saw B;clicked B"));
+
+    Object& other = scene.Root().AddChild("Other");
+    auto& place = other.Add<PromoGame>();
+    place.intitGame(other.Add<Button>(), other.Add<Image>(), std::make_shared<PromoGameOb>(games[0]));
+    attribution.heard.clear();
+    other.Get<Button>()->Click();
+    EXPECT_TRUE(attribution.heard.starts_with("clicked A")) << attribution.heard;
 }
 
 TEST_F(PromoTest, TheListShowsAsManySlotsAsThereAreGames) {

@@ -280,6 +280,8 @@ TEST_F(EventLogTest, ALevelIsTimedThroughPauseAndRevive) {
     LogTracker::OnResumeGame();
     LogTracker::AddBonusTime(60);
     LogTracker::OnContinue();
+    EXPECT_EQ(std::tuple(LogTracker::GetDurationsPlay(), LogTracker::GetTotalDuration(), LogTracker::GetLevelTimes()),
+              std::tuple(30, 40, 90));
     LogTracker::OnEndGame(true, true, "win", "a,b", "");
     EXPECT_EQ(
         TakeEvents(),

@@ -95,10 +95,12 @@ TEST_F(FirHelperTest, TheEventFileKeepsWhatTheServicesAreGiven) {
     StandIns::KeepEventsIn(path);
     FIRhelper::logEvent("say \"hi\"", {{"n", 2}});
     AppsFlyerHelperScript::logLevelAchieve(7, "");
+    analyticsServices.attribution->LogCrossPromoteImpression("7", "menu", {{"from", "a.b"}});
     EXPECT_EQ(Files::Read(path), R"(earlier
 {"time":1798286401500,"service":"analytics","event":"say \"hi\"","params":{"n":2}}
 {"time":1798286401500,"service":"engine_analytics","event":"say \"hi\"","params":{"n":2}}
 {"time":1798286401500,"service":"attribution","event":"af_level_achieved","params":{"af_level":"7"}}
+{"time":1798286401500,"service":"attribution","event":"cross_promote_impression","params":{"app_id":"7","campaign":"menu","from":"a.b"}}
 )");
 }
 
@@ -193,6 +195,9 @@ TEST_F(AdRevenueTest, AStoredZeroIsNeitherThresholdNorDivisor) {
     settings.SetInt("ad_va_divide", 0);
     Fetch({{"cf_threshold_troas", "0"}});
     EXPECT_GT(AdRevenue::ValueDailyAdRevenew, 0);
+    Fetch({{"cf_threshold_troasgr", "1000,40,10"}});
+    AdRevenue::checkGroupTier("cn");
+    EXPECT_FLOAT_EQ(AdRevenue::ValueDailyAdRevenew, 0.004f);
     AdRevenue::setAdmobRevenewDivide(0);
     EXPECT_EQ(AdRevenue::AdmobRevenewDivide, 1000000000);
 }

@@ -1,4 +1,6 @@
 // GameHelper with the device's stand-in, the layout helpers and the developers' aids.
+#include <filesystem>
+
 #include "engine/graphics/camera.h"
 #include "engine/screen/display.h"
 #include "engine/screen/screen.h"
@@ -96,14 +98,31 @@ TEST_F(SdkDevice, ActionsReachThePluginInItsOrderOfArguments) {
     GameHelper::Vibrate(0);
     GameHelper::pushNotify(60, "title", "text");
     GameHelper::configAppOpenAd(30);
+    GameHelper::Instance->cancelNoti("3,4");
+    GameHelperAndroid::ScreenInfo();
+    GameHelperAndroid::fixbugBanner();
+    GameHelperAndroid::sendFlagCheckMaxAdsErr();
     for (auto link : {"file:///etc/passwd", "--help", "javascript:go()", "https://a\nb"}) GameHelper::gotoLink(link);
     EXPECT_EQ(pluginCalls, (std::vector<std::string>{
                                "vibrate(android.app.Activity, 100, 200)", "vibrate(android.app.Activity, -1, 70)",
                                "vibrate(android.app.Activity, 60, 35)", "vibrate(android.app.Activity, 60, 35)",
-                               "pushNoti(android.app.Activity, \"title\", \"text\", 60)", "configAppOpenAd(30, 0)"}));
-
+                               "pushNoti(android.app.Activity, \"title\", \"text\", 60)", "configAppOpenAd(30, 0)",
+                               "cancelNoti(android.app.Activity, \"3,4\")", "ScreenInfo(android.app.Activity)",
+                               "fixBannerBug()", "cbCheckAdErr()"}));
     GameHelperAndroid::Share("body", "subject", "content://a", "image/png", true, "Share");
     EXPECT_EQ(std::pair(Called("putExtra"), Called("startActivity")), std::pair(3, 1));
+
+    GameHelper::openFanpage("a b");
+    EXPECT_EQ(Called("parse(\"" + Services::fanpage_site.Get() + "/a%20b\")"), 1);
+    EXPECT_EQ(GameHelper::getlinkStore(), "market://details?id=" + Services::package_id.Get());
+    EXPECT_TRUE(GameHelper::getlinkHttpStore().ends_with("/store/apps/details?id=" + Services::package_id.Get()));
+    EXPECT_EQ(GameHelper::getScreenWidth(), int(device.screenSize.x));
+    EXPECT_GT(GameHelper::getFreeMem(), 0);
+    EXPECT_EQ(GameHelperAndroid::getCountryCode(false), GameHelperAndroid::getDetectedCountryCode());
+    EXPECT_FALSE(GameHelper::isRequestIDFA());
+    EXPECT_TRUE(SdkUtil::genPlayerName().starts_with("Player_"));
+    settings.SetText("mem_name_player", "Zoe");
+    EXPECT_EQ(SdkUtil::genPlayerName(), "Zoe");
 
     Services::api_level = 33;
     EXPECT_EQ(SdkUtil::getAndroidBuildVersion(), 33);
@@ -175,6 +194,8 @@ TEST_F(SdkDevice, ImageChangeClampsHidesAndBlinks) {
     changer.StopFade();
     Wait(1);
     EXPECT_EQ(shown, (std::vector{2, 1, 0, 1}));
+    changer.SetColorAll({1, 0, 0, 1});
+    EXPECT_EQ(lamp.Get<Picture>()->color, (Color{1, 0, 0, 1}));
 }
 
 TEST_F(SdkDevice, TheOverlaysReportAndTheKeysSaveScreenshots) {
@@ -196,6 +217,8 @@ TEST_F(SdkDevice, TheOverlaysReportAndTheKeysSaveScreenshots) {
     EXPECT_TRUE(
         Bitmap::Load(Files::Home() + "/Image/Res" + std::to_string(now.hour) + std::to_string(now.minute) + "2.png"));
     EXPECT_EQ(settings.GetInt("image"), 1);
+    Press("f3");
+    EXPECT_FALSE(std::filesystem::is_empty(Files::Home() + "/Screenshots"));
     EXPECT_EQ(width, 108);
     EXPECT_GT(TextureBytes(), 0);
 
@@ -235,6 +258,8 @@ children:
     list.GenerateSpriteBinds();
     ASSERT_EQ(list.binds.size(), 1u);
     EXPECT_EQ(list.binds[0].objectPathOrId, "Trial/Mark");
+    list.GetSpriteBinds();
+    EXPECT_EQ(list.sprites, std::vector{list.binds[0].sprite});
 }
 
 }  // namespace

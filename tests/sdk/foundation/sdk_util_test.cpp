@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/settings_store.h"
+#include "engine/screen/display.h"
 #include "sdk/foundation/device/country_code_util.h"
 #include "sdk/namespaces.h"
 
@@ -66,6 +67,16 @@ TEST(SdkUtil, KnowsTabletsByTheirShape) {
     EXPECT_EQ(shape(1600, 1000), std::pair(true, false));
     EXPECT_EQ(shape(1080, 1920), std::pair(false, false));
     EXPECT_EQ(shape(0, 1920), std::pair(false, false));
+
+    device.dotsPerInch = 320;
+    device.screenSize = {1080, 1920};
+    EXPECT_EQ(SdkUtil::GetSizeBanner(50), 100);
+    EXPECT_EQ(SdkUtil::getHeightBanner(), 120);
+    EXPECT_EQ(AdsHelper::getBannerSize(50), 100);
+    const Vector2 origin = SdkUtil::ScreenOriginSize();
+    SdkUtil::setScreenResolution(50);
+    EXPECT_EQ(display.WindowSize(), (Vector2{std::floor(origin.x / 2), std::floor(origin.y / 2)}));
+    EXPECT_EQ(SdkUtil::ScreenOriginSize(), origin) << "as it was first seen";
 
     device.dotsPerInch = 0;
     EXPECT_EQ(SdkUtil::ScreenDpi(), 264);

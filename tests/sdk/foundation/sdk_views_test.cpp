@@ -124,6 +124,24 @@ TEST_F(SdkViewsTest, TheDarkLiesBehindTheTopmostThatWantsIt) {
     EXPECT_FALSE(dark->IsShown());
 }
 
+TEST_F(SdkViewsTest, APopupComesToTheTopAgainAndBlackCoversAChange) {
+    auto& manager = Build(popups);
+    auto news = PopupManager::ShowPopup<News>(), covered = news;
+    auto offer = PopupManager::ShowPopup<Offer>();
+    covered->Reshow();
+    EXPECT_EQ(PopupManager::GetCurrentPopup(), news);
+    EXPECT_GT(news->object->SiblingIndex(), offer->object->SiblingIndex());
+    news->ChangeSortOrder(0);
+    EXPECT_EQ(news->object->SiblingIndex(), 0u);
+
+    bool isBlack = false;
+    Object& fade = *manager.Find("Fade");
+    PopupManager::Instance()->OnFade([&] { isBlack = fade.IsShown() && fade.Get<Image>()->Alpha() > 0.9f; });
+    Wait(1);
+    EXPECT_TRUE(isBlack);
+    EXPECT_FALSE(fade.IsShown());
+}
+
 TEST_F(SdkViewsTest, WhatLiesAboveTheOnlyScreenStays) {
     std::string alone = screens;
     alone.replace(alone.find("Second,"), 7, "Second, hidden: true,");
@@ -146,6 +164,10 @@ TEST_F(SdkViewsTest, OneScreenIsOnShow) {
     Wait(0.1);
     EXPECT_EQ(finished, 1);
     EXPECT_EQ(all.Find("First"), nullptr) << "it was not to be kept";
+
+    shop->GotoForeground();
+    Wait(0.55);
+    EXPECT_EQ(finished, 2) << "its show clip again";
 
     shop->Hide();
     auto old = manager.CheckExistScreen<Shop>();

@@ -87,7 +87,8 @@ TEST_F(ApiManagerTest, AClientMatchesRepliesToItsCallbacksOnce) {
     EXPECT_EQ(client.addQueueCallback(3, {}), 3);
     server.Answer("/gift", {.body = R"({"message":"coins ","status":1,"rewards":[{"amount":50,"type":0}]})"});
     server.Answer("/page", {.body = "<html>"});
-    client.GetRequest(8, server.Url("/gift"));
+    Services::api_address = server.Url();
+    client.GetRequest(8, ApiManager::baseAppUrl() + "/gift");
     client.PostRequest(7, server.Url("/page"), {}, std::string("text"));
     client.GetRequest(8, server.Url("/gift"));
     client.check("code", noteGift);

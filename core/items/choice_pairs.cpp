@@ -62,9 +62,6 @@ void ChoicePairs::Start() {
 
 void ChoicePairs::ShowPair() {
     const ChoicePair& pair = pairs[current];
-    places.clear();
-    for (auto& thing : {pair.left, pair.right})
-        if (thing) places.push_back({thing, thing->LocalPosition(), thing->LocalScale(), thing->LocalAngle()});
     SetPairShown(pair, true);
     UpdateHint();
     isOpen = true;
@@ -109,7 +106,6 @@ Task ChoicePairs::Pick(bool isLeft) {
     SetPairShown(pair, false);
     SetHintButtonUsable(true);
     if (!isCorrect) {
-        if (OwnLevel::Forgive(*object)) co_return void(TakeBack(isLeft ? pair.leftSkin : pair.rightSkin));
         ++mistakes;
         UpdateHint();
     }
@@ -117,19 +113,6 @@ Task ChoicePairs::Pick(bool isLeft) {
     Advance(last);
     if (current >= pairs.size()) co_return;
     if (pair.pause > 0) co_await Seconds(pair.pause);
-    ShowPair();
-}
-
-/// One sees what it looks like before it comes off.
-Task ChoicePairs::TakeBack(std::string skin) {
-    constexpr float secondsWorn = 1.2f;
-    co_await Seconds(secondsWorn);
-    if (wearer && !skin.empty()) SkinSet::Of(*wearer).RemoveSkin(skin);
-    for (auto& [thing, at, scale, angle] : places) {
-        thing->SetLocalPosition(at);
-        thing->SetLocalScale(scale);
-        thing->SetLocalAngle(angle);
-    }
     ShowPair();
 }
 

@@ -13,7 +13,7 @@
 //           - {left: Bag, right: Hammer, isCorrectOnTheLeft: true, LeftActions: [ShowObject: HeldBag]}
 //
 // The two things of a pair need only a collider, and may have an `onUse`. Those that are items of their own call
-// ChooseItem themselves. Where the level forgives a mistake, it is taken off again, and the pair comes back.
+// ChooseItem themselves.
 #pragma once
 
 #include <string>
@@ -67,14 +67,7 @@ class ChoicePairs : public Component, public HintSource {
     OPERATIONS(ChoicePairs, ChooseItem)
 
   private:
-    struct Place {
-        Ref<Object> thing;
-        Vector2 at, scale;
-        float angle;
-    };
-
     Task Pick(bool isLeft);
-    Task TakeBack(std::string skin);
     void Advance(const ActedStep& last);
     void Fail();
     void ShowPair();
@@ -84,5 +77,4 @@ class ChoicePairs : public Component, public HintSource {
     size_t current = 0;
     bool isOpen = false;
     int mistakes = 0;
-    std::vector<Place> places;  // of the current pair, which may have to be offered again
 };

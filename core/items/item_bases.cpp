@@ -47,7 +47,7 @@ std::optional<int> NumberOf(const BaseDraggableObject& thing) {
 
 bool NumberedDrop::DropIn(BaseDraggableObject& dropped) {
     itemDragBase = dynamic_cast<NumberedDrag*>(&dropped);
-    return itemDragBase && Accepts(dropped) && !(Loses(dropped) && OwnLevel::Forgive(*object)) && Take(*itemDragBase);
+    return itemDragBase && Accepts(dropped) && Take(*itemDragBase);
 }
 bool NumberedDrop::Take(NumberedDrag& thing) {
     BaseDroppableObject::DropIn(thing);

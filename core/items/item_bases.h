@@ -67,8 +67,6 @@ class NumberedDrop : public BaseDroppableObject {
     OPERATIONS(NumberedDrop, SetId)
 
   protected:
-    /// Whether taking this thing loses the level. Where that is forgiven, it goes back.
-    virtual bool Loses(const BaseDraggableObject& /*thing*/) const { return false; }
     /// Hides the thing and passes both hints. An override does something else with a thing that fits.
     virtual bool Take(NumberedDrag& thing);
     /// Called when it has taken a thing.

@@ -259,7 +259,6 @@ void Level::Settle(LevelEnding how) {
 }
 
 bool Level::BeginEnding(LevelResult result) {
-    if (result == LevelResult::Lose && Forgive()) return false;
     Settle(result == LevelResult::Win ? LevelEnding::Won : LevelEnding::LostByAct);
     if (Result() != result || phase >= LevelPhase::Ending) return false;
     phase = LevelPhase::Ending;

@@ -62,11 +62,8 @@ class Level : public Stage {
     /// Settles how the level ends, often while the last step is still acted. The first call counts: it stops the clock,
     /// locks input and HUD, and stores a win.
     void Settle(LevelEnding how);
-    /// Asked by whoever acts an ending. True once, and only for the result that is settled, if one is. A loss that is
-    /// forgiven does not begin.
+    /// Asked by whoever acts an ending. True once, and only for the result that is settled, if one is.
     bool BeginEnding(LevelResult result);
-    /// Asked at a mistake that would lose: false when it does.
-    virtual bool Forgive() { return false; }
     /// Settles the result and pauses the level. None takes it back to play.
     void SetResult(LevelResult result);
     /// Acts and reports what SetResult has settled, as after a declined revive.

@@ -27,9 +27,4 @@ void AddPoint(const Object& piece) {
     if (auto level = piece.GetAbove<StagedLevel>()) level->AddPoint();
 }
 
-bool Forgive(const Object& piece) {
-    auto level = piece.GetAbove<Level>();
-    return level && level->Forgive();
-}
-
 }  // namespace OwnLevel

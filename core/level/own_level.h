@@ -16,6 +16,4 @@ LevelController* Controller(const Object& piece);
 bool IsInputOn(const Object& piece);
 /// Counts one step, as the level's own items would.
 void AddPoint(const Object& piece);
-/// Asked at a mistake that would lose it: false when it does.
-bool Forgive(const Object& piece);
 }  // namespace OwnLevel

@@ -158,25 +158,6 @@ void StagedLevel::Lose() {
     if (BeginEnding(LevelResult::Lose)) ActEnding();
 }
 
-bool StagedLevel::Forgive() {
-    if (IsEnding()) return false;
-    if (forgiving.IsRunning()) return true;
-    if (forgiven <= 0) return false;
-    if (--forgiven == 0) SetLastTry(true);
-    forgiving = ActForgiveness();
-    return true;
-}
-void StagedLevel::SetLastTry(bool isLast) {
-    if (auto hud = GameplayScreen::Current()) hud->SetLastTry(isLast);
-}
-Task StagedLevel::ActForgiveness() {
-    constexpr double doubleTap = 0.8;  // seconds: it is one mistake
-    const double over = gameTime.now + doubleTap;
-    co_await Item::ActionForStepManager::DoAll(*this, forgivenActions);
-    while (gameTime.now < over) co_await NextFrame();
-    OnForgiven();
-}
-
 Task StagedLevel::ActEnding() {
     const bool isWin = !IsLost();
     if (isWin) OnWinning();

@@ -60,8 +60,6 @@ class StagedLevel : public Level {
     FinalMessage finalMessageTimeout;                 // when the clock has lost the level; else finalMessageLose
     Item::StepList winActions, loseActions;           // play at the end
     Item::StepList timeoutActions;                    // play when the clock has lost the level, in place of loseActions
-    int forgiven = 0;                                 // so many mistakes are forgiven, the last with a warning
-    Item::StepList forgivenActions;                   // play at each of them
     float secondsAfterWin = 3, secondsAfterLose = 3;  // to the report: from the ending's beginning, or after its list
     Sound::Clip correctSound, winSound;
     bool playsOn = false;  // while something is acted, only what takes part in it waits; else input is off
@@ -92,16 +90,13 @@ class StagedLevel : public Level {
     /// Nothing happens when the level is ending already.
     virtual void Win();
     virtual void Lose();
-    /// Mistakes made while forgivenActions still play cost nothing, and a double tap is one mistake. Lose asks it by
-    /// itself. So does BeginEnding, for whoever acts the loss, since nothing of it may show where it is forgiven:
+    /// Follows BeginEnding, for whoever acts the loss:
     ///
     ///     if (!level->BeginEnding(LevelResult::Lose)) co_return;
     ///     co_await MoveTo(*girl, ground, 1);
     ///     level->ActEnding();
-    bool Forgive() override;
-    /// Tells the player whether the next mistake loses. Levels that forgive in lists of their own call it.
-    void SetLastTry(bool isLast);
-    /// Follows BeginEnding: runs the ending's step list, then Conclude.
+    ///
+    /// Runs the ending's step list, then Conclude.
     Task ActEnding();
     void TryToFinish() override;
     /// The ending's list is over, and nothing that it has set going still speaks or tells.
@@ -126,9 +121,9 @@ class StagedLevel : public Level {
     void StopSound();
 
     FIELDS(StagedLevel, levelLength, itemDrags, itemDrops, itemTaps, itemSwipes, finalMessageWin, finalMessageLose,
-           finalMessageTimeout, winActions, loseActions, timeoutActions, forgiven, forgivenActions, secondsAfterWin,
-           secondsAfterLose, correctSound, winSound, playsOn)
-    OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, SetLastTry, ShowToastMessage, StopSound)
+           finalMessageTimeout, winActions, loseActions, timeoutActions, secondsAfterWin, secondsAfterLose,
+           correctSound, winSound, playsOn)
+    OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, ShowToastMessage, StopSound)
 
   protected:
     // Options of a family or a level: set in its constructor, or overridden
@@ -155,8 +150,6 @@ class StagedLevel : public Level {
     virtual void CompleteStep(int step);
     /// Called after every step, the last one too.
     virtual void OnPoint() {}
-    /// Called when forgivenActions are over, for what has to go on.
-    virtual void OnForgiven() {}
     /// Called before winActions run.
     virtual void OnWinning() {}
     /// Called when the result is set.
@@ -182,7 +175,6 @@ class StagedLevel : public Level {
     void CollectItems();
     void LetPointFly();
     Task FinishByTimeout();
-    Task ActForgiveness();
     void ActList(Item::StepList& list);
     Task ReachLastAct();
     Task FinishAfter(float seconds);
@@ -191,6 +183,6 @@ class StagedLevel : public Level {
     HintHand hintHand;
     int stepsUnderWay = 0;
     Item::StepList* endingSteps = nullptr;
-    Handle endingList, forgiving;
+    Handle endingList;
     FinalMessage finalMessage;
 };

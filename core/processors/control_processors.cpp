@@ -24,7 +24,7 @@ void SaveCheckpointProcessor::Do() {
 
 void NotifyLoseLevelProcessor::Do() {
     auto level = object->GetAbove<Level>();
-    if (!level || level->IsEnding() || level->Forgive()) return;
+    if (!level || level->IsEnding()) return;
     level->SetResult(LevelResult::Lose);
     level->TryToFinish();
 }

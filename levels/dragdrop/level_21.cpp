@@ -72,11 +72,6 @@ class HambugerHolder : public Item::DropOf<ItemDragHamburger>, public LayerPile 
     REQUIRED(HambugerHolder, toxicVfx)
     OPERATIONS(HambugerHolder, TakeOff)
 
-  protected:
-    bool Loses(const BaseDraggableObject& thing) const override {
-        return static_cast<const ItemDragHamburger&>(thing).toxic && LayersLeft() > 1;
-    }
-
   private:
     /// Whether this layer, which has just landed, is round and lies on top of something that does not hold it.
     bool RollsOff(const Object& layer) const;

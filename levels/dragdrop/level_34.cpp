@@ -84,10 +84,6 @@ class ItemDrop_34 : public Item::DropOf<ItemDrag_34> {
            audioClip, endActionAudio)
 
   protected:
-    bool Loses(const BaseDraggableObject& thing) const override {
-        return dropState_34 == DropState_34::Book &&
-               static_cast<const ItemDrag_34&>(thing).drag_State_34 == Drag_State_34::Scissors;
-    }
     /// A wrong tool does its work too, and goes back.
     bool Take(Item::NumberedDrag& thing) override {
         if (thing.CheckMatchId(id)) return DropOf::Take(thing);

@@ -69,9 +69,6 @@ class Level37_CatDrop : public Level37_Drop {
     OPERATIONS(Level37_CatDrop, CatIdle)
 
   protected:
-    bool Loses(const BaseDraggableObject& thing) const override {
-        return static_cast<const Level37_Drag&>(thing).type == Type::UnGoodFish;
-    }
     void Use(Level37_Drag& thing) override;
 
   private:

@@ -47,7 +47,6 @@ class HeardScreen : public GameplayScreen {
     int CheckStar() const override { return 2; }
     void ShowResult(bool) override {}
     void HideResult() override {}
-    void SetLastTry(bool isLast) override { Hear("last try {0}", int(isLast)); }
     void Refresh() override {}
     void UpdateHint() override {}
     void SetActiveShowHintsPopup(bool) override {}

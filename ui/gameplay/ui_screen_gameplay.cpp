@@ -65,7 +65,6 @@ void UIScreenGameplay::Refresh() {
     progressBarFill->SetAmount(0);
     progressBarStateText->SetText("");
     clock->object->Hide();
-    SetLastTry(false);
     centerGameObject->Hide();
     checkGameObject->Hide();
     crossGameObject->Hide();
@@ -82,9 +81,6 @@ static void FadeTo(Object& object, bool shown) {
 
 void UIScreenGameplay::LockInteract(bool usable) {
     Get<CanvasGroup>()->interactable = usable;
-    lastTryWarning.Stop();
-    const bool isWarning = beginText->text == MutilLanguage::getStringWithKeyNormal("last_try");
-    if (!usable && isWarning) HideToast();  // in an ending it is no longer true
     // They would lie over the ending.
     ShowSideButtons(usable && !isSceneAlone);
     FadeTo(*uiListItemDrag->object, usable);
@@ -211,24 +207,6 @@ void UIScreenGameplay::PlaceToast() {
 void UIScreenGameplay::HideToast() {
     delayTimeToast = 0;
     ToastPanel().Hide();
-}
-
-void UIScreenGameplay::SetLastTry(bool isLast) {
-    lastTry->SetShown(isLast);
-    lastTryWarning.Stop();
-    if (isLast) lastTryWarning = WarnOfLastTry();
-}
-/// The scene says first what was wrong. What cuts the warning short is followed by it.
-Routine UIScreenGameplay::WarnOfLastTry() {
-    constexpr float untilMarkHasSettled = 1.2f, read = 1.5f;
-    co_await Seconds(untilMarkHasSettled);
-    std::string warning;
-    do {
-        while (ToastPanel().IsActive()) co_await NextFrame();
-        ExplainLastTry();
-        warning = beginText->text;
-        co_await Seconds(read);
-    } while (beginText->text != warning);
 }
 
 std::vector<Rect> UIScreenGameplay::Panels() const {

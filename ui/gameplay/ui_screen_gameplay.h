@@ -27,7 +27,6 @@ class UIScreenGameplay : public GameplayScreen {
     Ref<Image> progressBarFill;
     Ref<Label> progressBarStateText;
     Ref<Label> ProcessText;  // what some levels show instead of the bar
-    Ref<Object> lastTry;
     Ref<Object> centerGameObject, checkGameObject, crossGameObject;
     Ref<Button> openGetHintsPopupBtn, openGetAnswersPopupBtn, openRestartLevelPopupBtn, btnSkip;
     std::vector<Ref<Object>> sideButtons;  // not to be seen while an ending is acted
@@ -62,7 +61,6 @@ class UIScreenGameplay : public GameplayScreen {
     int CheckStar() const override { return clock->CurrentStarState(); }
     void ShowResult(bool isWin) override;
     void HideResult() override { centerGameObject->Hide(); }
-    void SetLastTry(bool isLast) override;
     void Refresh() override;
     void UpdateHint() override;
     void SetActiveShowHintsPopup(bool usable) override { openGetHintsPopupBtn->interactable = usable; }
@@ -108,7 +106,6 @@ class UIScreenGameplay : public GameplayScreen {
     void OpenRestartLevelPopup();
     void OpenPausePopup();
     void OpenSkipIntro();
-    void ExplainLastTry() { ShowToast("last_try", 3); }
     /// For a scene's own button: does what the level has given to OnClickCheck last.
     void OnCheckClear();
     void OnClickCheck(std::function<void()> action) { OnClickCheckClear = std::move(action); }
@@ -116,15 +113,15 @@ class UIScreenGameplay : public GameplayScreen {
     void ShowSceneAlone();
 
     FIELDS(UIScreenGameplay, clock, header, titleText, progressBarBG, progressBarFill, progressBarStateText,
-           ProcessText, lastTry, centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn,
+           ProcessText, centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn,
            openGetAnswersPopupBtn, openRestartLevelPopupBtn, btnSkip, sideButtons, beginText, contentObj, handTut,
            uiListItemFind, uiListItemDrag, fxFindItemPrf, draggableAndDroppableUI, bulb)
     REQUIRED(UIScreenGameplay, clock, header, progressBarBG, progressBarFill, progressBarStateText, ProcessText,
-             lastTry, centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
+             centerGameObject, checkGameObject, crossGameObject, openGetHintsPopupBtn, openGetAnswersPopupBtn,
              openRestartLevelPopupBtn, btnSkip, beginText, contentObj, handTut, uiListItemFind, uiListItemDrag,
              fxFindItemPrf, draggableAndDroppableUI, bulb)
     OPERATIONS(UIScreenGameplay, OpenSkipLevelPopup, OpenGetHintPopup, OpenGetAnswersPopup, OpenRestartLevelPopup,
-               OpenPausePopup, OpenSkipIntro, ExplainLastTry, OnCheckClear)
+               OpenPausePopup, OpenSkipIntro, OnCheckClear)
 
   private:
     void EmptyBars();
@@ -137,9 +134,8 @@ class UIScreenGameplay : public GameplayScreen {
     FxFindItem& SpawnFx(Vector2 place, std::shared_ptr<Art> picture);
     void UseHint();
     Routine AwaitHint(Ref<Level> level);
-    Routine WarnOfLastTry();
 
-    Handle updateProgressBarCoroutine, awaitedHint, lastTryWarning;
+    Handle updateProgressBarCoroutine, awaitedHint;
     std::function<void()> OnClickCheckClear;
     bool isSceneAlone = false;
     float delayTimeToast = 0;  // until the toast hides; 0 keeps it

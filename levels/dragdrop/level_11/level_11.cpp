@@ -104,7 +104,6 @@ class Mother_11 : public Item::NumberedDrop {
     REQUIRED(Mother_11, animHander, textSoundCtrl)
 
   protected:
-    bool Loses(const BaseDraggableObject&) const override { return isEnd; }
     bool Take(Item::NumberedDrag& baby) override;
 
   private:
@@ -129,7 +128,6 @@ class Man_Lv11 : public Item::ItemDropBase {
     REQUIRED(Man_Lv11, animHander)
 
   protected:
-    bool Loses(const BaseDraggableObject&) const override { return true; }
     bool Take(Item::NumberedDrag& baby) override;
 
   private:

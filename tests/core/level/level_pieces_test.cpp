@@ -344,41 +344,6 @@ TEST_F(LevelPieces, WhatAStepHasLedToIsSeenBeforeTimeIsUp) {
     EXPECT_LE(level->countdown, -2);
 }
 
-TEST_F(LevelPieces, MistakesLoseAtOnceUnlessTheSceneForgivesThem) {
-    for (const bool calls : {true, false}) {
-        SCOPED_TRACE(calls);
-        auto mistake = [&] { calls ? level->Lose() : void(level->BeginEnding(LevelResult::Lose)); };
-        Play("", "");
-        mistake();
-        EXPECT_TRUE(level->IsLost());
-
-        Play("", "");
-        level->forgiven = 1;
-        level->forgivenActions = {Item::ActionForStep([] { Thing("Lamp").Show(); }, 1)};
-        mistake();
-        EXPECT_EQ(Look("Lamp.shown"), "yes");
-        EXPECT_TRUE(screen->heard.ends_with("last try 1")) << screen->heard;
-        Pass(0.5f);
-        mistake();
-        EXPECT_FALSE(level->IsEnding()) << "the warning is still being given";
-        Pass(0.6f);
-        mistake();
-        EXPECT_TRUE(level->IsLost());
-
-        Play("", "");
-        level->forgiven = 1;
-        mistake();
-        Pass(0.4f);
-        mistake();
-        EXPECT_FALSE(level->IsEnding()) << "a double tap is one mistake";
-    }
-    Play("", "");
-    level->forgiven = 1;
-    level->SetResult(LevelResult::Lose);
-    level->TryToFinish();
-    EXPECT_TRUE(level->IsEndingActed()) << "the clock forgives nothing";
-}
-
 /// As a scene writes it.
 void Fill(Item::StepList& list, StagedLevel& level, const std::string& steps) {
     Reader reader{level.object, ""};
@@ -518,16 +483,12 @@ TEST_F(LevelPieces, SlotsFillInOrderAndTheFigureFollowsWithInputOff) {
 TEST_F(LevelPieces, PairsArePickedOneAtATimeAndAMistakeLoses) {
     const struct {
         const char* rule;
-        int forgiven;
         std::vector<const char*> taps;
         LevelResult result;
-    } cases[] = {{"endsAtMistake: true", 0, {"A", "D"}, LevelResult::Win},
-                 {"endsAtMistake: true", 0, {"B"}, LevelResult::Lose},
-                 {"endsAtMistake: false", 0, {"B"}, LevelResult::None},
-                 {"endsAtMistake: false", 0, {"B", "D"}, LevelResult::Lose},
-                 {"endsAtMistake: true", 1, {"B", "A", "D"}, LevelResult::Win},
-                 {"endsAtMistake: true", 1, {"B", "B"}, LevelResult::Lose},
-                 {"endsAtMistake: true", 1, {"A", "C"}, LevelResult::None}};
+    } cases[] = {{"endsAtMistake: true", {"A", "D"}, LevelResult::Win},
+                 {"endsAtMistake: true", {"B"}, LevelResult::Lose},
+                 {"endsAtMistake: false", {"B"}, LevelResult::None},
+                 {"endsAtMistake: false", {"B", "D"}, LevelResult::Lose}};
     std::string things = girl;
     for (int i = 0; i < 4; ++i)
         things += Format("  - object: {0}\n    at: [{1}, 3]\n", std::string(1, char('A' + i)), i % 2 * 2) +
@@ -536,7 +497,6 @@ TEST_F(LevelPieces, PairsArePickedOneAtATimeAndAMistakeLoses) {
         Play(std::string("ChoicePairs: {wearer: Girl, leftHint: hm, rightHint: careful, ") + one.rule +
                  ", pairs: [{left: A, right: B, isCorrectOnTheLeft: true, leftSkin: cap}, {left: C, right: D}]}",
              "", things, 2);
-        level->forgiven = one.forgiven;
         Pass(0.05f);
         bool tookCap = false;
         for (auto tap : one.taps) {

@@ -143,16 +143,6 @@ TEST_F(PuzzleLevelTest, IsLostOnceAndThenNoLongerWon) {
     EXPECT_EQ(Look("Sun.shown"), "no");
 }
 
-TEST_F(PuzzleLevelTest, AMistakeThatIsForgivenCostsNothing) {
-    level.forgiven = 1;
-    auto& mistake = *Thing("Lock").GetBelow<NotifyLoseLevelProcessor>();
-    mistake.Do();
-    Pass(1);
-    EXPECT_EQ(level.Result(), LevelResult::None);
-    mistake.Do();
-    EXPECT_EQ(level.Result(), LevelResult::Lose);
-}
-
 TEST_F(PuzzleLevelTest, EachOpenHintIsSuggestedOnceAndThenAnyOfThem) {
     struct {
         const char* key;

@@ -132,35 +132,6 @@ TEST_F(GameplayScreenTest, ToastsStayAsLongAsTheyAreMeantTo) {
     EXPECT_EQ(hud->beginText->text, message.DemoValue);
 }
 
-TEST_F(GameplayScreenTest, TheWarningOfTheLastTryCanBeReadWhateverElseIsSaid) {
-    auto& panel = *hud->beginText->object->Parent();
-    hud->ExplainLastTry();
-    const std::string warning = hud->beginText->text;
-    auto warns = [&] { return panel.IsActive() && hud->beginText->text == warning; };
-    hud->ShowToast("free", 2);
-    hud->SetLastTry(true);
-    Wait(1.9);
-    EXPECT_FALSE(warns());
-    Wait(0.3);
-    EXPECT_TRUE(warns());
-    hud->ShowToast("free", 3);
-    Wait(3.2);
-    EXPECT_TRUE(warns()) << "it was cut short";
-    Wait(2.5);
-    hud->ShowToast("free", 1);
-    Wait(1.5);
-    EXPECT_FALSE(panel.IsActive()) << "it was read";
-
-    for (double whileItIsRead : {0.0, 1.5}) {
-        hud->SetLastTry(true);
-        Wait(whileItIsRead);
-        hud->LockInteract(false);
-        EXPECT_FALSE(panel.IsActive()) << "an ending has begun";
-        Wait(2);
-        EXPECT_FALSE(panel.IsActive());
-    }
-}
-
 TEST_F(GameplayScreenTest, AToastMakesWayForWhatLiesBelowIt) {
     auto& panel = *hud->beginText->object->Parent();
     auto& key = *Play("children: [{object: Key, collider: {size: 0.3}}]").object->Find("Key");
@@ -204,7 +175,7 @@ TEST_F(GameplayScreenTest, WhatAnEndingTellsIsNotCovered) {
     for (float below : {1.2f, 1.5f, 1.8f, 2.1f}) {
         hud->HideResult();
         girl.SetPosition(usual - Vector2{0, below});
-        Speaker::Of(girl).Say("last_try", 0);
+        Speaker::Of(girl).Say("no_hint_left", 0);
         Wait(0.5);
         place();
         const Rect mark = hud->checkGameObject->Get<Image>()->Bounds();

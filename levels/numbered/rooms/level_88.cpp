@@ -124,6 +124,7 @@ class Level_88 : public DecorRoom {
     Item::StepList halfActions;   // half of the strips are right, for the first time
     Item::StepList alikeActions;  // all of them have become right
     Item::StepList trialActions;  // he has put on what a wrong strip shows, until they are over
+    Ref<Object> blot;             // may be null; lies on a wrong strip once the picture was judged
 
     Level_88() { secondsAfterWin = secondsAfterLose = 1; }
     void Initialize() override {
@@ -142,7 +143,7 @@ class Level_88 : public DecorRoom {
     /// The king tries on what a wrong strip shows, another one each time. The last one hops instead.
     Task TryOn();
 
-    FIELDS(Level_88, level88_swipes, tut, buttonCheck, halfActions, alikeActions, trialActions)
+    FIELDS(Level_88, level88_swipes, tut, buttonCheck, halfActions, alikeActions, trialActions, blot)
     REQUIRED(Level_88, tut, buttonCheck)
     OPERATIONS(Level_88, ButtonCheck, TryOn)
 
@@ -189,7 +190,9 @@ void Level_88::ButtonCheck() {
     if (IsEnding()) return;
     // A strip that is still sliding is judged by the picture that the player will see.
     for (auto& strip : level88_swipes) strip->Settle();
-    const bool isRight = std::ranges::all_of(level88_swipes, [](auto& strip) { return strip->IsRight(); });
+    const auto wrong = std::ranges::find_if(level88_swipes, [](auto& strip) { return !strip->IsRight(); });
+    const bool isRight = wrong == level88_swipes.end();
+    if (!isRight && blot) blot->SetPosition((*wrong)->object->Position());
     ScaleTo(*buttonCheck, {0, 0}, 1).Ease(Ease::InBack);
     isRight ? Win() : Lose();
 }

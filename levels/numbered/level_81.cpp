@@ -1,7 +1,6 @@
 // Level/Level81: Goat yoga: clothes come along the washing line in pairs, and the farmer puts on the piece of the side
 // she stands on. The soap ends the turns and counts as the last step; then the teacher walks in and judges.
 #include <algorithm>
-#include <cmath>
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/anim_hander.h"
@@ -9,6 +8,7 @@
 #include "core/touch/reactions.h"
 #include "engine/animation/tween.h"
 #include "engine/base/format.h"
+#include "engine/scene/own.h"
 #include "levels/numbered/level_choose_base.h"
 
 using Item::ActionForStepManager::DoAll;
@@ -56,6 +56,9 @@ class ClothSpecial_81 : public SpecialHalf {
 
     FIELDS(ClothSpecial_81, rubActions)
 };
+
+/// On top of what else moves the piece.
+class Beckoning : public ClipPlayer {};
 
 struct ClothPair {
     Ref<Cloth_81> clothA, clothB;  // left and right
@@ -145,12 +148,12 @@ class TurnControl_81 : public TurnControlBase {
     Item::StepList readyActions;    // only the soap is missing
     bool endsWhenHopeless = false;  // once the steps that are left are too few; else after the last pair
     bool repeatsMissed = false;     // a pair of which she took neither piece comes again
-    float untakenAlpha = 1;         // of a piece on its way that she does not stand under
+    Clips beckons;                  // how the piece moves that she stands under
 
     TurnControl_81() { specialSecondsPerUnit = 0.8f; }
 
     FIELDS(TurnControl_81, clothPairs, character, leftGoat, rightGoat, missedActions, readyActions, endsWhenHopeless,
-           repeatsMissed, untakenAlpha)
+           repeatsMissed, beckons)
     REQUIRED(TurnControl_81, character)
 
     void Update() override;
@@ -261,17 +264,18 @@ std::vector<TurnControlBase::Pair> TurnControl_81::Pairs() const {
 
 /// One sees which piece she will get.
 void TurnControl_81::Update() {
-    constexpr float quickly = 8;
-    if (untakenAlpha == 1) return;
-    const auto show = [&](Cloth_81& cloth, PosState_81 otherSide) {
-        const bool hangs = IsSliding(*cloth.object) && cloth.object->Parent() != object;
-        const float alpha = hangs && character->posState == otherSide ? untakenAlpha : 1;
-        if (auto picture = cloth.Get<Renderer>())
-            picture->SetAlpha(Mix(picture->Alpha(), alpha, std::min(1.f, quickly * float(gameTime.delta))));
+    if (!beckons.Find("")) return;
+    const auto show = [&](Cloth_81& cloth, PosState_81 side) {
+        const bool hangs = IsSliding(*cloth.object) && cloth.object->IsActive() && cloth.object->Parent() != object;
+        const bool isHers = hangs && character->posState == side;
+        auto& player = GetOrAdd<Beckoning>(*cloth.object);
+        if (isHers == player.IsPlaying()) return;
+        player.clips = beckons;
+        isHers ? player.PlayDefault() : player.Stop();
     };
     for (auto& pair : clothPairs) {
-        show(*pair.clothA, PosState_81::Right);
-        show(*pair.clothB, PosState_81::Left);
+        show(*pair.clothA, PosState_81::Left);
+        show(*pair.clothB, PosState_81::Right);
     }
 }
 

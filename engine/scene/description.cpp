@@ -133,7 +133,6 @@ static void ReadNumber(const Data& data, T& value, std::optional<double> read) {
         Reader::Problem(data, Written(data) + " is no number");
 }
 void ReadValue(Reader&, const Data& data, float& value) { ReadNumber(data, value, data.Number()); }
-void ReadValue(Reader&, const Data& data, double& value) { ReadNumber(data, value, data.Number()); }
 void ReadValue(Reader&, const Data& data, int& value) {
     if (auto read = data.Int())
         value = *read;

@@ -91,7 +91,6 @@ using Copies = std::unordered_map<const Trackable*, Trackable*>;
 
 void ReadValue(Reader& reader, const Data& data, int& value);
 void ReadValue(Reader& reader, const Data& data, float& value);
-void ReadValue(Reader& reader, const Data& data, double& value);
 void ReadValue(Reader& reader, const Data& data, bool& value);
 void ReadValue(Reader& reader, const Data& data, std::string& value);
 void ReadValue(Reader& reader, const Data& data, Vector2& value);

@@ -15,6 +15,7 @@
 #include "engine/graphics/picture.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/template.h"
+#include "engine/widgets/image.h"
 #include "tests/support/world.h"
 
 namespace {
@@ -320,12 +321,31 @@ children:
     }
 }
 
+TEST_F(ArtTest, APartOfAFigureIsDrawnInItsOwnPlace) {
+    WriteSvg("room/flag.svg", "width='100' height='50'");
+    auto data = Data::Parse(R"(
+object: Room
+children:
+  - {object: Wall, picture: {art: flag, width: 4, color: [0, 0, 0]}}
+  - object: Girl
+    character:
+      order: -1
+      who: {pixels per unit: 1, bones: {body: {}}, slots: [{slot: hat, in: body, width: 2, shows: flag}]}
+  - {object: Hat, components: [SkeletonPart: {skeleton: Girl, slots: [hat], order: 1}]}
+)",
+                            "room/room.yaml");
+    Object& room = scene.Root().Adopt(BuildObject(data, "room"));
+    ExpectFrame([](Painter& painter) { scene.Draw(painter); }, {{{-0.5f, 0}, Red}, {{-1.5f, 0}, Black}});
+    room.Find("Hat")->Hide();
+    ExpectFrame([](Painter& painter) { scene.Draw(painter); }, {{{-0.5f, 0}, Black}});
+}
+
 TEST_F(ArtTest, StandsInTheSceneAsAuthored) {
     WriteSvg("room/flag.svg", "width='100' height='50'");
     auto data = Data::Parse(R"(
 object: Room
 children:
-  - {object: Front, at: [0, 2], picture: {art: flag, width: 4, order: 2, color: [0, 0, 0]}}
+  - {object: Front, at: [0, 2], picture: {art: flag, width: 4, layer: Above, order: -2, color: [0, 0, 0]}}
   - {object: Back, at: [0, 2], picture: {art: flag, width: 8}}
   - {object: Flipped, at: [0, -2], angle: 90, picture: {art: flag, height: 2, pivot: [0, 0], flipY: true}}
   - {object: Cut, at: [0, -6], picture: {art: flag, width: 8, maskInteraction: VisibleInsideMask}}
@@ -351,6 +371,12 @@ children:
     flipped->SetArt("flog");
     ExpectErrors({"there is no picture 'flog'"});
     EXPECT_TRUE(flipped->art);
+
+    auto& icon = room.AddChild("Icon").Add<Image>();
+    icon.SetArt("flag");
+    icon.SetArt("flog");
+    ExpectErrors({"there is no picture 'flog'"});
+    EXPECT_EQ(icon.art, flipped->art);
 
     auto& sparks = room.AddChild("Sparks").Add<Particles>();
     sparks.art = {flipped->art};

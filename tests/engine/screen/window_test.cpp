@@ -59,10 +59,12 @@ TEST(Window, ATouchWhoseEndIsLostLeavesTheNextOneItsNumber) {
 TEST(Window, RunsWithItsSensorsUntilTheGameCloses) {
     ResetWorld();
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    device.UseSteppedClock(1798286400000);
     struct Player : Component {
         int frame = 0;
         float widest = 0, strongest = 0;
         void Update() override {
+            device.Step(1 / 60.0);
             if (++frame == 2) input.Key("right", true);
             if (frame == 15) input.Key("space", true);
             if (frame < 15) widest = std::max(widest, device.acceleration.x);

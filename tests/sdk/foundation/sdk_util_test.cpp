@@ -103,5 +103,6 @@ TEST(SdkNames, AlsoStandInTheirNamespaces) {
     voruri::sdk::PlayerPrefsBase::Instance().setInt("stars", 3);
     EXPECT_EQ(PlayerPrefsBase::Instance().getInt("stars", 0), 3);
     EXPECT_EQ(MyJson::JsonDecoder::DecodeText("[3]").Items().size(), 1u);
+    Java::ForgetClasses();
     EXPECT_THROW(voruri::plugin::Android::GameHelperAndroid::isVn(), JavaError) << "there is no device";
 }

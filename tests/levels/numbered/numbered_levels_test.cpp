@@ -255,6 +255,25 @@ children:
     }
 }
 
+TEST_F(NumberedLevels, ABlotMarksWhatIsWrongInThePortrait) {
+    auto& level = Play(R"(
+object: Level
+components: [Level_88: {level88_swipes: [Hat, Shoes], tut: Sketch, buttonCheck: Bell, blot: Blot}]
+children:
+  - {object: Sketch, picture: cup}
+  - {object: Bell}
+  - {object: Blot}
+  - {object: Left, picture: cup}
+  - {object: Middle, picture: cup}
+  - {object: Right, picture: cup}
+  - {object: Hat, at: [0, 3], collider: {size: [1, 1]}, components: [level88_Swipe: {left: Left, center: Middle, right: Right, sprites: [cup, pot]}]}
+  - {object: Shoes, at: [0, -2], collider: {size: [1, 1]}, components: [level88_Swipe: {left: Left, center: Middle, right: Right, sprites: [cup, pot], trueIndex: 1}]}
+)");
+    CallOperation(*level.object, "ButtonCheck");
+    EXPECT_TRUE(level.IsLost());
+    EXPECT_EQ(Look("Blot.at"), "0.0 -2.0");
+}
+
 TEST_F(NumberedLevels, AWolfTastesAndRunsBeforeGrandmotherIsFree) {
     auto& level = Play(R"(
 object: Level

@@ -84,6 +84,7 @@ void BaseAdCanvasObject::Place(const AdCanvasRequest& request) {
 bool BaseAdCanvasObject::isLoaded() const { return std::ranges::any_of(listAdInfo, &BaseAdInfo::isAdLoaded); }
 
 void BaseAdCanvasObject::OnAdLoaded(size_t surface) {
+    LogDebug(Format("{0} OnAdLoaded", adCanvasHelper->Network().log));
     listAdInfo.at(surface).isAdLoaded = true;
     SetAdsShown(true);
 }

@@ -367,10 +367,12 @@ void BannerWalk::OnLoaded(AdPlacementBanner& record, const AdEvent& event) {
     }
     if (options.onLoaded) options.onLoaded(record);
     const int current = adapter.advhelper->bnCurrShow;
-    if (record.isShow && options.bannerCode == current)
+    if (record.isShow && options.bannerCode == current) {
+        Log(record.loadPl, &record, "{1}AdLoadedEvent hide other", {kindWords[int(common.kind)].event});
         HideOthers();
-    else if (record.isShow && options.bannerCode && current >= 0)
+    } else if (record.isShow && options.bannerCode && current >= 0) {
         Hide();  // it comes too late: another network was asked meanwhile
+    }
     EndLoad(record, AD_LOAD_OK);
     if (options.reportsLoadOk) adapter.advhelper->onBannerLoadOk(adapter.adsType);
 }
@@ -418,6 +420,7 @@ bool BannerWalk::Show(const std::string& placement, const BannerOptions& how, Ad
     // 1. The plugin's view. One that has no ad yet appears when it gets one.
     const auto loaded = std::ranges::find(record->adECPM.list, true, &AdECPMItem::isLoaded);
     const AdECPMItem* unit = loaded == record->adECPM.list.end() ? nullptr : &*loaded;
+    if (!unit) Log(placement, record, "show{0} with empty id {1}", {record->isLoading() ? 2 : 1});
     if (options.move && record->isLoading())
         options.move();
     else if (unit || !options.move)

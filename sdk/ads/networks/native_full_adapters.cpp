@@ -1,6 +1,7 @@
 // The two networks whose full-screen ads the maker's plugins build from natives: Facebook, and MAX a second time.
 #include <algorithm>
 
+#include "sdk/ads/base/ad_log.h"
 #include "sdk/ads/networks/ad_bridges.h"
 #include "sdk/ads/networks/network_adapter.h"
 #include "sdk/ads/rules/ad_units.h"
@@ -23,6 +24,7 @@ class AdsAFbMy : public NetworkAdapter {
         if (perImpression <= 0) perImpression = advhelper->FbntFullECPMdefault / 1000;
         const float revenue = perImpression * float(std::clamp(settings.GetInt("fb_mem_per_post", 5), 0, 200)) / 100;
         if (revenue <= 0) return;
+        LogAds("full", ad.placement, "nt fbmy paid perpost={0} vapost={1}", perImpression, revenue);
         FIRhelper::logEventAdsPaidFb(ad.placement, ad.adFormat, ad.adUnitId, revenue);
         advhelper->onAdImpresstion(ad, revenue);
     }

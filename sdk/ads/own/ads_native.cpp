@@ -72,7 +72,7 @@ void AdsNativeWrapper::OnEnable() {
     timeRefresh = std::max(timeRefresh, 20);
     timeRefreshWhenEnable = std::max(timeRefreshWhenEnable, 15);
     if (isStart && (!isLoaed || TakeRefresh(timeRefreshWhenEnable))) getAd();
-    if (!HideIfForbidden()) adNativeObject->object->SetShown(isLoaed || isShowVoRuri);
+    if (!HideIfForbidden("showAds")) adNativeObject->object->SetShown(isLoaed || isShowVoRuri);
 }
 
 void AdsNativeWrapper::Start() {
@@ -119,17 +119,17 @@ void AdsNativeWrapper::Log(std::string_view text) const {
     LogAds("native", PlacementName(), Format("adntWrapper {0}", text));
 }
 
-bool AdsNativeWrapper::HideIfForbidden() {
+bool AdsNativeWrapper::HideIfForbidden(const char* step) {
     if (!AdsHelper::Instance) return false;
     const AdCfPlacement* rule = AdsHelper::Instance->getCfAdsPlacement(PlacementName(), defaultShow);
     if (!rule || rule->flagShow != 0) return false;
-    Log("cf not show");
+    Log(Format("{0} cf not show", step));
     adNativeObject->object->Hide();
     return true;
 }
 
 void AdsNativeWrapper::getAd() {
-    if (!AdsHelper::Instance || HideIfForbidden()) return;
+    if (!AdsHelper::Instance || HideIfForbidden("getAd")) return;
     if (!isLoaed && !voRuriPromo)
         getPromo();
     else if (!isLoaed && !isShowVoRuri)
@@ -147,7 +147,7 @@ void AdsNativeWrapper::onLoadResult(AD_State state) {
 }
 
 void AdsNativeWrapper::getPromo() {
-    if (HideIfForbidden() || !FIRhelper::Instance) return;
+    if (HideIfForbidden("getPromo") || !FIRhelper::Instance) return;
     Log("getPromo");
     voRuriPromo = FIRhelper::Instance->getGame4Native(AdOrientation);
     loadAndShowPromo();
@@ -202,7 +202,9 @@ void AdsNativeWrapper::checkAddLayer() {
 
 void AdsNativeWrapper::checkRemoveLayer() {
     Log("getPromo checkRemoveLayer isdes=False");
-    for (auto& layer : listLayerNative) std::erase(layer.listNativeOb, this);
-    std::erase_if(listLayerNative, [](auto& layer) { return layer.listNativeOb.empty(); });
+    for (auto& layer : listLayerNative)
+        if (std::erase(layer.listNativeOb, this) > 0) Log("remove this from listlayer");
+    if (std::erase_if(listLayerNative, [](auto& layer) { return layer.listNativeOb.empty(); }) > 0)
+        Log("remove layer from listlayer2");
     GiveClicksToTopLayer();
 }

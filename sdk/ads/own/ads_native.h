@@ -85,7 +85,7 @@ class AdsNativeWrapper : public Component {
   private:
     std::string PlacementName() const;
     void Log(std::string_view text) const;
-    bool HideIfForbidden();
+    bool HideIfForbidden(const char* step);
     bool TakeRefresh(int seconds);
     void checkShowStart();
     void getAd();

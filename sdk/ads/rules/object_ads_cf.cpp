@@ -17,8 +17,8 @@
 namespace {
 
 /// Of a list, such a part alone is left out.
-void LogUnreadable(std::string_view part) {
-    LogWarning(Format("mysdk: fromStringData ex=this cannot be read: \"{0}\"", part));
+void LogUnreadable(std::string_view part, const char* reader = "") {
+    LogWarning(Format("mysdk: {0}fromStringData ex=this cannot be read: \"{1}\"", reader, part));
 }
 
 std::vector<int> Integers(std::string_view list) {
@@ -132,7 +132,7 @@ bool ParseLevelSteps(Cf& cf) {
         if (start && end && steps.Parse(fields[2]))
             levels.push_back({*start, *end, steps});
         else
-            LogUnreadable(record);
+            LogUnreadable(record, "StepLevelShowfull ");
     }
     return Replace(cf.fullListStepLevelShow, std::move(levels), cf.fullStepLevel);
 }

@@ -7,6 +7,7 @@
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/ad_log.h"
 #include "sdk/ads/base/ads_process_cb.h"
 #include "sdk/ads/base/game_around_ads.h"
 #include "sdk/foundation/device/game_helper.h"
@@ -58,6 +59,12 @@ bool AdStage::PayOwed(AdCallBack callback) {
 // Reports
 
 void AdStage::OnReport(const AdHandle& ad, AD_State state) {
+    const bool isGift = IsRewarded(ad->kind);
+    LogAds(isGift ? "gift" : "full", ad->showPl, "helper {0} callback ads={1}, state={2}",
+           ad->how.isShow2 ? "showFull2Circle"
+           : isGift        ? "showGiftCircle"
+                           : "showFullCircle",
+           int(ad->kind), int(state));
     if (state == AD_SHOW) OnShown(ad);
     if (state == AD_REWARD_OK) OnReward(ad);
     if (ad->phase == Phase::Over) return;

@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "engine/scene/scene.h"
+#include "sdk/ads/base/ad_log.h"
 #include "sdk/ads/networks/admob/ads_admob_my.h"
 #include "sdk/analytics/fir_helper.h"
 
@@ -113,7 +114,9 @@ void AdsAdmobMy::Update() {
     AdPlacementBanner* record = getPlBanner(AdKind::CollapseBanner, advhelper->lastCollapse.placement);
     if (period < 5 || !record) return;
     tShowBannerCl += gameTime.delta;
-    if (tShowBannerCl >= float(period)) Banner(AdKind::CollapseBanner)->waitLoadNext(*record);
+    if (tShowBannerCl < float(period)) return;
+    LogDebug("ads bncl admobmy autoreload");
+    Banner(AdKind::CollapseBanner)->waitLoadNext(*record);
 }
 
 void AdsAdmobMy::OnCollapseEvent(const AdEvent& event) {
@@ -129,14 +132,20 @@ void AdsAdmobMy::OnCollapseEvent(const AdEvent& event) {
     const AdPlacementBanner* record = dicPLCl.find(event.placement);
     if (event.type != AdEvent::Dismissed || !record) return;
     StatusClViewShow = std::max(0, StatusClViewShow - 1);
+    LogAds("bncl", event.placement, "admobmy OnBannerClClose typerl={0} {1}",
+           advhelper->currConfig.typeAutoReloadBannerCl, StatusClViewShow);
     if (flagChangecl2Nm == 1 && pausesWhileExpanded && StatusClViewShow == 0) tShowBannerCl = 0;
     if (flagChangecl2Nm != 2 || !record->isShow) return;
+    LogAds("bncl", event.placement, "admobmy OnBannerClClose change collapse to banner");
     tShowBannerCl = -1;
     advhelper->hideBannerCollapse();
     ShowPlainBanner(record->showPl, record->posBanner == TOP ? TOP : BOTTOM);
 }
 
 void AdsAdmobMy::FallBackFromCollapse(const AdPlacementBanner& record) {
+    LogAds("bncl", record.loadPl,
+           "admobmy OnBannerClAdLoadFailedEvent show bn when cl load fail isShowingCollapse = {0} isshow={1}",
+           isShowingCollapse ? "true" : "false", record.isShow);
     if (isShowingCollapse) return;
     const bool isWanted = record.isShow;  // hiding clears it
     advhelper->hideBannerCollapse();
@@ -157,11 +166,16 @@ void AdsAdmobMy::ShowPlainBanner(const std::string& placement, int pos) {
 bool AdsAdmobMy::showNtCl(const std::string& placement, const BannerOptions& options, AdCallBack cb) {
     AdPlacementNative* record = getPlNt(AdKind::NtCl, placement);
     if (!record) {
+        LogAds("bnclnt", placement, "admobmy ntcl showNtCl not pl");
         Answer(cb, AD_LOAD_FAIL);
         return false;
     }
     record->isShow = true;
     record->showPl = placement;
+    LogAds("bnclnt", placement, "admobmy ntcl showNtCl {0}",
+           record->isloaded()  ? "loaded and show"
+           : record->hasLoaded ? "has loaded, load new and show pre"
+                               : "not loaded");
     if (!record->isloaded() && !record->hasLoaded) return false;
     if (record->isloaded()) record->Enter(AdPhase::Idle);
     return link.Show("showNativeCl", record->placement, options.pos, int(options.width), options.dx,

@@ -207,6 +207,13 @@ Pace AdPacing::checkShowFull2(int level, bool is4Load) const {
                   Format("+ d:{0} dt:{1}", config.full2Deltatime, Now() - tFull2Show));
 }
 
+bool AdPacing::CountFull2Call() {
+    ++deltaloverCountFull2;
+    LogDebug(Format("ads full helper showFull2 count4ShowFull2 = {0}; numOverShowFull2 = {1}", deltaloverCountFull2,
+                    config.full2Numover));
+    return deltaloverCountFull2 >= config.full2Numover;
+}
+
 void AdPacing::OnFull2Started() {
     setTimeShowFull();
     tFull2Show = Now();

@@ -51,7 +51,7 @@ class AdPacing {
 
     /// A refusal also logs a diagnostic event.
     Pace checkShowFull2(int level, bool is4Load = false) const;
-    bool CountFull2Call() { return ++deltaloverCountFull2 >= config.full2Numover; }
+    bool CountFull2Call();
     void OnFull2Started();
     void OnFull2Ended(bool followedInterstitial);
 

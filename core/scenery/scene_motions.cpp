@@ -1,6 +1,7 @@
 #include "core/scenery/scene_motions.h"
 
 #include "core/audio/audio_ctrl.h"
+#include "engine/graphics/camera.h"
 #include "engine/scene/own.h"
 #include "engine/scene/scene.h"
 #include "sdk/foundation/player_prefs_util.h"
@@ -161,6 +162,14 @@ void ChangeVersion::Start() {
 }
 void ChangeVersion::Setup() { Choose(itemMax); }
 
+void LeaningDream::LateUpdate() {
+    constexpr float furthest = 0.8f, halfWidth = 0.75f;
+    const Rect view = Camera::Main()->View();
+    const float at = object->Parent()->Position().x + home;
+    const float inside = std::clamp(at, view.min.x + halfWidth, view.max.x - halfWidth);
+    object->SetLocalPosition({home + std::clamp(inside - at, -furthest, furthest), object->LocalPosition().y});
+}
+
 COMPONENT(ChangeLoop, Component)
 COMPONENT(ChangePositionLoop, ChangeLoop)
 COMPONENT(ChangeScaleLoop, ChangeLoop)
@@ -171,6 +180,7 @@ COMPONENT(RotateAroundZ, Component)
 COMPONENT(MovingObjectTimer, Component)
 COMPONENT(Leaf, Component)
 COMPONENT(ParallaxBackgroundScrolling, Component)
+COMPONENT(LeaningDream, Component)
 COMPONENT(DisableCoilliderOnAwake, Component)
 COMPONENT(ChangeCharacter, Component)
 COMPONENT(ChangeVersion, Component)

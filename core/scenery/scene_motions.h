@@ -181,6 +181,16 @@ class ParallaxBackgroundScrolling : public Component {
     float bgWidth = 0;
 };
 
+/// A dream that leans into the view while whoever has it is still there.
+class LeaningDream : public Component {
+  public:
+    void Awake() override { home = object->LocalPosition().x; }
+    void LateUpdate() override;
+
+  private:
+    float home = 0;
+};
+
 class DisableCoilliderOnAwake : public Component {
   public:
     Ref<Collider> targetCollider;

@@ -8,6 +8,7 @@
 #include "core/audio/sound_source.h"
 #include "core/level/staged_level.h"
 #include "engine/base/format.h"
+#include "engine/screen/input.h"
 #include "engine/widgets/label.h"
 #include "sdk/foundation/mutil_language.h"
 
@@ -24,7 +25,8 @@ class LevelHalloween12 : public StagedLevel {
     std::vector<Ref<Label>> optionTexts;
     Ref<Object> bubbleObj;
     Ref<Label> bubbleText;
-    bool hintsAhead = false;  // a right answer is ticked off, and gives way to the next hint, while it is still acted
+    bool hintsAhead = false;    // a right answer is ticked off, and gives way to the next hint, while it is still acted
+    bool canBeHurried = false;  // a touch ends a right answer early
 
     LevelHalloween12() {
         levelLength = 9;
@@ -66,7 +68,7 @@ class LevelHalloween12 : public StagedLevel {
     }
 
     FIELDS(LevelHalloween12, changeStatusAction, boyDropCollider, correctOptionIndex, conservationHolder, promptObjs,
-           audioSource, SFXs, questionText, optionTexts, bubbleObj, bubbleText, hintsAhead)
+           audioSource, SFXs, questionText, optionTexts, bubbleObj, bubbleText, hintsAhead, canBeHurried)
     REQUIRED(LevelHalloween12, boyDropCollider, conservationHolder, audioSource, questionText, optionTexts, bubbleObj,
              bubbleText)
     OPERATIONS(LevelHalloween12, SpawnConservation, ChooseOption, ChangeStatus)
@@ -126,12 +128,22 @@ class LevelHalloween12 : public StagedLevel {
         isAnswered = isRight;
         bubbleText->SetText(isRight && !isLast ? TextOf("halloween_12_correct_{0}", number) : TextOf(number));
         bubbleObj->Show();
-        co_await Seconds(Speak(isLast ? int(SFXs.size()) - 1 : number - 1));
+        co_await Listen(Speak(isLast ? int(SFXs.size()) - 1 : number - 1), canBeHurried && isRight && !isLast);
         bubbleObj->Hide();
         if (isRight)
             Advance(step);
         else
             Lose();
+    }
+
+    Task Listen(float seconds, bool isHurriedByTouch) {
+        constexpr double shortest = 0.7;
+        const double began = gameTime.now;
+        while (gameTime.now < began + seconds) {
+            co_await NextFrame();
+            if (isHurriedByTouch && input.IsPressed() && !input.Touches().empty() && gameTime.now > began + shortest)
+                break;
+        }
     }
 
     Task PlayChange() {

@@ -63,25 +63,6 @@ class SwipeOnSprite : public PointerReader {
 };
 COMPONENT(SwipeOnSprite, PointerReader)
 
-/// A dream that leans into the view while whoever has it is still there.
-class LeaningDream : public Component {
-  public:
-    void Awake() override { home = object->LocalPosition().x; }
-    void LateUpdate() override;
-
-  private:
-    float home = 0;
-};
-
-void LeaningDream::LateUpdate() {
-    constexpr float furthest = 0.8f, halfWidth = 0.75f;
-    const Rect view = Camera::Main()->View();
-    const float at = object->Parent()->Position().x + home;
-    const float inside = std::clamp(at, view.min.x + halfWidth, view.max.x - halfWidth);
-    object->SetLocalPosition({home + std::clamp(inside - at, -furthest, furthest), object->LocalPosition().y});
-}
-COMPONENT(LeaningDream, Component)
-
 /// A target that calls now and then while it is on the screen, until it gets its thing.
 class ItemDropLv71 : public Item::ItemDropBase {
   public:

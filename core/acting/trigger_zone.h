@@ -22,5 +22,6 @@ class TriggerZone : public Component {
     FIELDS(TriggerZone, visitor, EnterActions, onStay, ExitActions)
 
   private:
-    bool IsVisitor(const Collider& other) const { return visitor && other.object->IsInside(*visitor); }
+    /// A part that has the same area as another does not enter a second time.
+    bool IsVisitor(const Collider& other) const { return visitor && !other.like && other.object->IsInside(*visitor); }
 };

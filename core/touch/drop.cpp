@@ -149,7 +149,8 @@ bool Drop::LetGo(const Taker& taker) const {
     }
     if (isWanted && target->DropIn(dragged)) {
         dragged.wasUsed = target->wasUsed = true;
-        dragged.usedOn = target->object;
+        // A target that the scene's moves have laid out is a part of its place.
+        dragged.usedOn = target->Get<Acting::PlayerMove>() ? target->object->Parent() : &*target->object;
         Acting::AnswerUse(*dragged.object);
         Acting::AnswerUse(*target->object, &dragged);
         return true;

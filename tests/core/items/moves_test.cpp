@@ -83,6 +83,13 @@ TEST_F(MovesTest, TheFirstLineThatHoldsCounts) {
     }
 }
 
+/// So a touch of the thing points to him, as it does for an item that he has himself.
+TEST_F(MovesTest, WhatSomebodyTookWasUsedOnHim) {
+    Load("drag Cup to Pot: {takes: Fills}");
+    Drag("Cup", "Pot");
+    EXPECT_EQ(Thing("Cup").Get<BaseDraggableObject>()->usedOn, &Thing("Pot"));
+}
+
 TEST_F(MovesTest, MistakesAreReportedWithTheirLine) {
     const std::pair<const char*, const char*> cases[] = {
         {"drag Cop to Pot: Says", "no object 'Cop'"},

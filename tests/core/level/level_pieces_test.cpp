@@ -144,6 +144,18 @@ TEST_F(LevelPieces, AZoneKeepsReportingItsVisitorUntilItLeaves) {
     }
 }
 
+TEST_F(LevelPieces, AZoneSeesNobodyEnterTwice) {
+    Play("", "",
+         "  - {object: Stone, collider: {size: 1, isTrigger: true}, components: [TriggerZone: {visitor: Guest, "
+         "EnterActions: [AddPoint]}]}\n"
+         "  - {object: Guest, collider: {size: 1}, children: [{object: Hand, collider: {like: Guest, enabled: "
+         "false}}]}\n");
+    Pass(0.1f);
+    Thing("Hand").Get<Collider>()->SetEnabled(true);
+    Pass(0.1f);
+    EXPECT_EQ(level->currentPoint, 1);
+}
+
 TEST_F(LevelPieces, AGlowPulsesUntilItIsSet) {
     Play("", "", "  - {object: Screen, glowing: {art: cup, pulseTo: 2, pulseSeconds: 0.5}}\n");
     auto& glow = Thing("Screen").Get<GlowingPicture>()->glow;

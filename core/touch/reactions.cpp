@@ -172,15 +172,20 @@ void Locked::Answer() {
     OnTap::Answer();
 }
 
-bool IsLocked(const Object& object) {
-    auto lock = object.Get<Locked>();
-    return lock && lock->IsEnabled() && lock->onlyIf.Holds(object);
+/// The tap that a page of moves adds to a thing is locked with it.
+static Locked* LockOf(const Object& object) {
+    auto move = object.Get<PlayerMove>();
+    const bool isTapOfParent = move && !move->thing && !object.Get<Locked>() && object.Parent();
+    auto lock = (isTapOfParent ? *object.Parent() : object).Get<Locked>();
+    return lock && lock->IsEnabled() && lock->onlyIf.Holds(object) ? lock : nullptr;
 }
 
+bool IsLocked(const Object& object) { return LockOf(object); }
+
 bool RefuseIfLocked(const Object& object) {
-    if (!IsLocked(object)) return false;
-    object.Get<Locked>()->Answer();
-    return true;
+    auto lock = LockOf(object);
+    if (lock) lock->Answer();
+    return lock;
 }
 
 bool IsAnswerAt(const Object& level, Vector2 place) { return !AllAt<OnTap>(level, place, IsTouchedAt).empty(); }

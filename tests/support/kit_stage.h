@@ -107,6 +107,11 @@ class KitStage : public testing::Test {
         screen = &game.Add<HeardScreen>();
         control.UIController->AddCurScreen(screen);
     }
+    /// How the game's things move when they are touched.
+    void TakeGameMotions() {
+        for (std::string file : {"/clips.yaml", "/touch.yaml"})
+            Files::Write(folder + file, Files::Read("data" + file).value());
+    }
     ~KitStage() override {
         ResetWorld();
         std::filesystem::remove_all(folder);

@@ -20,8 +20,7 @@ const char* const figure =
 class ActingTest : public KitStage {
   protected:
     ActingTest() {
-        for (std::string file : {"/clips.yaml", "/touch.yaml"})
-            Files::Write(folder + file, Files::Read("data" + file).value());
+        TakeGameMotions();
         Files::Write(folder + "/effects/dust.yaml", "{object: Dust, particles: {art: cup, rate: 5, life: 0.3}}");
         Files::Write(folder + "/views/pieces/bubble.yaml", "{object: Bubble, components: [BubblesCtrl]}");
     }

@@ -6,6 +6,7 @@ namespace {
 
 class MovesTest : public KitStage {
   protected:
+    MovesTest() { TakeGameMotions(); }
     void Load(const std::string& moves) {
         auto& level = Play(
             "{object: Stage, components: [StagedLevel: {levelLength: 9}], moves: {" + moves +
@@ -47,6 +48,7 @@ TEST_F(MovesTest, TheFirstLineThatHoldsCounts) {
         {"areas: {Pot: {at: [0, 4], size: [1, 1]}}, drag Cup to Pot: Says", "Cup-Hat Cup-Jug", "toast hm"},
         {"tap Pot: {Pot.empty: {hint: hm, then: Fills}, else: Says}", "Pot Pot", taken + ", toast hm"},
         {"tap Pot: {not Says: {hint: hm, then: Fills}}", "Pot Pot", taken + ", " + taken},
+        {"touch Pot: {not Says: Says}, tap Pot: {not Fills: {hint: hm, then: Fills}}", "Pot Pot", "toast hm, " + taken},
         {"tap Hat: {Pot.empty and not Says: Says, not Fills: Fills}", "Hat Hat", "toast hm, " + taken},
         {"tap Hat: {Pot.full: Says}, \"drag Cup to Hat, Pot\": {takes: Fills}", "Hat Cup-Pot Hat",
          taken + ", toast hm"},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/http.h"
@@ -75,6 +76,8 @@ const Trackable* LogCache::Post(const Records& records) {
     if (!isLogOn || address.empty() || Http::NetworkReachability(address) == Reachability::None) return nullptr;
     std::string body;
     for (const Record& line : records) body += (body.empty() ? "" : "\n") + line->jsonData;
+    // The lines themselves name the device.
+    LogDebug(Format("<color=#34FF00> LogServer:{0} lines </color>", records.size()));
     Send(std::move(address), std::move(body));
     return this;
 }

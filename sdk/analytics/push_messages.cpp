@@ -32,7 +32,7 @@ void PushMessages::OnTokenReceived(const std::string& token) {
     if (token.empty()) return;
     gcm_id = token;
     pushToken = token;
-    LogDebug("mysdk: fir Token received");
+    LogDebug("mysdk: fir Token: (not shown)");
 }
 
 void PushMessages::OnMessageReceived(const PushMessage& message) {

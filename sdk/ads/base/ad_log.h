@@ -3,6 +3,10 @@
 
 #include "engine/base/format.h"
 #include "engine/base/log.h"
+#include "engine/scene/description.h"
+#include "sdk/ads/base/ad_types.h"
+
+inline std::string_view NameOf(AD_State state) { return ValueNames<AD_State>().at(size_t(state) + 1); }
 
 /// `kind` is full, gift, bn, bncl, rect nt or native. The arguments fill the text's own placeholders.
 template <class... Arguments>

@@ -25,6 +25,12 @@ void AdECPMs::replaceIds(std::string_view secmps) {
     }
 }
 
+std::string AdECPMs::Ids() const {
+    std::string ids;
+    for (auto& unit : list) ids += unit.adsId + ";";
+    return ids;
+}
+
 void AdECPMs::coppyIdSFrom(const AdECPMs& other) {
     AdECPMs fresh{other.idxHighPriority, other.idxCurrEcpm, {}};
     for (auto& unit : other.list) fresh.list.push_back({.adsId = unit.adsId});

@@ -36,6 +36,8 @@ struct AdECPMs {
     void listFromDstring(std::string_view secmps);
     /// Puts these ids first and keeps the earlier ones as a tail. Every unit keeps its state.
     void replaceIds(std::string_view secmps);
+    /// Such a list of its own.
+    std::string Ids() const;
     /// Takes the other's positions and ids, as fresh units.
     void coppyIdSFrom(const AdECPMs& other);
     bool isContainAdId(std::string_view adid) const;

@@ -23,7 +23,10 @@ const AdCanvasNetwork canvasNetworks[] = {
      .name = "Gadsme",
      .log = "adcv gadsme",
      .defaultPlacement = "cvgm_default",
-     .clickBit = 0x01},
+     .clickBit = 0x01,
+     .clickLog = {"adcv gadsme onclickGadsme Gadsme_clicking=1", "adcv gadsme OnApplicationPause Gadsme openLink",
+                  "adcv gadsme OnApplicationPause Gadsme_clicking=1", "adcv gadsme click but not openLink",
+                  "adcv gadsme setFlag ads open"}},
     {.type = AdCanvasType::AdVerty,
      .name = "Adverty",
      .log = "adcv adverty",
@@ -41,12 +44,18 @@ const AdCanvasNetwork canvasNetworks[] = {
      .onlySize = AdCanvasSize::Size6x5,
      .onlyLookAt = LookAt::Always,
      .clickBit = 0x10,
+     .clickLog = {"adcv google onclickGoogle Google_onclick=1", "adcv google OnApplicationPause openLink",
+                  "adcv google OnApplicationPause Google_clicking=1", "adcv google click but not openLink",
+                  "adcv google setFlag ads open"},
      .waitsForAd = true},
     {.type = AdCanvasType::AdInMo,
      .name = "AdInMo",
      .log = "adcv adInMo",
      .defaultPlacement = "cvgm_default",
-     .clickBit = 0x01},
+     .clickBit = 0x01,
+     .clickLog = {"adcv adInMo onclickadInMo AdInMo_clicking=1", "adcv adInMo OnApplicationPause openLink",
+                  "adcv adInMo OnApplicationPause AdInMo_clicking=1", "adcv adInMo click but not openLink",
+                  "adcv adInMo setFlag ads open"}},
 };
 
 Setting<int> canvasesEnabled{"cf_adcanvas_enable", 1};
@@ -91,6 +100,7 @@ void BaseAdCanvasObject::OnAdLoaded(size_t surface) {
 
 void BaseAdCanvasObject::SetAdsShown(bool areShown) {
     constexpr float parkedX = -10000;
+    if (!areShown) LogDebug(Format("mysdk: {0} hideAds", Replaced(adCanvasHelper->Network().log, "mysdk: ", "")));
     for (auto& info : listAdInfo) {
         Object& surface = *info.mesh->object;
         if (adCanvasHelper->Network().parksSurfaces)
@@ -225,8 +235,7 @@ void BaseAdCanvas::onclick() const {
     if (Network().clickBit == 0) return;
     FIRhelper::logEvent(Format("{0}_onclick", Network().name));
     if (!(clickMask & Network().clickBit)) return;
-    LogDebug(Format("{0} onclick{1} {1}_clicking=1", Network().log, Network().name));
-    GameHelper::onClickAd(secondsToLeaveTheApp);
+    GameHelper::onClickAd(secondsToLeaveTheApp, Network().clickLog);
 }
 
 std::optional<std::string> BaseAdCanvas::getPlacementId(BidstackPlacementType type) {

@@ -8,6 +8,7 @@
 #include "engine/graphics/camera.h"
 #include "engine/graphics/renderer.h"
 #include "sdk/ads/in_game/ad_network_hub.h"
+#include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/web/image_loader.h"
 
 enum class AdCanvasType : int { GadsMe, AdVerty, Bidstack, Google, Greedy, AdMy, AdInMo };
@@ -33,7 +34,8 @@ struct AdCanvasNetwork {
     size_t mostInUse = 15;                      // of one size
     std::optional<AdCanvasSize> onlySize = {};  // given whatever size is asked for
     std::optional<LookAt> onlyLookAt = {};
-    int clickBit = 0;            // of "cf_adcanvas_click"; 0: it reports no clicks
+    int clickBit = 0;  // of "cf_adcanvas_click"; 0: it reports no clicks
+    ClickLog clickLog = {};
     bool waitsForAd = false;     // its billboards stay hidden until an ad has loaded, whatever the configuration says
     bool parksSurfaces = false;  // a hidden surface is moved far away, and stays enabled
 };

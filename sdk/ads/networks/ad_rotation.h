@@ -27,8 +27,9 @@ class AdRotation {
     void Restart() { position = 0; }
     void StepBack(size_t circleSize);
 
-  private:
+    /// Where in the circle the next search begins.
     size_t Position(size_t circleSize) const { return position < circleSize ? position : 0; }
 
+  private:
     size_t position = 0;
 };

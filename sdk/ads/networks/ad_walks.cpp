@@ -15,20 +15,27 @@ constexpr float retrySeconds = 1, openAdSeconds = 0.1f, reloadSeconds = 0.1f;
 
 /// How the log names a kind, in the order of AdKind: what it begins with, what is loaded and shown, whose event it is.
 struct KindWords {
-    const char *prefix, *word, *event, *ofLoad;
+    const char *prefix, *word, *event;
 };
 constexpr KindWords kindWords[] = {
-    {"bn", "Banner", "OnBanner", "Ad"},           {"bncl", "CollapseBanner", "OnBannerCl", "Ad"},
-    {"rect", "RectBanner", "OnBannerRect", "Ad"}, {"bnnt", "BnNt", "OnBnNt", "Ad"},
-    {"rect nt", "RectNt", "OnRectNt", "Ad"},      {"native", "Native", "OnNative", "Ad"},
-    {"bnclnt", "NativeCl", "OnNativeCl", ""},     {"full openad", "OpenAd", "OnOpenAd", ""},
-    {"full", "NativeFull", "OnNativeFull", ""},   {"full", "NativeIcFull", "OnNativeIcFull", ""},
-    {"full", "Full", "OnInterstitial", ""},       {"full", "FullRwInter", "OnFullRwInter", ""},
-    {"full", "FullRwRw", "OnFullRwRw", ""},       {"gift", "Gift", "OnRewarded", "Ad"},
+    {"bn", "Banner", "Banner"},           {"bncl", "CollapseBanner", "BannerCl"},
+    {"rect", "RectBanner", "BannerRect"}, {"bnnt", "BnNt", "BnNt"},
+    {"rect nt", "RectNt", "RectNt"},      {"native", "Native", "Native"},
+    {"bnclnt", "NativeCl", "NativeCl"},   {"full openad", "OpenAd", "OpenAd"},
+    {"full", "NativeFull", "NativeFull"}, {"full", "NativeIcFull", "NativeIcFull"},
+    {"full", "Full", "Interstitial"},     {"full", "FullRwInter", "InterRwInter"},
+    {"full", "FullRwRw", "InterRwRw"},    {"gift", "Gift", "RewardedAd"},
 };
-constexpr const char* eventWords[] = {"LoadedEvent",    "LoadFailedEvent", "FailedToShow",
-                                      "DisplayedEvent", "Impression",      "Click",
-                                      "Reward",         "DismissedEvent",  "PaidEvent"};
+
+// By AdEvent::Type
+constexpr const char* bannerEvents[] = {"On{1}AdLoadedEvent", "On{1}AdLoadFailedEvent",
+                                        "on{1}FailedToShow",  "On{1}Open",
+                                        "On{1}Impression",    "On{1}Click",
+                                        "On{1}Reward",        "On{1}Close",
+                                        "On{1}AdPaidEvent"};
+constexpr const char* fullScreenEvents[] = {"On{1}LoadedEvent",    "On{1}FailedEvent",      "on{1}FailedToShow",
+                                            "On{1}DisplayedEvent", "On{1}ImpresstionEvent", "On{1}ClickEvent",
+                                            "On{1}RewardEvent",    "On{1}DismissedEvent",   "On{1}AdPaidEvent"};
 
 int64_t NowInSeconds() { return AdClock::Now() / 1000; }
 AdECPMItem& CurrentUnit(AdPlacementBase& record) { return record.adECPM.list[record.adECPM.idxCurrEcpm]; }
@@ -39,20 +46,31 @@ AdECPMItem& CurrentUnit(AdPlacementBase& record) { return record.adECPM.list[rec
 void AdWalk::Log(const std::string& asked, const AdPlacementBase* record, std::string_view what,
                  std::initializer_list<FormatArgument> values) const {
     const KindWords& kind = kindWords[int(common.kind)];
-    std::vector<FormatArgument> arguments = {kind.word};
+    std::vector<FormatArgument> arguments = {kind.word, kind.event};
     arguments.insert(arguments.end(), values);
+    const auto own = common.words.find(what);
+    const std::string text = FormatList(own == common.words.end() ? what : own->second, arguments);
+    if (text.starts_with("ads ")) return LogDebug(text);
     const std::string names = asked.empty() ? "" : asked + (record ? "-" + record->placement : "") + " ";
-    LogDebug(Format("ads {0} {1}{2} {3}", kind.prefix, names, adapter.LogName(), FormatList(what, arguments)));
+    LogDebug(
+        Format("ads {0} {1}{2} {3}", kind.prefix, names, common.sign.empty() ? adapter.LogName() : common.sign, text));
 }
 
 void AdWalk::LogEvent(const AdPlacementBase* record, const AdEvent& event) const {
-    const KindWords& kind = kindWords[int(common.kind)];
-    const bool isOfLoad = event.type == AdEvent::Loaded || event.type == AdEvent::LoadFail;
-    const std::string name = Format("{0}{1}{2}", kind.event, isOfLoad ? kind.ofLoad : "", eventWords[event.type]);
-    Log(record ? record->loadPl : event.placement, record,
-        name + (!record             ? " not pl"
-                : event.err.empty() ? ""
-                                    : "=" + event.err));
+    const bool isStrip = !IsFullScreen(common.kind) && common.kind != AdKind::NtCl;
+    const std::string name = (isStrip ? bannerEvents : fullScreenEvents)[event.type];
+    const bool isFailure = event.type == AdEvent::LoadFail || event.type == AdEvent::FailedToShow;
+    const bool isLoading = record && record->isLoading();
+    const std::string& placement = record ? record->loadPl : event.placement;
+    Log(placement, record,
+        name + (!record                         ? (isFailure ? " not pl err={2}" : " not pl")
+                : isFailure                     ? "={2}"
+                : event.type == AdEvent::Loaded ? " adUnitId={3} v={4}"
+                : event.type == AdEvent::Paid   ? " va={4}"
+                                                : ""),
+        {event.err, event.adsId, event.valueMicros ? FormatArgument(event.valueMicros) : FormatArgument(event.value),
+         isLoading ? "" : "not ", placement});
+    if (event.type == AdEvent::LoadFail && isLoading) Log(placement, record, name + " isloading=true");
 }
 
 // The waterfall
@@ -69,8 +87,8 @@ void AdWalk::Ask(AdPlacementBase& record) {
     record.unitId = CurrentUnit(record).adsId;
     record.isAdHigh = record.adECPM.idxHighPriority >= record.adECPM.idxCurrEcpm;
     record.Enter(AdPhase::Loading);
-    Log(record.loadPl, &record, "tryLoad{0} id={1} idxCurrEcpm={2} isHigh={3}",
-        {record.unitId, record.adECPM.idxCurrEcpm, record.isAdHigh});
+    Log(record.loadPl, &record, "tryLoad{0} id={2} idxCurrEcpm={3} isHigh={4}",
+        {record.unitId, record.adECPM.idxCurrEcpm, record.isAdHigh, record.placement});
     const auto giveUp = [this, &record] {
         EndLoad(record, AD_LOAD_FAIL);  // the rotation goes on, and this walk behind it
         OnEvent({.kind = common.kind,
@@ -129,6 +147,7 @@ void AdWalk::LogImpression() const {
 // Full-screen loads
 
 void FullScreenWalk::Load(const std::string& placement, AdCallBack cb) {
+    Log(placement, nullptr, "load{0} type={2}", {adapter.adsType});
     AdPlacementFull* record = adapter.getPlFull(common.kind, placement);
     if (!record) {
         Log(placement, nullptr, "load{0} not placement");
@@ -137,7 +156,7 @@ void FullScreenWalk::Load(const std::string& placement, AdCallBack cb) {
     // The coordinator asks AdMob ahead of the rotation, which must still hear of a failure to go on.
     if (record->isLoading() && !record->cbLoad) record->cbLoad = cb;
     if (record->isloaded() || record->isLoading() || record->getShowing())
-        return Log(placement, record, "load{0} isloading={1} or isloaded={2} showing={3}",
+        return Log(placement, record, "load{0} isloading={2} or isloaded={3} showing={4}",
                    {record->isLoading(), record->isloaded(), record->getShowing()});
     Log(placement, record, "load{0}");
     record->cbLoad = std::move(cb);
@@ -183,7 +202,10 @@ void FullScreenWalk::OnLoaded(AdPlacementFull& record, const AdEvent& event) {
 
 int FullScreenWalk::Loaded(const std::string& placement) const {
     const AdPlacementFull* record = adapter.getPlFull(common.kind, placement, true);
-    if (!record || !record->isloaded()) return 0;
+    if (!record || !record->isloaded()) {
+        Log(placement, nullptr, record ? "get{0}Loaded=False" : "get{0}Loaded not pl");
+        return 0;
+    }
     const bool isHigh = record->isAdHigh && record->adECPM.idxHighPriority >= record->adECPM.idxCurrEcpm;
     return options.tellsHighPriority && isHigh ? 2 : 1;
 }
@@ -201,28 +223,30 @@ void FullScreenWalk::Clear(const std::string& placement) {
 bool FullScreenWalk::Show(const AdShowRef& show) {
     AdPlacementFull* record = adapter.getPlFull(common.kind, show->showPl, true);
     if (!record || !record->isloaded()) {
-        Log(show->showPl, record, record ? "show{0} not loaded or showing={1}" : "show{0} not pl",
-            {record && record->getShowing()});
+        Log(show->showPl, record, record ? "show{0} type={2} not loaded or showing={3}" : "show{0} type={2} not pl",
+            {adapter.adsType, record && record->getShowing()});
         return false;
     }
     record->Enter(AdPhase::Showing);
-    Log(show->showPl, record, "show{0} isDelay={1} tdelay={2}", {show->how.isDelay, show->how.timeDelay});
-
     const bool isOpenAd = options.delay == Delay::OpenAd;
-    const float delay = show->how.timeDelay;
-    const bool isDelayed = options.delay != Delay::Ignored && (delay > 0 || (isOpenAd && show->how.isDelay));
+    const float asked = show->how.timeDelay, delay = !isOpenAd ? asked : show->how.isDelay ? openAdSeconds : 0;
+    Log(show->showPl, record, "show{0} isDelay={2} tdelay={3}",
+        {show->how.isDelay, delay, adapter.adsType, adapter.getNetName(common.kind), record->unitId});
+
+    const bool isDelayed = options.delay != Delay::Ignored && (asked > 0 || delay > 0);
     if (!isDelayed) return Open(*record, show);
 
     const auto open = [this, record = Ref<AdPlacementFull>(record), show, isOpenAd] {
         if (!record || !Open(*record, show)) Answer(show->cbShow, AD_SHOW_FAIL);
         if (isOpenAd && GameAroundAds::Instance) GameAroundAds::Instance->closeWaitShowFull();
     };
-    AdsProcessCB::Enqueue(this, open, !isOpenAd ? delay : show->how.isDelay ? openAdSeconds : 0);
+    AdsProcessCB::Enqueue(this, open, delay);
     return true;
 }
 
 /// A refused ad is used up like a shown one: it may have expired. A plugin may report before its call returns.
 bool FullScreenWalk::Open(AdPlacementFull& record, const AdShowRef& show) {
+    Log(show->showPl, &record, "show{0} show net={2} idShow={3}", {adapter.getNetName(common.kind), record.unitId});
     adapter.advhelper->onAdShowStart({show->showPl, common.format, adapter.network.mediation, {}, {}});
     const AdShowRef earlier = std::exchange(record.show, show);
     bool isAccepted = false;
@@ -236,14 +260,18 @@ bool FullScreenWalk::Open(AdPlacementFull& record, const AdShowRef& show) {
 
 void FullScreenWalk::OnShowEnd(AdPlacementFull* record, const AdInfo& ad, const AdEvent& event) {
     const bool wasShown = event.type == AdEvent::Dismissed;
+    const AdShowRef show = record ? record->show : nullptr;
     const auto finish = [=, this] {
+        if (show && IsRewarded(common.kind))
+            Log(ad.placement, nullptr, show->isRewardCom ? "_cbAD reward" : "_cbAD fail");
         adapter.advhelper->onAdShowEnd(ad, wasShown, wasShown ? "" : event.err);
         LoadNext(event.placement);
     };
     if (!record) return finish();
-    if (!record->show || record->show->hasEnded) return;     // a repeated end, or one without a show
+    if (!show || show->hasEnded) return;                     // a repeated end, or one without a show
     if (record->getShowing()) record->Enter(AdPhase::Idle);  // otherwise the next load has begun
-    Tell(record->show, wasShown ? AD_CLOSE : AD_SHOW_FAIL, finish);
+    Log(ad.placement, record, wasShown ? "Handle{1}Closed 1" : "{1}AdShowFailedEvent 1");
+    Tell(show, wasShown ? AD_CLOSE : AD_SHOW_FAIL, finish);
 }
 
 void FullScreenWalk::LoadNext(const std::string& placement) const {
@@ -335,9 +363,10 @@ void BannerWalk::Load(const std::string& placement, AdCallBack cb) {
         Log(placement, record, "load{0} not pl");
         return Answer(cb, AD_LOAD_FAIL);
     }
-    Log(placement, record, "load{0} isLoading={1} isloaded={2}", {record->isLoading(), record->isloaded()});
+    Log(placement, record, "load{0} isLoading={2} isloaded={3}", {record->isLoading(), record->isloaded()});
     record->cbLoad = std::move(cb);
-    if (record->isLoading() || (record->isloaded() && options.keepsLoadedAd)) return;
+    if (record->isLoading() || (record->isloaded() && options.keepsLoadedAd))
+        return Log(placement, record, "load{0} isProcessShow");
     record->loadPl = placement;
     if (options.onLoadStart) options.onLoadStart(*record);
     if (Rewind(*record)) Try(*record);
@@ -368,7 +397,7 @@ void BannerWalk::OnLoaded(AdPlacementBanner& record, const AdEvent& event) {
     if (options.onLoaded) options.onLoaded(record);
     const int current = adapter.advhelper->bnCurrShow;
     if (record.isShow && options.bannerCode == current) {
-        Log(record.loadPl, &record, "{1}AdLoadedEvent hide other", {kindWords[int(common.kind)].event});
+        Log(record.loadPl, &record, "On{1}AdLoadedEvent hide other");
         HideOthers();
     } else if (record.isShow && options.bannerCode && current >= 0) {
         Hide();  // it comes too late: another network was asked meanwhile
@@ -411,7 +440,7 @@ bool BannerWalk::Show(const std::string& placement, const BannerOptions& how, Ad
         Answer(cb, AD_LOAD_FAIL);
         return false;
     }
-    Log(placement, record, "show{0} pos={1} dx={2} highP={3}", {how.pos, how.dx, how.highP});
+    Log(placement, record, "show{0} pos={2} dx={3} highP={4}", {how.pos, how.dx, how.highP});
     if (!options.leader) isHighPriorityOnly = how.highP;
     record->isShow = true;
     record->posBanner = how.pos;
@@ -420,7 +449,12 @@ bool BannerWalk::Show(const std::string& placement, const BannerOptions& how, Ad
     // 1. The plugin's view. One that has no ad yet appears when it gets one.
     const auto loaded = std::ranges::find(record->adECPM.list, true, &AdECPMItem::isLoaded);
     const AdECPMItem* unit = loaded == record->adECPM.list.end() ? nullptr : &*loaded;
-    if (!unit) Log(placement, record, "show{0} with empty id {1}", {record->isLoading() ? 2 : 1});
+    if (!unit) Log(placement, record, "show with empty id {2}", {record->isLoading() ? 2 : 1});
+    if (record->isLoading())
+        Log(placement, record, "show{0} isprocess show dx={2}", {how.dx});
+    else if (unit)
+        Log(placement, record, "show{0} show pre loaded adsid={2}, idx={3}, dx={4}",
+            {unit->adsId, unit - record->adECPM.list.data(), how.dx});
     if (options.move && record->isLoading())
         options.move();
     else if (unit || !options.move)

@@ -1,6 +1,7 @@
 // How one kind of ad is loaded along its waterfall, shown and reported. The networks differ only in the rules.
 #pragma once
 
+#include <map>
 #include <optional>
 
 #include "engine/base/format.h"
@@ -12,12 +13,16 @@ class NetworkAdapter;
 /// What the two walks share: the steps down a waterfall, and the reports.
 class AdWalk : public Trackable {
   public:
+    /// How a network words the log's usual texts, with the same values. A line of its own begins with "ads ".
+    using Words = std::map<std::string, std::string, std::less<>>;
     struct Rules {
         AdKind kind;
         std::string format;  // in reports, such as "rewarded"
         /// Asks the plugin for the unit `adsId` of the record `placement`.
         std::function<void(const AdEvent& ad)> load;
         std::vector<std::string> impressionEvents = {};  // analytics events of a paid impression
+        Words words = {};
+        std::string sign = {};  // the network in the log; the adapter's LogName where it is empty
         bool reportsLoadStart = true;
     };
 
@@ -30,13 +35,15 @@ class AdWalk : public Trackable {
     virtual ~AdWalk() = default;
     virtual void OnEvent(const AdEvent& event) = 0;
 
+    /// "ads bncl cl_menu-cl_default admobmy loadCollapseBanner": the kind, the names that were asked for and found, the
+    /// network, and what is done, where "{0}" stands for the kind, "{1}" for it in its events, and "{2}" is the first
+    /// value.
+    void Log(const std::string& asked, const AdPlacementBase* record, std::string_view what,
+             std::initializer_list<FormatArgument> values = {}) const;
+
   protected:
     AdWalk(NetworkAdapter& adapter, Rules rules) : adapter(adapter), common(std::move(rules)) {}
 
-    /// "ads bncl cl_menu-cl_default admobmy loadCollapseBanner": the kind, the names that were asked for and found, the
-    /// network, and what is done, where "{0}" stands for the kind.
-    void Log(const std::string& asked, const AdPlacementBase* record, std::string_view what,
-             std::initializer_list<FormatArgument> values = {}) const;
     void LogEvent(const AdPlacementBase* record, const AdEvent& event) const;
 
     /// Puts the cursor on the first unit. False, after AD_LOAD_FAIL, when there is none.

@@ -70,5 +70,5 @@ class AdsCoordinator : public Component, public AdReports, public BannerMemory {
     virtual void onBannerLoadFail(int adsType) = 0;
 
     static void onBnClCb(const std::string& placement, AD_State state) { CB4BnCl(placement, state); }
-    static void onGetBanner(int adType, Rect area) { CBGetHighBanner(adType, area); }
+    static void onGetBanner(int adType, Rect area);
 };

@@ -28,6 +28,23 @@ int getAdsType(const std::string& adsname) {
 
 MaxPlugin& Plugin() { return *MaxPlugin::current; }
 
+AdWalk::Words WordsOf(AdKind kind, const std::string& adapter) {
+    if (kind == AdKind::Gift)
+        return {{"load{0} not placement", "load{0} not pl"},
+                {"tryLoad{0} over try", "tryLoadgift over try"},
+                {"tryLoad{0} id={2} idxCurrEcpm={3} isHigh={4}", "tryload{0} load={2}"},
+                {"show{0} isDelay={2} tdelay={3}", "show{0} timeDelay={3}"},
+                {"Handle{1}Closed 1", "_cbAD != null"}};
+    return {{"tryLoad{0} over try", "ads " + adapter + " full tryLoad{0} over try"},
+            {"tryLoad{0} id={2} idxCurrEcpm={3} isHigh={4}", "tryLoad{0} load={2}"},
+            {"get{0}Loaded=False", "get{0}Loaded not loaded"},
+            {"show{0} type={2} not pl", "show{0} not pl"},
+            {"show{0} type={2} not loaded or showing={3}", "show{0} not loaded"},
+            {"show{0} isDelay={2} tdelay={3}", "show{0} isspalsh net={5} id={6}"},
+            {"{1}AdShowFailedEvent 1", "ads " + adapter + " full {1}AdShowFailedEvent 1"},
+            {"On{1}DismissedEvent", "On{1}DismissedEvent1 adUnitId={3}"}};
+}
+
 class AdsMax : public NetworkAdapter {
   public:
     AdsMax() : NetworkAdapter({.name = "max", .mediation = "applovin", .source = FIRhelper::getAdsourceMax}) {}
@@ -75,7 +92,8 @@ void AdsMax::AddKinds() {
             Plugin().Show(kind, record.unitId);
             return true;
         };
-        Serve({kind, isGift ? "rewarded" : "interstitial", load, ImpressionEvents(kind, "6"), isGift},
+        Serve({kind, isGift ? "rewarded" : "interstitial", load, ImpressionEvents(kind, "6"), WordsOf(kind, LogName()),
+               "", isGift},
               {.show = show, .retriesLastUnit = false, .queuesLoadOk = true});
     }
     MaxPlugin::OnInitialized.Add(this, &AdsMax::OnInitialized);
@@ -136,7 +154,9 @@ void AdsMax::OnInitialized() {
 
 void AdsMax::loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb) {
     if (isAdsInited || !FullScreen(kind)) return NetworkAdapter::loadFullScreen(kind, placement, std::move(cb));
-    LogAds(kind == AdKind::Gift ? "gift" : "full", placement, "{0} tryLoadFull not init", LogName());
+    const bool isGift = kind == AdKind::Gift;
+    LogAds(isGift ? "gift" : "full", placement, isGift ? "{0} tryloadGift not init" : "{0} tryLoadFull not init",
+           LogName());
     waitingLoads[kind] = placement;
     Answer(cb, AD_LOAD_FAIL);
 }
@@ -164,9 +184,19 @@ void AdsMax::ReportRevenue(const AdInfo& ad, const AdEvent& event, bool) {
 // The banner
 
 void AdsMax::loadBanner(AdKind kind, const std::string& placement, AdCallBack cb) {
-    if (kind != AdKind::Banner || !isAdsInited || toTryLoad < 1 || banner.adECPM.list.empty())
+    if (kind != AdKind::Banner) return Answer(cb, AD_LOAD_FAIL);
+    const auto log = [&](std::string_view what) {
+        LogAds("bn", placement + "-" + banner.placement, "{0} tryLoadBanner {1}", LogName(), what);
+    };
+    log("= " + bannerId);
+    const char* fault = !isAdsInited                 ? "not init"
+                        : toTryLoad < 1              ? "over trycount"
+                        : banner.adECPM.list.empty() ? "index out of range idx=0 l=0"
+                                                     : nullptr;
+    if (fault) {
+        log(fault);
         return Answer(cb, AD_LOAD_FAIL);
-    LogAds("bn", placement, "{0} tryLoadBanner = {1}", LogName(), banner.adECPM.list.front().adsId);
+    }
     banner.cbLoad = std::move(cb);
     banner.loadPl = placement;
     if (!banner.unitId.empty()) Plugin().DestroyBanner(banner.unitId);

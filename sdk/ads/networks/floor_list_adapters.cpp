@@ -66,6 +66,7 @@ class FloorListAdapter : public NetworkAdapter {
     void UseFloors(AdKind kind, AdPlacementBase& record, Floors field) {
         std::string& floors = advhelper->currConfig.*field;
         if (floors.size() <= 2) floors = ObjectAdsCf::BuiltInText(field);
+        Walk(kind)->Log("", nullptr, "init{0}={2}", {floors});
         AdECPMs fresh;
         fresh.listFromDstring(floors);
         if (std::ranges::equal(fresh.list, record.adECPM.list, {}, &AdECPMItem::adsId, &AdECPMItem::adsId)) return;

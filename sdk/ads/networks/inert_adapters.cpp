@@ -1,4 +1,5 @@
 // Adapters that reach no network and never enable themselves, so that configurations which name them keep working.
+#include "engine/base/format.h"
 #include "sdk/ads/networks/ads_base.h"
 
 namespace {
@@ -6,13 +7,30 @@ namespace {
 struct InertAdapter : AdsBase {
     void AdsAwake() override {}
     void InitAds() override {}
+
+    void loadBanner(AdKind kind, const std::string& placement, AdCallBack cb) override {
+        LogDebug(Format(refusal, placement, "loadBanner", adsType));
+        AdsBase::loadBanner(kind, placement, std::move(cb));
+    }
+    bool showBanner(AdKind kind, const std::string& placement, const BannerOptions& how, AdCallBack cb) override {
+        LogDebug(Format(refusal, placement, "showBanner", adsType));
+        return AdsBase::showBanner(kind, placement, how, std::move(cb));
+    }
+
+  protected:
+    explicit InertAdapter(const char* refusal) : refusal(refusal) {}
+
+  private:
+    const char* const refusal;  // the log's line for a placement, a call and the network's code
 };
 
 struct AdsIron : InertAdapter {
+    AdsIron() : InertAdapter("ads bn {0} iron {1} not init") {}
     std::string getname() const override { return "iron"; }
 };
 
 struct AdsToponMe : InertAdapter {
+    AdsToponMe() : InertAdapter("ads bn Topon tryLoadBanner not enable") {}
     std::string getname() const override { return "topon"; }
 };
 
@@ -20,6 +38,7 @@ struct AdsToponMe : InertAdapter {
 /// rotation is empty.
 class AdsAdmob : public InertAdapter {
   public:
+    AdsAdmob() : InertAdapter("ads bn {0} admob{2} {1} not enable") {}
     std::string getname() const override { return "adsmob"; }
 
     void InitAds() override {

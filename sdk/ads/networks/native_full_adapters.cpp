@@ -37,7 +37,10 @@ class AdsAFbMy : public NetworkAdapter {
     }
 
     void ServeNative(AdKind kind, const std::string& word) {
-        Serve({kind, "native_full", LoadCall(link, "load" + word), ImpressionEvents(kind, "1_nt")},
+        const AdWalk::Words words = {{"tryLoad{0} id={2} idxCurrEcpm={3} isHigh={4}",
+                                      "tryLoad{0} id={2} idxCurrEcpmFull={3} isFullHigh={4} plid={5}"},
+                                     {"show{0} type={2} not loaded or showing={3}", "show{0} not load or showing={3}"}};
+        Serve({kind, "native_full", LoadCall(link, "load" + word), ImpressionEvents(kind, "1_nt"), words},
               {.show = ShowNativeCall(link, "show" + word),
                .delay = FullScreenWalk::Delay::Ignored,
                .clickEvent = "show_ads_full_nt1_click",
@@ -71,14 +74,17 @@ class AdsMaxMy : public NetworkAdapter {
 
   private:
     void AddKinds() override {
-        Serve({AdKind::OpenAd, "openad", LoadCall(link, "loadOpenAd"), ImpressionEvents(AdKind::OpenAd, "6_oad")},
-              {.show = [this](auto& record, auto&) { return link.Show("showOpenAd", record.placement); },
-               .delay = FullScreenWalk::Delay::OpenAd});
+        const AdWalk::Words openAd = {{"show{0} isDelay={2} tdelay={3}", "show{0} type={4} isDelay={2} tdl={3}"}};
+        Serve(
+            {AdKind::OpenAd, "openad", LoadCall(link, "loadOpenAd"), ImpressionEvents(AdKind::OpenAd, "6_oad"), openAd},
+            {.show = [this](auto& record, auto&) { return link.Show("showOpenAd", record.placement); },
+             .delay = FullScreenWalk::Delay::OpenAd});
         const auto showNative = [this](const AdPlacementFull& record, const FullShowOptions& how) {
             return link.Show("showNativeFull", record.placement, how.timeClose, how.timeNtDl);
         };
+        const AdWalk::Words native = {{"show{0} isDelay={2} tdelay={3}", "show{0}  net={5} timeDelay={3}"}};
         Serve({AdKind::NativeFull, "native_full", LoadCall(link, "loadNativeFull"),
-               ImpressionEvents(AdKind::NativeFull, "6_nt")},
+               ImpressionEvents(AdKind::NativeFull, "6_nt"), native, "nt maxmy"},
               {.show = showNative,
                .clickEvent = "show_ads_full_nt6_click",
                .secondClickEvent = "show_ads_full2_nt6_click"});
@@ -88,6 +94,8 @@ class AdsMaxMy : public NetworkAdapter {
     void SetUp() override {
         if (nativeId.empty()) nativeId = Services::max_openad;
         if (nativeFullId.empty()) nativeFullId = Services::max_ntfull;
+        LogDebug("ads full maxmy openad=" + nativeId);
+        LogDebug("ads full maxmy full nt=" + nativeFullId);
         dicPLOpenAd.findOrAdd(PLOpenDefault).adECPM.listFromDstring(nativeId);
         dicPLNtFull.findOrAdd(PLFullDefault).adECPM.listFromDstring(nativeFullId);
         fullAdNetwork = giftAdNetwork = "max";

@@ -19,10 +19,17 @@ struct LayerNativeOb {
 };
 std::vector<LayerNativeOb> listLayerNative;  // the topmost is the last
 
-void GiveClicksToTopLayer() {
+/// `change` is 1 after a slot has come, 2 after one has gone.
+void GiveClicksToTopLayer(int change) {
     for (auto& layer : listLayerNative)
-        for (auto slot : layer.listNativeOb)
-            if (slot->adNativeObject) slot->adNativeObject->setEnableClick(&layer == &listLayerNative.back());
+        for (auto slot : layer.listNativeOb) {
+            AdsNativeObject* view = slot->adNativeObject.Get();
+            if (!view) continue;
+            const bool isTop = &layer == &listLayerNative.back();
+            view->setEnableClick(isTop);
+            LogAds("native", slot->PlacementName(), "adntWrapper getPromo enable Click{0}={1}-type={2}", change, isTop,
+                   int(view->CurrentType()));
+        }
 }
 
 }  // namespace
@@ -34,13 +41,20 @@ void AdsNativeObject::Awake() {
     ApplyClickRule();
 }
 
+void AdsNativeObject::Log(std::string_view text) const {
+    const auto* slot = object->Parent() ? object->Parent()->Get<AdsNativeWrapper>() : nullptr;
+    LogAds("native", slot ? slot->PlacementName() : "", text, int(adType), isEnableClick);
+}
+
 void AdsNativeObject::setEnableClick(bool isEnabled) {
     isEnableClick = isEnabled;
+    Log("ntobject setEnableClick type={0}-click={1}");
     ApplyClickRule();
 }
 
 void AdsNativeObject::switchAdType(Type type) {
     adType = type;
+    Log("ntobject switchAdType={0}-click={1}");
     ApplyClickRule();
 }
 
@@ -50,6 +64,7 @@ void AdsNativeObject::ApplyClickRule() {
 
 void AdsNativeObject::pushPromoToNative(PromoGamePtr game, const LoadedTexture& icon, const LoadedTexture& content) {
     if (!game || (!icon && !content)) return;
+    Log("admobmy pushPromoToNative");
     voRuriPromo = game;
     if (icon) iconImg->art = ImageLoader::CreateSprite(icon);
     if (content) contentImg->art = ImageLoader::CreateSprite(content);
@@ -100,6 +115,7 @@ void AdsNativeWrapper::Update() {
 }
 
 void AdsNativeWrapper::OnDisable() { checkRemoveLayer(); }
+void AdsNativeWrapper::OnDestroy() { LogDebug("ads native helper freeNative"); }
 
 /// Whether the content is this old; if so, it counts as new from now.
 bool AdsNativeWrapper::TakeRefresh(int seconds) {
@@ -197,14 +213,16 @@ void AdsNativeWrapper::checkAddLayer() {
         shared->listNativeOb.push_back(this);
     else
         listLayerNative.push_back({layerObject, {this}});
-    GiveClicksToTopLayer();
+    GiveClicksToTopLayer(1);
 }
 
 void AdsNativeWrapper::checkRemoveLayer() {
     Log("getPromo checkRemoveLayer isdes=False");
+    const bool isShared = layerObject > 0;
     for (auto& layer : listLayerNative)
-        if (std::erase(layer.listNativeOb, this) > 0) Log("remove this from listlayer");
+        if (std::erase(layer.listNativeOb, this) > 0)
+            Log(isShared ? "remove this from diclayer" : "remove this from listlayer");
     if (std::erase_if(listLayerNative, [](auto& layer) { return layer.listNativeOb.empty(); }) > 0)
-        Log("remove layer from listlayer2");
-    GiveClicksToTopLayer();
+        Log(isShared ? "remove layer from listlayer1" : "remove layer from listlayer2");
+    GiveClicksToTopLayer(2);
 }

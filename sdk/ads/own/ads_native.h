@@ -45,6 +45,7 @@ class AdsNativeObject : public Component {
     // These may be called before it has woken.
     void setEnableClick(bool isEnabled);
     void switchAdType(Type type);
+    Type CurrentType() const { return adType; }
     bool isActiveIcon() const { return iconImg->object->IsShown(); }
     /// Needs a game and at least one picture.
     void pushPromoToNative(PromoGamePtr game, const LoadedTexture& icon, const LoadedTexture& content);
@@ -54,6 +55,7 @@ class AdsNativeObject : public Component {
 
   private:
     void ApplyClickRule();
+    void Log(std::string_view text) const;
 
     Type adType = Type::Network;
     bool isEnableClick = true;
@@ -81,9 +83,11 @@ class AdsNativeWrapper : public Component {
     void Start() override;
     void Update() override;
     void OnDisable() override;
+    void OnDestroy() override;
+
+    std::string PlacementName() const;
 
   private:
-    std::string PlacementName() const;
     void Log(std::string_view text) const;
     bool HideIfForbidden(const char* step);
     bool TakeRefresh(int seconds);

@@ -49,6 +49,14 @@ bool StepLists::Parse(std::string_view text) {
     return hasCode;
 }
 
+std::string StepLists::Text() const {
+    std::string text = "cir:";
+    for (int code : circle) text += NumberText(code) + ",";
+    text += "#re:";
+    for (int code : repeat) text += NumberText(code) + ",";
+    return text;
+}
+
 namespace {
 
 using Cf = ObjectAdsCf;
@@ -87,6 +95,11 @@ bool Replace(List& list, List read, std::string_view text) {
     return true;
 }
 
+bool LogUnusable(std::string_view reader) {
+    LogWarning(Format("mysdk: ObjectAdsCf {0} ex=this has nothing that can be used", reader));
+    return false;
+}
+
 /// "1,9,3;10,20,2"
 std::vector<IntervalLevelShowfull> Intervals(std::string_view text) {
     std::vector<IntervalLevelShowfull> intervals;
@@ -101,14 +114,16 @@ std::vector<IntervalLevelShowfull> Intervals(std::string_view text) {
 }
 
 bool ParseCollapseIntervals(Cf& cf) {
-    if (!Replace(cf.clListIntervalShow, Intervals(cf.clIntervalnumover), cf.clIntervalnumover)) return false;
+    if (!Replace(cf.clListIntervalShow, Intervals(cf.clIntervalnumover), cf.clIntervalnumover))
+        return LogUnusable("parserIntervalnumover isfull-False");
     cf.clIntervalnumover.clear();
     for (auto& [start, end, delta] : cf.clListIntervalShow)
         Append(cf.clIntervalnumover, ';', Format("{0},{1},{2}", start, end, delta));
     return true;
 }
 bool ParseFullIntervals(Cf& cf) {
-    return Replace(cf.fullListIntervalShow, Intervals(cf.fullIntervalnumover), cf.fullIntervalnumover);
+    return Replace(cf.fullListIntervalShow, Intervals(cf.fullIntervalnumover), cf.fullIntervalnumover) ||
+           LogUnusable("parserIntervalnumover isfull-True");
 }
 
 bool ParseBannerSteps(Cf& cf) { return cf.parseSteps(cf.stepShowBanner, cf.bnSteps) || cf.stepShowBanner.empty(); }
@@ -141,7 +156,7 @@ bool ParseFullRw(Cf& cf) {
     const std::array targets = {&cf.fullRwType,      &cf.fullRwNumSession,  &cf.fullRwNumTotal,
                                 &cf.fullRwTimeStart, &cf.fullRwTimeSession, &cf.fullRwDeltatime};
     const auto numbers = Integers(cf.cfFullRw);
-    if (numbers.size() < targets.size()) return cf.cfFullRw.empty();
+    if (numbers.size() < targets.size()) return cf.cfFullRw.empty() || LogUnusable("parserFullStepLevelShow");
     for (size_t i = 0; i < targets.size(); ++i) *targets[i] = numbers[i];
     return true;
 }

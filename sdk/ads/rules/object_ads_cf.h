@@ -15,6 +15,8 @@ struct StepLists {
     /// A list whose group is missing from the text stays as it is. A text without any code changes nothing and gives
     /// false.
     bool Parse(std::string_view text);
+    /// What Parse reads.
+    std::string Text() const;
     bool IsEmpty() const { return circle.empty() && repeat.empty(); }
     bool operator==(const StepLists&) const = default;
 };

@@ -50,7 +50,18 @@ BannerOptions OptionsOf(const BannerRequest& request) {
             .isHideBtClose = request.flagCollapse != 2};
 }
 
-void ReportNoBanner() { FIRhelper::logEvent("ErrShowBanner"); }
+void LogWalk(const char* walk, const std::string& placement, const StepLists& steps, size_t position) {
+    LogAds("bn", placement, "{0} stepBNLoad={1}", walk, int(steps.circle.empty()));
+    LogAds("bn", placement, "{0} {1} tmpidx={2}", walk, steps.circle.empty() ? "re" : "cir", position);
+}
+
+void ReportNoBanner(const char* walk, const std::string& placement, const StepLists& steps) {
+    const auto circle = std::ssize(steps.circle), repeat = std::ssize(steps.repeat);
+    LogAds("bn", placement, "err {0} listStepShowBNCircle.Count={1}, re={2}", walk, circle, repeat);
+    LogAds("bn", placement, "err {0} idxforerr1={1}, idxforerr2={2}", walk, circle - 1, repeat - 1);
+    LogAds("bn", placement, "err showbanner stepbn={0}", steps.Text());
+    FIRhelper::logEvent("ErrShowBanner");
+}
 
 }  // namespace
 
@@ -125,10 +136,11 @@ std::pair<AdsBase*, AdKind> AdBanners::Source(int code) const {
 
 void AdBanners::showBNCircle() {
     const StepLists steps = Steps();
-    const std::string& placement = memory.lastBanner.placement;
-    LogAds("bn", placement, "showBNCircle cir tmpidx={0}", steps.circle.size());
+    const std::string placement = memory.lastBanner.placement;
+    LogWalk("showBNCircle", placement, steps, networks.banner.Position(steps.circle.size()));
     const auto attempt = [this](int code, std::function<void()> next) { ShowFrom(code, std::move(next)); };
-    networks.banner.Walk(networks.banner.Order(steps), steps.circle.size(), attempt, ReportNoBanner);
+    networks.banner.Walk(networks.banner.Order(steps), steps.circle.size(), attempt,
+                         [=] { ReportNoBanner("showBNCircle", placement, steps); });
 }
 
 void AdBanners::ShowFrom(int code, std::function<void()> next) {
@@ -145,7 +157,7 @@ void AdBanners::ShowFrom(int code, std::function<void()> next) {
 }
 
 void AdBanners::OnShowState(int code, AD_State state) {
-    LogAds("bn", memory.lastBanner.placement, "showBNCircle tmads-{0} show state={1}", code, int(state));
+    LogAds("bn", memory.lastBanner.placement, "showBNCircle tmads-{0} show state={1}", code, NameOf(state));
     if (state == AD_LOAD_OK && collapse == Collapse::OnScreen) hideBanner();
     // A network may answer through the callback of an earlier show.
     if (state == AD_LOAD_FAIL && memory.isShowBanner && code == askedCode && askNext) std::exchange(askNext, {})();
@@ -163,12 +175,14 @@ void AdBanners::loadBanner(const BannerRequest& request) {
         if (!adapter) return next();
         LogAds("bn", placement, "loadBnCircle tmads={0}", adapter->adsType);
         const auto report = [next, placement](AD_State state) {
-            LogAds("bn", placement, "loadBnCircle tmads show state={0}", int(state));
+            LogAds("bn", placement, "loadBnCircle tmads show state={0}", NameOf(state));
             if (state == AD_LOAD_FAIL) next();
         };
         adapter->loadBanner(kind, placement, report);
     };
-    WalkCodes(networks.banner.Order(Steps()), attempt, ReportNoBanner);
+    const StepLists steps = Steps();
+    LogWalk("loadBnCircle", placement, steps, networks.banner.Position(steps.circle.size()));
+    WalkCodes(networks.banner.Order(steps), attempt, [=] { ReportNoBanner("loadBnCircle", placement, steps); });
 }
 
 // Repair: while no banner has ever loaded, a wanted one is destroyed and asked for again.
@@ -246,7 +260,7 @@ void AdBanners::OnCollapseState(AD_State state) {
     const auto log = [&](std::string_view text, const auto&... values) {
         LogAds("bncl", memory.lastCollapse.placement, text, values...);
     };
-    log("adshelper showCollapseBanner cb={0} bnIsCl={1}", int(state), collapse != Collapse::None);
+    log("adshelper showCollapseBanner cb={0} bnIsCl={1}", NameOf(state), collapse != Collapse::None);
     if (state == AD_LOAD_OK) {
         if (collapse == Collapse::None) {
             log("hide because is showing bn");

@@ -60,11 +60,15 @@ bool AdStage::PayOwed(AdCallBack callback) {
 
 void AdStage::OnReport(const AdHandle& ad, AD_State state) {
     const bool isGift = IsRewarded(ad->kind);
-    LogAds(isGift ? "gift" : "full", ad->showPl, "helper {0} callback ads={1}, state={2}",
-           ad->how.isShow2 ? "showFull2Circle"
-           : isGift        ? "showGiftCircle"
-                           : "showFullCircle",
-           int(ad->kind), int(state));
+    const auto log = [&](std::string_view text, const auto&... values) {
+        LogAds(isGift ? "gift" : "full", ad->showPl, text, values...);
+    };
+    if (ad->how.isShow2)
+        log("helper showFull2Circle ads=openad state={0}", NameOf(state));
+    else
+        log("helper {0} callback ads={1}, state={2}", isGift ? "showGiftCircle" : "showFullCircle", int(ad->kind),
+            NameOf(state));
+    if (ad->how.isShow2 && IsAdEnd(state)) log("helper showFull2Circle callback call close = {0}", bool(caller));
     if (state == AD_SHOW) OnShown(ad);
     if (state == AD_REWARD_OK) OnReward(ad);
     if (ad->phase == Phase::Over) return;
@@ -171,12 +175,13 @@ void AdStage::Update(float gameSeconds, float realSeconds) {
 
 void AdStage::Warn(OpenAd& ad) {
     if (!ad.isGift || std::exchange(ad.hasWarned, true)) return;
+    LogDebug("ads helper waitCheckCbGiftErr 0");
     LogDebug("ads helper waitCheckCbGiftErr gift: AD_SHOW_MISS_CB");
     Tell(AD_SHOW_MISS_CB);
 }
 
 void AdStage::GiveUp(const AdHandle& ad, AD_State state, Next next) {
-    LogDebug("ads full helper waitStatusAdsCloseErr close errrrrr");
+    LogDebug("ads full helper waitStatusAdsCloseErr close errrrrrr");
     Warn(*ad);
     ad->isGivenUp = true;
     End(ad, state, next);
@@ -191,7 +196,9 @@ void AdStage::OnAppPaused() {
 void AdStage::OnAppActive() {
     constexpr float secondsToCatchUp = 0.1f;  // first the reports are heard that have waited in the background
     const auto leave = [this] {
-        if (!open.empty()) LogDebug("ads full helper resume statuschekAdsFullCloseErr=2");
+        LogDebug("mysdk: ads GameAdsHelperBridge waitCheckAdsCloseErr");
+        LogDebug(open.empty() ? "ads full helper waitStatusAdsCloseErr statuschekAdsFullCloseErr=0"
+                              : "ads full helper resume statuschekAdsFullCloseErr=2");
         for (auto& ad : open)
             if (ad->phase == Phase::Away) Enter(*ad, Phase::Leaving);
     };
@@ -211,10 +218,10 @@ void AdStage::OnTouch() {
 
 bool AdStage::IsBusy() const { return holds > 0 && AdClock::Now() - tShowAdsCheckContinue < stuckMilliseconds; }
 
-bool AdStage::MakeRoom() {
+bool AdStage::MakeRoom(const std::string& caller) {
     if (IsBusy()) return false;
     if (holds == 0 && open.empty()) return true;
-    LogDebug("ads helper isAdsShowing and overtime -> reset isAdsShowing=false");
+    LogDebug(caller + " isAdsShowing and overtime -> reset isAdsShowing=false");
     for (auto& ad : std::vector(open)) GiveUp(ad, AD_CLOSE, Next::Request);
     if (!open.empty()) return false;  // the stuck call's caller has asked for an ad of its own
     ++resets;

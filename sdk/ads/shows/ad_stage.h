@@ -54,7 +54,7 @@ class AdStage : public Trackable {
     /// An ad is on screen, and is not yet taken as stuck.
     bool IsBusy() const;
     /// False while busy. A stuck call is ended inside this one.
-    bool MakeRoom();
+    bool MakeRoom(const std::string& caller = "ads helper");
 
     /// Holds on the stage: one for the open call, and any taken with setIsAdsShowing.
     int count4AdShowing() const { return holds; }

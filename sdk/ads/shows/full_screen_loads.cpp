@@ -87,6 +87,9 @@ void FullScreenLoads::loadFull2(const std::string& placement, int level, AdCallB
         return refuse(Format("checkShowFull2={0}", int(pace)));
     if (config.full2Steps.circle.empty()) return refuse("has no network");
     LogAds("full", placement, "helper loadFull2 load");
+    const size_t size = config.full2Steps.circle.size();
+    LogAds("full", placement, "helper loadFull2Circle step2load=0 idx={0}, countLoad={1}",
+           networks.full2.Position(size), size);
     LoadFirst(networks.full2.Order(config.full2Steps), &AdNetworks::ForFull2, Full2Placement(placement), cb);
 }
 
@@ -123,6 +126,7 @@ void FullScreenLoads::loadGift4ThisTurn(const std::string& placement, int level,
     if (pacing.countGiftShowOfDay <= 0)
         return LogAds("gift", placement, name + "over num show of day, to={0}", config.giftTotalOfday);
     LogAds("gift", placement, name + "load");
+    LogAds("gift", placement, "helper loadGiftCircle idx={0}", networks.gift.Position(config.giftSteps.circle.size()));
     if (isFirstShowGift) AdSource{networks.Admob(), AdKind::Gift}.Load(placement);
     LoadFirst(networks.gift.Order(config.giftSteps), &AdNetworks::ForGift, placement, cb);
     if (config.full2TypeShow == 2 || config.full2TypeShow == 3) loadFull2(placement, level);
@@ -150,9 +154,13 @@ bool FullScreenLoads::hasFullLoaded(const std::string& placement, bool incluseIm
 }
 
 bool FullScreenLoads::isFull24Show(const std::string& placement) const {
-    const bool isReady = IsAnyLoaded(config.full2Steps, true, &AdNetworks::ForReadiness, placement);
-    LogAds("full", placement, "helper isFull24Show {0}", isReady);
-    return isReady;
+    const StepLists& steps = config.full2Steps;
+    const auto isReady = [&](const std::vector<int>& codes) {
+        return IsAnyLoaded({codes, {}}, true, &AdNetworks::ForReadiness, placement);
+    };
+    const char* found = isReady(steps.circle) ? "m" : isReady(steps.repeat) ? "r" : nullptr;
+    LogAds("full", placement, "helper isFull24Show {0} true = {1}", found ? found : "f", steps.Text());
+    return found;
 }
 
 bool FullScreenLoads::isGift4Show(const std::string& placement, bool isAll) const {

@@ -204,7 +204,7 @@ GiftResult FullScreenShows::showGift(const GiftRequest& request) {
     const bool isDisabled = config.isDisableAds(AdGroup::Rewarded) && AdStage::rewardsOwed <= 0;
     if (isDisabled) log("helper showGift is dis");
     if (isDisabled) return refuse("rewarded ads are off (maskAdsStatus)", GiftResult::Disabled);
-    if (!stage.MakeRoom()) {
+    if (!stage.MakeRoom("ads gift " + request.placement + " helper showGift")) {
         log("helper showGift is ads showing");
         return refuse(anotherAdIsOpen, GiftResult::AnotherAdShowing);
     }
@@ -242,7 +242,7 @@ bool FullScreenShows::showGiftCircle(const GiftRequest& request) {
     }
     const std::vector<int> codes = networks.gift.Order(config.giftSteps);
     LogAds("gift", request.placement, "helper showGiftCircle idxgiftShowCircle={0}",
-           codes.empty() ? -1 : codes.front());
+           networks.gift.Position(config.giftSteps.circle.size()));
     return networks.gift.Search(codes, networks.ReliableFirst(codes, &AdNetworks::ForGift),
                                 config.giftSteps.circle.size(),
                                 [&](int code) { return StartGift(networks.ForGift(code), request, delay, false); });
@@ -330,9 +330,10 @@ void FullScreenShows::showFull2(const Second& second, int timeNtDl, const std::s
 
 bool FullScreenShows::showFull2Circle(const Second& second, int timeNtDl, const std::string& firstNetwork) {
     LogAds("full", second.placement,
-           "helper showFull2Circle type={0} isadmob={1}-autoclose={2} isShowWait={3} timeNtdl={4} isHideBtClose={5}",
-           config.full2TypeShow, bool(networks.Admob()), second.isAutoCloseWhenClick, second.isWaitAd, timeNtDl,
-           second.isHideBtClose);
+           "helper showFull2Circle idxFull2ShowCircle={0}-type={1} isadmob={2}-autoclose={3} isShowWait={4} "
+           "timeNtdl={5} isHideBtClose={6}",
+           networks.full2.Position(config.full2Steps.circle.size()), config.full2TypeShow, bool(networks.Admob()),
+           second.isAutoCloseWhenClick, second.isWaitAd, timeNtDl, second.isHideBtClose);
     if (!networks.Admob()) return false;
     std::vector<int> codes = networks.full2.Order(config.full2Steps);
     for (int native : {AdmobNative, MaxMy})

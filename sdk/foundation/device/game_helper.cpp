@@ -199,26 +199,32 @@ bool GameHelper::showCMP() {
 
 static constexpr auto endOfVeto = "end of the click's veto";
 
-void GameHelper::onClickAd(float secondsToLeave) {
+static void LogClick(const char* line) {
+    if (*line) LogDebug(line);
+}
+
+void GameHelper::onClickAd(float secondsToLeave, const ClickLog& log) {
     GameHelper* helper = Instance.Get();
     if (!helper) return;
-    helper->isClickAd = true;
+    LogClick(log.clicked);
+    helper->clickedAd = log;
     helper->isAlowShowAppOpenAd = false;
     helper->CancelCalls(endOfVeto);
-    helper->After(endOfVeto, secondsToLeave, [helper] { helper->LiftClickVeto("ad click but not openLink"); });
+    helper->After(endOfVeto, secondsToLeave, [=] { helper->LiftClickVeto(log.stayed); });
 }
 
 void GameHelper::OnPause(bool paused) {
-    if (!isClickAd) return;
+    if (!clickedAd) return;
+    LogClick(paused ? clickedAd->leavesApp : clickedAd->returns);
     CancelCalls(endOfVeto);
     // Counted from the next frame: the first one after a pause is a long one.
-    const auto lift = [this] { LiftClickVeto("set allow openad after open link"); };
+    const auto lift = [this] { LiftClickVeto(clickedAd->returned); };
     if (!paused) After(endOfVeto, 0, [this, lift] { After(endOfVeto, 0.35, lift); });
 }
 
-void GameHelper::LiftClickVeto(const char* reason) {
-    LogDebug(std::string("mysdk: sdkmanager ") + reason);
-    isClickAd = false;
+void GameHelper::LiftClickVeto(const char* logged) {
+    LogDebug(logged);
+    clickedAd.reset();
     isAlowShowAppOpenAd = true;
 }
 

@@ -2,10 +2,19 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "engine/base/event.h"
 #include "engine/scene/component.h"
+
+/// The log's lines about a click on an ad. An empty one is left out.
+struct ClickLog {
+    const char *clicked = "", *leavesApp = "", *returns = "";
+    // The end of the veto
+    const char *stayed = "mysdk: sdkmanager ad click but not openLink",
+               *returned = "mysdk: sdkmanager set allow openad after open link";
+};
 
 class GameHelper : public Component {
   public:
@@ -85,7 +94,7 @@ class GameHelper : public Component {
     inline static Event<> OnNoConsentForm;
     /// An ad was clicked: vetoes the app-open ad until the player is back, or for these seconds if the click does not
     /// leave the app.
-    static void onClickAd(float secondsToLeave = 2.5f);
+    static void onClickAd(float secondsToLeave = 2.5f, const ClickLog& log = {});
     /// This platform has no tracking permission to ask for; only that it was asked is stored.
     static bool isRequestIDFA();
     static void requestIDFA();
@@ -94,8 +103,8 @@ class GameHelper : public Component {
     void ForgetOtherDevice();
     void HandleGetCountryCode(const std::string& code);
     void HandleGetAdsIdentify(const std::string& id);
-    void LiftClickVeto(const char* reason);
+    void LiftClickVeto(const char* logged);
 
     bool isShowCMP = false;
-    bool isClickAd = false;
+    std::optional<ClickLog> clickedAd;
 };

@@ -62,9 +62,11 @@ void Share(const std::string& body, const std::string& subject, const std::strin
     intent.Call("setType", mimeType);
     intent.Call("putExtra", IntentConstant("EXTRA_SUBJECT"), subject);
     intent.Call("putExtra", IntentConstant("EXTRA_TEXT"), body);
+    LogDebug("mysdk ShareAndroid 2");
     if (!url.empty()) intent.Call("putExtra", IntentConstant("EXTRA_STREAM"), ParseUri(url));
     if (chooser) intent = Java::CallStatic<JavaObject>(intentClass, "createChooser", intent, chooserText);
     Java::Activity().Call("startActivity", intent);
+    LogDebug("mysdk ShareAndroid 32");
 }
 
 }  // namespace GameHelperAndroid

@@ -3,6 +3,7 @@
 
 #include "engine/base/format.h"
 #include "sdk/ads/ads_helper.h"
+#include "sdk/ads/networks/ad_bridges.h"
 #include "sdk/ads/networks/ad_walks.h"
 #include "sdk/ads/networks/ads_fb_ecpm_df.h"
 #include "sdk/ads/networks/max_plugin.h"
@@ -883,6 +884,45 @@ TEST_F(AdNetworksTest, ExactlyTheWantedBannerIsOnScreenWhateverOneOfTheNetworksD
         Wait(100);
         EXPECT_EQ(views.shown.size(), wanted == None ? 0u : 1u) << run;
     }
+}
+
+TEST_F(AdNetworksTest, TheLogTellsEachStepInItsNetworksWords) {
+    Start();
+    std::string log = "\n";
+    ListenToLog([&](LogLevel, std::string_view line) { log.append(line).append("\n"); });
+    AnswerShows({{{Plugin::Shown}, {Plugin::Reward}, {Plugin::Closed}}});
+    for (auto [code, kind] : {std::pair{0, OpenAd}, {60, NativeFull}, {1, NativeFull}, {6, Full}, {6, Gift}}) {
+        GiveUnits(code, kind, kind == Gift ? "gift_default" : kind == OpenAd ? "openad_default" : "full_default");
+        LoadNow(code, kind, "full_win");
+        Adapter(code).showFullScreen(kind, "full_win", {}, {});
+        Wait(0.2);
+    }
+    GiveUnits(0, CollapseBanner, "cl_default");
+    Adapter(0).showBanner(CollapseBanner, "cl_game", {}, {});
+    ads->currConfig.bnSessionShow = 0;
+    ads->showBanner({"game"});
+    for (auto [kind, type] : {std::pair{Banner, AdEvent::LoadFail},
+                              {RectBanner, AdEvent::LoadFail},
+                              {NtCl, AdEvent::LoadFail},
+                              {OpenAd, AdEvent::FailedToShow}})
+        AdsAdmobMyBridge::link.OnEvent({.kind = kind, .type = type, .placement = "gone", .err = "no fill"});
+    ListenToLog({});
+
+    for (std::string line : {
+             "ads full openad full_win-openad_default admobmy tryLoadOpenAd id=ca-app-pub-a idxCurrEcpm=0 isHigh=False",
+             "ads full full_win-full_default nt maxmy showNativeFull  net=max timeDelay=0",
+             "ads full full_win-full_default nt fbmy tryLoadNativeFull id=ca-app-pub-a idxCurrEcpmFull=0",
+             "ads full full_win-full_default max6 showFull isspalsh net=Simulated id=ca-app-pub-a",
+             "ads gift full_win-gift_default max6 tryloadGift load=ca-app-pub-a",
+             "ads gift full_win max6 _cbAD reward",
+             "ads bncl cl_game-cl_default admobmy showCollapseBanner pos=1 flagChangecl2Nm=",
+             "ads bn bn_game showBNCircle cir tmpidx=0",
+             "ads bn gone admobmy not pl OnBannerAdLoadFailedEvent=no fill",
+             "ads rect gone admobmy OnBannerRectAdLoadFailedEvent not pl err=no fill",
+             "ads bnclnt gone admobmy ntcl onload not pl fail=no fill",
+             "ads full openad gone admobmy onOpenAdFailedToShow dic not contain pl",
+         })
+        EXPECT_NE(log.find("\n" + line), log.npos) << line;
 }
 
 TEST_F(AdNetworksTest, MaxStartsOnceAndRepeatsALoadThatCameTooEarly) {

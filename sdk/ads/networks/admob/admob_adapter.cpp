@@ -1,5 +1,6 @@
 #include "sdk/ads/networks/admob/admob_adapter.h"
 
+#include "sdk/ads/base/ad_log.h"
 #include "sdk/ads/rules/ad_units.h"
 #include "sdk/analytics/fir_helper.h"
 
@@ -35,16 +36,18 @@ decltype(FullScreenWalk::Options::show) AdmobAdapter::ShowCall(std::string metho
 }
 
 void AdmobAdapter::RenewTwin(AdPlacementBase& twin, const AdPlacementBase& original) {
-    std::string ids;
-    for (auto& unit : original.adECPM.list) ids += unit.adsId + ";";
-    twin.adECPM.replaceIds(ids);
+    twin.adECPM.replaceIds(original.adECPM.Ids());
     twin.adECPM.idxHighPriority = original.adECPM.idxHighPriority;
 }
 
 void AdmobAdapter::RenewSecondDefault(PlacementTable<AdPlacementFull>& table, const std::string& configured) {
     const AdPlacementFull* original = table.find(PLFullDefault);
     const bool isConfigured = table.find(PLFull2Default) && configured.find(PLFull2Default) != configured.npos;
-    if (original && !isConfigured) RenewTwin(table.findOrAdd(PLFull2Default), *original);
+    if (!original || isConfigured) return;
+    AdPlacementFull& twin = table.findOrAdd(PLFull2Default);
+    RenewTwin(twin, *original);
+    const auto kept = std::ssize(twin.adECPM.list) - std::ssize(original->adECPM.list);
+    if (kept > 0) LogDebug(Format("ads full admobmy init pl=2.count={0}", kept));
 }
 
 namespace {
@@ -53,6 +56,11 @@ namespace {
 class AdsAdmobMyLow : public AdmobAdapter {
   public:
     AdsAdmobMyLow() : AdmobAdapter("adsmobMyLow", AdsAdmobMyLowBridge::link) {}
+
+    void loadFullScreen(AdKind kind, const std::string& placement, AdCallBack cb) override {
+        if (kind == AdKind::Gift) LogAds("gift", placement, "admobmy tryloadGift not enable");
+        AdmobAdapter::loadFullScreen(kind, placement, std::move(cb));
+    }
 
     void initIdLow(const std::string& placements) override {
         LogDebug("mysdk: ads full admobmyLow init ids=" + placements);

@@ -14,7 +14,7 @@ COMPONENT(AdsAdmobMy, NetworkAdapter)
 struct AdsAdmobMy::Placements {
     AdKind kind;
     std::string ObjectAdsCf::* text;
-    const char *buildLog, *newLog;
+    const char *buildLog, *newLog, *tableLog = nullptr;
 
     static const std::vector<Placements> all;
 };
@@ -24,11 +24,13 @@ const std::vector<AdsAdmobMy::Placements> AdsAdmobMy::Placements::all = {
     {AdKind::OpenAd, &Cf::adCfPlacementOpen, "full admobmy init adCfPlacementOpen", "open"},
     {AdKind::Banner, &Cf::adCfPlacementBanner, "bn admobmy adCfPlacementBanner", "bn"},
     {AdKind::BnNt, &Cf::adCfPlacementBnNt, "bnnt admobmy adCfPlacementBnNt", "bnnt"},
-    {AdKind::NtCl, &Cf::adCfPlacementNattiveCl, "ntcl admobmy init stepFloorECPMNativeCl", "ntcl"},
+    {AdKind::NtCl, &Cf::adCfPlacementNattiveCl, "ntcl admobmy init stepFloorECPMNativeCl", "ntcl",
+     "ntcl admobmy init dicPLNativeCl"},
     {AdKind::CollapseBanner, &Cf::adCfPlacementCollapse, "bncl admobmy adCfPlacementCollapse", "open cl"},
     {AdKind::RectBanner, &Cf::adCfPlacementRect, "rect admobmy adCfPlacementRect", "rect"},
     {AdKind::RectNt, &Cf::adCfPlacementRectNt, "rect nt admobmy initRectNt adCfPlacementRectNt", "rect native"},
-    {AdKind::Native, &Cf::adCfPlacementNative, "native admobmy init stepFloorECPMNative", nullptr},
+    {AdKind::Native, &Cf::adCfPlacementNative, "native admobmy init stepFloorECPMNative", nullptr,
+     "native admobmy init dicPLNative"},
     {AdKind::NativeFull, &Cf::adCfPlacementNtFull, "full nt admobmy init adCfPlacementNtFull", "ntfull"},
     {AdKind::NativeIcFull, &Cf::adCfPlacementNtIcFull, "full nt admobmy init adCfPlacementNtIcFull", "nticfull"},
     {AdKind::Full, &Cf::adCfPlacementFull, "full admobmy init adCfPlacementFull", "full"},
@@ -56,7 +58,9 @@ void AdsAdmobMy::ServeFullScreenKinds() {
           {.show = showWithoutDelay("showGift"),
            .clear = [this](auto& placement) { link.Call("clearCurrGift", placement); },
            .tellsHighPriority = true});
-    Serve({AdKind::OpenAd, "openad", LoadCall(link, "loadOpenAd"), ImpressionEvents(AdKind::OpenAd, "0_oad")},
+    const AdWalk::Words words = {{"On{1}ImpresstionEvent", "on{1}ImpresstionEvent"},
+                                 {"on{1}FailedToShow not pl err={2}", "on{1}FailedToShow dic not contain pl"}};
+    Serve({AdKind::OpenAd, "openad", LoadCall(link, "loadOpenAd"), ImpressionEvents(AdKind::OpenAd, "0_oad"), words},
           {.show = showWithoutDelay("showOpenAd"), .delay = FullScreenWalk::Delay::OpenAd, .needsAdmobUnit = true});
 
     const auto serveRewarded = [this](AdKind kind, const std::string& word, const char* format, const char* event) {
@@ -117,6 +121,11 @@ void AdsAdmobMy::Build(const Placements& placements) {
     WithTable(kind, [&](auto& table) {
         table.addAdPlacements(configured, true);
         table.addAdPlacements(Cf::BuiltInText(placements.text), false);
+        if (placements.tableLog)
+            LogDebug(Format("mysdk: ads {0}={1}", placements.tableLog, std::ranges::distance(table)));
+        for (auto& record : table)
+            if (kind == AdKind::Gift)
+                LogDebug(Format("mysdk: ads gift admobmy init pl={0};{1}", record->placement, record->adECPM.Ids()));
     });
 
     if (kind == AdKind::BnNt) setTypeBnnt();

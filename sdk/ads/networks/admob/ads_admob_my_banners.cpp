@@ -23,17 +23,20 @@ void AdsAdmobMy::ServeBannerKinds() {
         };
     };
 
-    BannerWalk& plain = ServeBanner({AdKind::Banner, "banner", load("loadBanner"), {"show_ads_bn", "show_ads_bn_nm_0"}},
-                                    {.hide = hide("hideBanner"),
-                                     .show = showStrip("showBanner"),
-                                     .bannerCode = AdCode::Admob,
-                                     .reportsLoadOk = true,
-                                     .keepsLoadedAd = true,
-                                     .reloadsOldAd = true,
-                                     .isUnderScreenName = true});
+    const AdWalk::Words lostFailure = {{"On{1}AdLoadFailedEvent not pl err={2}", "not pl On{1}AdLoadFailedEvent={2}"}};
+    BannerWalk& plain =
+        ServeBanner({AdKind::Banner, "banner", load("loadBanner"), {"show_ads_bn", "show_ads_bn_nm_0"}, lostFailure},
+                    {.hide = hide("hideBanner"),
+                     .show = showStrip("showBanner"),
+                     .bannerCode = AdCode::Admob,
+                     .reportsLoadOk = true,
+                     .keepsLoadedAd = true,
+                     .reloadsOldAd = true,
+                     .isUnderScreenName = true});
     const auto dyVertical = [] { return 0.0f; };
     const auto refreshSeconds = [] { return settings.GetInt("cf_bnnt_refresh", 20); };
-    ServeBanner({AdKind::BnNt, "native_banner", load("loadBnNt"), {"show_ads_nt", "show_ads_nt_bn"}},
+    const AdWalk::Words paid = {{"On{1}AdPaidEvent va={4}", "bnnt On{1}AdPaidEvent va={4}"}};
+    ServeBanner({AdKind::BnNt, "native_banner", load("loadBnNt"), {"show_ads_nt", "show_ads_nt_bn"}, paid},
                 {.hide = hide("hideBnNt"),
                  .show = showStrip("showBnNt", dyVertical, refreshSeconds),
                  .bannerCode = AdCode::AdmobNative,
@@ -51,8 +54,11 @@ void AdsAdmobMy::ServeBannerKinds() {
     const auto showRectNative = [this](auto& record, auto& how, auto*) {
         link.Show("showRectNt", record.placement, how.pos, how.orien, how.width, how.height, how.dx, how.dy);
     };
-    ServeBanner({AdKind::RectNt, "native_custome", LoadCall(link, "loadRectNt"), {"show_ads_nt", "show_ads_nt_bn"}},
-                {.hide = hide("hideRectNt"), .show = showRectNative, .isUnderScreenName = true});
+    AdWalk::Words rectNative = lostFailure;
+    rectNative["On{1}Click"] = "On{1}ClickEvent";
+    ServeBanner(
+        {AdKind::RectNt, "native_custome", LoadCall(link, "loadRectNt"), {"show_ads_nt", "show_ads_nt_bn"}, rectNative},
+        {.hide = hide("hideRectNt"), .show = showRectNative, .isUnderScreenName = true});
 
     const auto onCollapseLoaded = [this](const AdPlacementBanner& record) {
         if (!record.isShow) return;
@@ -62,6 +68,8 @@ void AdsAdmobMy::ServeBannerKinds() {
     const auto showCollapse = [this, show = showStrip("showBannerCl")](auto& record, auto& how, auto* unit) {
         const AdCfPlacement* rule = advhelper->getCfAdsPlacement(record.showPl, -1);
         flagChangecl2Nm = rule ? rule->flagShow : -1;
+        Banner(AdKind::CollapseBanner)
+            ->Log(record.showPl, &record, "show{0} pos={2} flagChangecl2Nm={3}", {how.pos, flagChangecl2Nm});
         collapsePlace = how;
         if (unit) isShowingCollapse = true;
         show(record, how, unit);
@@ -72,21 +80,33 @@ void AdsAdmobMy::ServeBannerKinds() {
             link.Call(method);
         };
     };
-    ServeBanner({AdKind::CollapseBanner, "banner_collapse", load("loadBannerCl"), {"show_ads_bn", "show_ads_bn_cl_0"}},
-                {.hide = removeCollapse("hideBannerCl"),
-                 .show = showCollapse,
-                 .reportsLoadOk = true,
-                 .reloadsOldAd = true,
-                 .onLoadStart = [this](auto&) { tShowBannerCl = -1; },
-                 .onLoaded = onCollapseLoaded,
-                 .onExhausted = [this](auto& record) { FallBackFromCollapse(record); },
-                 .destroy = removeCollapse("destroyBannerCl")});
+    const AdWalk::Words hiding = {{"hide{0}", "hide{0} call hide"}};
+    ServeBanner(
+        {AdKind::CollapseBanner, "banner_collapse", load("loadBannerCl"), {"show_ads_bn", "show_ads_bn_cl_0"}, hiding},
+        {.hide = removeCollapse("hideBannerCl"),
+         .show = showCollapse,
+         .reportsLoadOk = true,
+         .reloadsOldAd = true,
+         .onLoadStart = [this](auto&) { tShowBannerCl = -1; },
+         .onLoaded = onCollapseLoaded,
+         .onExhausted = [this](auto& record) { FallBackFromCollapse(record); },
+         .destroy = removeCollapse("destroyBannerCl")});
 
     const auto loadNativeCl = [this](const AdEvent& ad) {
         link.Load(ad, "loadNativeCl", ad.placement, ad.adsId, int(advhelper->lastBanner.orien));
     };
-    ServeBanner({AdKind::NtCl, "native_collapse", loadNativeCl, {"show_ads_nt", "show_ads_nt_cl"}},
-                {.hide = hide("hideNativeCl"), .keepsLoadedAd = true});
+    const AdWalk::Words words = {{"load{0} isLoading={2} isloaded={3}", "load{0} loading={2}, loaded={3}"},
+                                 {"hide{0}", "hideNtCl"},
+                                 {"On{1}FailedEvent={2}", "onload {5}loading fail={2}"},
+                                 {"On{1}FailedEvent not pl err={2}", "onload not pl fail={2}"},
+                                 {"on{1}FailedToShow={2}", "onshowfail={2}"},
+                                 {"on{1}FailedToShow not pl err={2}", "not pl onshowfail={2}"},
+                                 {"On{1}DisplayedEvent not pl", "onshow not pl"},
+                                 {"On{1}DismissedEvent not pl", "onclose not pl"},
+                                 {"On{1}AdPaidEvent va={4}", "ads bn {6} admobmy ntcl On{1}AdPaidEvent va={4}"}};
+    ServeBanner(
+        {AdKind::NtCl, "native_collapse", loadNativeCl, {"show_ads_nt", "show_ads_nt_cl"}, words, "admobmy ntcl"},
+        {.hide = hide("hideNativeCl"), .keepsLoadedAd = true});
 }
 
 bool AdsAdmobMy::showBanner(AdKind kind, const std::string& placement, const BannerOptions& options, AdCallBack cb) {
@@ -101,8 +121,9 @@ void AdsAdmobMy::OnBannerEvent(const AdEvent& event) {
 
     const AdPlacementBanner* record = Banner(event.kind)->Find(event.placement);
     const bool isHigh = record && record->adECPM.idxHighPriority >= record->adECPM.idxCurrEcpm;
-    if (isHigh && isBannerHigh && advhelper->statusLogicIron > 0)
-        advhelper->hideOtherBanner(event.kind == AdKind::Banner ? AdCode::Admob : AdCode::AdmobNative);
+    if (!isHigh || !isBannerHigh || advhelper->statusLogicIron <= 0) return;
+    Banner(event.kind)->Log(record->showPl, record, "On{1}Impression {2} hideOtherBanner", {record->placement});
+    advhelper->hideOtherBanner(event.kind == AdKind::Banner ? AdCode::Admob : AdCode::AdmobNative);
 }
 
 // The collapsible banner
@@ -143,9 +164,10 @@ void AdsAdmobMy::OnCollapseEvent(const AdEvent& event) {
 }
 
 void AdsAdmobMy::FallBackFromCollapse(const AdPlacementBanner& record) {
-    LogAds("bncl", record.loadPl,
-           "admobmy OnBannerClAdLoadFailedEvent show bn when cl load fail isShowingCollapse = {0} isshow={1}",
-           isShowingCollapse ? "true" : "false", record.isShow);
+    Banner(AdKind::CollapseBanner)
+        ->Log(record.loadPl, &record,
+              "On{1}AdLoadFailedEvent show bn when cl load fail isShowingCollapse = {2} isshow={3}",
+              {isShowingCollapse ? "true" : "false", record.isShow});
     if (isShowingCollapse) return;
     const bool isWanted = record.isShow;  // hiding clears it
     advhelper->hideBannerCollapse();
@@ -189,7 +211,12 @@ void AdsAdmobMy::OnNtClEvent(const AdEvent& event) {
     if (event.type == AdEvent::Loaded && record) record->hasLoaded = true;
     if (event.type == AdEvent::Impression && record && record->isloaded()) record->Enter(AdPhase::Idle);
 
+    const auto log = [&](const char* what, int flag) {
+        if (record) LogAds("bn", record->showPl + "-" + record->placement, "admobmy ntcl {0} flag={1}", what, flag);
+    };
+
     if (event.type == AdEvent::Showed) {
+        log("onshow", helper.ntclCountShowing);
         const bool isWanted = record && record->isShow;  // it may have been hidden again before this report
         if (isWanted && std::exchange(record->flagCountShow, false)) ++helper.ntclCountShowing;
         if (isWanted && helper.isShowBanner) {
@@ -200,6 +227,7 @@ void AdsAdmobMy::OnNtClEvent(const AdEvent& event) {
     }
 
     if (event.type == AdEvent::Dismissed) {
+        log("onclose", helper.statusShowBannerAfterCloseNtCl);
         if (record) record->flagCountShow = true;
         if (record && --helper.ntclCountShowing <= 0 && helper.statusShowBannerAfterCloseNtCl == 1) {
             helper.ntclCountShowing = helper.statusShowBannerAfterCloseNtCl = 0;

@@ -1,5 +1,7 @@
 #include "core/items/choice_pairs.h"
 
+#include <algorithm>
+
 #include "core/characters/skin_set.h"
 #include "core/items/item_bases.h"
 #include "core/level/own_level.h"
@@ -135,6 +137,21 @@ void ChoicePairs::Fail() {
         DoAll(*this, MistakeActions);
     else if (auto level = object->GetAbove<StagedLevel>())
         level->Lose();
+}
+
+ChoicePairs& ChoiceLists::MakePairs(Object& level, Object& wearer) const {
+    auto& choices = level.AddChild("Choices").Add<ChoicePairs>();
+    choices.wearer = &wearer;
+    choices.pairs.resize(leftItems.size());
+    auto fill = [&](auto ChoicePair::* member, const auto& values) {
+        for (size_t i = 0; i < std::min(values.size(), choices.pairs.size()); ++i) choices.pairs[i].*member = values[i];
+    };
+    fill(&ChoicePair::left, leftItems);
+    fill(&ChoicePair::right, rightItems);
+    fill(&ChoicePair::isCorrectOnTheLeft, isCorrectOnTheLeft);
+    fill(&ChoicePair::leftSkin, leftSkinName);
+    fill(&ChoicePair::rightSkin, rightSkinName);
+    return choices;
 }
 
 COMPONENT(ChoicePairs, Component)

@@ -78,3 +78,15 @@ class ChoicePairs : public Component, public HintSource {
     bool isOpen = false;
     int mistakes = 0;
 };
+
+/// The same in the fields of a level's class: lists with an entry for each pair.
+class ChoiceLists {
+  public:
+    std::vector<bool> isCorrectOnTheLeft;
+    std::vector<Ref<Object>> leftItems, rightItems;
+    std::vector<std::string> leftSkinName, rightSkinName;
+
+  protected:
+    /// Below the level.
+    ChoicePairs& MakePairs(Object& level, Object& wearer) const;
+};

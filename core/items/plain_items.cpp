@@ -29,6 +29,11 @@ void PlainReaction::React(Object& item) const {
     if (isAddPoint) OwnLevel::AddPoint(item);
 }
 
+void PlainReaction::ShowBefore() const {
+    for (auto& hidden : hideObjs) SetShown(hidden, true);
+    for (auto& shown : showObjs) SetShown(shown, false);
+}
+
 void PlainTap::TapOn() {
     ItemTapBase::TapOn();
     React(*object);

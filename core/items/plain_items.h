@@ -43,6 +43,8 @@ struct PlainReaction {
     bool isAddPoint = false;
 
     void React(Object& item) const;
+    /// As it is before the reaction.
+    void ShowBefore() const;
 };
 
 class PlainDrop : public ItemDropBase, public PlainReaction {

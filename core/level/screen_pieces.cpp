@@ -7,6 +7,7 @@
 #include "core/level/staged_level.h"
 #include "core/touch/reactions.h"
 #include "core/views/gameplay_screen.h"
+#include "engine/scene/own.h"
 #include "sdk/foundation/mutil_language.h"
 
 // Late, so that it appears in the frame in which a delayed call turns input on.
@@ -59,6 +60,14 @@ void FindList::ClearFindList() {
 
 // Hand
 
+TutorialHand& TutorialHand::On(Object& place) {
+    if (auto own = place.Get<TutorialHand>()) return *own;
+    auto& hand = place.Add<TutorialHand>();
+    hand.showsAtStart = false;
+    hand.startPos = &place;
+    return hand;
+}
+
 void TutorialHand::AppearOn(GameplayScreen& screen) {
     auto level = object->GetAbove<Level>();
     const bool isWanted = onEveryCard || (level && level->controller && level->controller->ShowsHands());
@@ -88,6 +97,12 @@ void TutorialHand::HideHand() {
 }
 
 // Number
+
+ProgressNumber& ProgressNumber::Of(Object& level, const char* key) {
+    auto& number = GetOrAdd<ProgressNumber>(level);
+    if (number.key.empty()) number.key = key;
+    return number;
+}
 
 void ProgressNumber::Awake() {
     if (auto screen = GameplayScreen::Current()) {

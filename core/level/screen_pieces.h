@@ -79,6 +79,8 @@ class TutorialHand : public ScreenPiece {
     Ref<Object> startPos, endPos;  // it drags from one to the other; without an end it taps
     bool onEveryCard = false;      // also when the level has been won
 
+    /// That of this object; one without a hand gets one that taps there, when the level calls for it.
+    static TutorialHand& On(Object& place);
     void ShowHand() { Appear(); }
     void HideHand();
     void LateUpdate() override;
@@ -100,6 +102,8 @@ class ProgressNumber : public Component {
     int value = 0;
     std::optional<int> lowest;  // it stops there
 
+    /// That of a level whose class shows a number; where the scene has none, it is added with this text.
+    static ProgressNumber& Of(Object& level, const char* key);
     void SetNumber(int number);
     void AddToNumber(int change) { SetNumber(value + change); }
 

@@ -33,6 +33,7 @@ void StagedLevel::Initialize() {
     Level::Initialize();
     interactHandler = &TakeInteractHandler();
     if (losesByActs || !loseActions.empty()) interactHandler->nextHint = [this] { return GetHint(); };
+    hintOrder = ListedHints();
     CollectItems();
     for (auto items : {&itemDrags, &itemDrops, &itemTaps, &itemSwipes})
         for (auto& item : *items)
@@ -234,6 +235,12 @@ std::vector<Hint*> StagedLevel::PointersTo(std::vector<Hint>& hints) {
     return pointers;
 }
 
+StagedLevel::HintOrder StagedLevel::ByKey(HintOrder order) {
+    std::erase(order, nullptr);
+    std::ranges::stable_sort(order, HintSort::IsBefore, &HintSource::hint);
+    return order;
+}
+
 /// Of the scene and of the item bar.
 std::vector<HintSource*> StagedLevel::HintSources() const {
     auto sources = inScene.Below(*object);
@@ -241,6 +248,8 @@ std::vector<HintSource*> StagedLevel::HintSources() const {
         for (auto slot : inBar.Below(*screen->object)) sources.push_back(slot);
     std::erase_if(sources, [](auto source) { return !source->GetHint(); });
     std::ranges::stable_sort(sources, HintSort::IsBefore, [](auto source) -> Hint& { return *source->GetHint(); });
+    if (!hintOrder.empty())
+        std::ranges::stable_sort(sources, {}, [&](auto source) { return std::ranges::find(hintOrder, source); });
     return sources;
 }
 

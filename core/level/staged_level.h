@@ -105,7 +105,7 @@ class StagedLevel : public Level {
     int Points() const override { return currentPoint; }
     /// A loss says so when at least half was done.
     virtual bool WasClose() const { return currentPoint > 0 && 2 * currentPoint >= levelLength; }
-    /// The first that is due, in the natural order of the keys; while none is, the first that is still to be done.
+    /// The first that is due, in the order of ListedHints; while none is, the first that is still to be done.
     Hint* GetHint() override;
     bool IsHintInHand() const override;
     std::vector<Hint*> GetHints() override;
@@ -136,6 +136,27 @@ class StagedLevel : public Level {
     bool losesAlike = false;              // by the clock as by an act; else only timeoutActions play
     bool losesByActs = false;             // also where it has no loseActions
     bool pointsFly = false;               // from the finger to the progress bar, which shows them on arrival
+
+    using HintOrder = std::vector<const HintSource*>;
+    /// Whose hints come first, in this order. The others follow in the natural order of their keys. It is asked before
+    /// unlisted items are collected, so that it holds what the scene lists.
+    virtual HintOrder ListedHints() const { return {}; }
+    /// Of lists and single items.
+    template <class... Lists>
+    static HintOrder InOrder(const Lists&... lists) {
+        HintOrder order;
+        auto add = [&](const auto& list) {
+            if constexpr (requires { list.size(); })
+                for (auto& item : list) order.push_back(item.Get());
+            else
+                order.push_back(list.Get());
+        };
+        (add(lists), ...);
+        return order;
+    }
+
+    /// The same in the natural order of their keys, before all others.
+    static HintOrder ByKey(HintOrder order);
 
     /// For GetHints, where a level has a list of its own.
     static std::vector<Hint*> PointersTo(std::vector<Hint>& hints);
@@ -180,6 +201,7 @@ class StagedLevel : public Level {
     Task FinishAfter(float seconds);
 
     mutable Census<HintSource> inScene, inBar;
+    HintOrder hintOrder;  // to compare with: these may be gone
     HintHand hintHand;
     int stepsUnderWay = 0;
     Item::StepList* endingSteps = nullptr;

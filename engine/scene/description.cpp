@@ -309,6 +309,7 @@ static void ReadOldField(Reader& reader, const Data& value, Component& component
     auto& description = *ClassDescription::Of(component);
     const std::string* now = nullptr;
     for (auto owner = &description; owner && !now; owner = owner->Base()) now = OldField(owner->name, name);
+    if (!now) now = OldField("Component", name);
     if (!now) return RefuseField(value, description.name, name, description.FieldNames());
     if (now->empty()) return PassOver(reader, value, description.name, name);
     // Elsewhere a field is written out although it was left empty.

@@ -65,6 +65,7 @@ class Level_12 : public LevelDragDrop {
     void AddBlanket(std::shared_ptr<Art> sprite) { blanketHolder->AddBlanket(std::move(sprite)); }
     void CountLayer();
     void UncountLayer() { TriggerUpdateProgress(--currentPoint, levelLength); }
+    HintOrder ListedHints() const override { return InOrder(itemDrags); }
 
     FIELDS(Level_12, blanketHolder, girl_12, layersUntilStorm, StormActions)
     REQUIRED(Level_12, blanketHolder, girl_12)
@@ -162,6 +163,7 @@ class CatDrop_12 : public ToolDrop {
 
 void Level_12::Initialize() {
     LevelDragDrop::Initialize();
+    losesAlike = !configuration->HasOutro;  // which is what one sees when time is up
     blanketHolder->Initialize();
     levelLength = blanketHolder->LayerCount();
 }

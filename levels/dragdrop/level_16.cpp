@@ -107,6 +107,7 @@ class Level_16 : public LevelDragDrop {
     void UpdateItemPass() { AddProcess(); }
     void ActiveItemHide();
     void ExplosionCar();
+    HintOrder ListedHints() const override { return InOrder(itemTapFindsShow, itemTapFindsHide); }
 
     FIELDS(Level_16, itemTapFindsHide, itemTapFindsShow, trunk, car, textSoundCtrl)
     REQUIRED(Level_16, trunk, car, textSoundCtrl)

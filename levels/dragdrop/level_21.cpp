@@ -253,6 +253,7 @@ Level_21::Level_21() { secondsAfterWin = secondsAfterLose = 1.5f; }
 
 void Level_21::Initialize() {
     LevelDragDrop::Initialize();
+    losesAlike = !configuration->HasOutro;  // which is what one sees when time is up
     girl_21->Initialize(*this);
     thief = object->GetBelow<Thief_21>();
     levelLength = hambugerHolder->LayerCount();

@@ -100,6 +100,7 @@ class Level_22 : public LevelDragDrop {
         isWoundUp = true;
         TriggerUpdateProgress(--currentPoint, levelLength);
     }
+    HintOrder ListedHints() const override { return InOrder(cockroach_22s); }
 
     FIELDS(Level_22, cockroach_22s, animMother, slipperTransform, key)
     REQUIRED(Level_22, animMother, slipperTransform)

@@ -21,6 +21,7 @@ class Level_23 : public LevelDragDrop {
         secondsAfterWin = 3.75f;
         secondsAfterLose = 4.75f;
     }
+    HintOrder ListedHints() const override { return InOrder(itemDrags); }
 
     FIELDS(Level_23, animMother, animBoy, doorObj, textSoundCtrl)
     REQUIRED(Level_23, animMother, animBoy, doorObj, textSoundCtrl)

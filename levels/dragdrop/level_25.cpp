@@ -160,6 +160,7 @@ class Level_25 : public LevelDragDrop {
 
     Level_25() { secondsAfterWin = secondsOfDeparture; }
     void CompleteStep(int step) override;
+    HintOrder ListedHints() const override { return InOrder(itemTaps, itemDrags, itemSwipes); }
 
     FIELDS(Level_25, textSoundCtrl, girl, man, door, vfx, lightning, earthquake)
     REQUIRED(Level_25, textSoundCtrl, girl, man, door, vfx, lightning, earthquake)

@@ -72,6 +72,7 @@ class Level_29 : public LevelDragDrop {
     void HideHair() { animGirl->SetActiveSlot("toc_dai_duoi", false); }
     /// Sets the result ahead of the last step, which then starts the ending.
     void End();
+    HintOrder ListedHints() const override { return InOrder(itemDrags, shakeDetector_29); }
 
     FIELDS(Level_29, textSoundCtrl, waterHolder, shakeDetector_29, vfxFire, animGirl)
     REQUIRED(Level_29, textSoundCtrl, waterHolder, shakeDetector_29, animGirl)

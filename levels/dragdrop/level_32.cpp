@@ -51,6 +51,7 @@ class Level_32 : public LevelDragDrop {
         secondsAfterLose = 1.5f;
     }
     void RemoveMessGirl(int id) { girl_32->RemoveMessById(id); }
+    HintOrder ListedHints() const override { return InOrder(itemDrops); }
 
     FIELDS(Level_32, girl_32, textSoundCtrl, curObjs)
     REQUIRED(Level_32, girl_32, textSoundCtrl)

@@ -12,11 +12,12 @@
 
 namespace DragDrop {
 
-/// Its Keypad holds the number and what was typed, and calls Win, WrongCall and CloseTelephone.
 class Level34 : public LevelDragDrop {
   public:
     Ref<Item::ItemTapBase> telephone;
-    Ref<Object> telephoneObj;  // the keypad
+    Ref<Object> telephoneObj;    // the keypad
+    std::string passComplete;    // the number
+    Ref<Label> textMeshProUGUI;  // shows what was typed
     Ref<AnimHander> manAnim, girlAnim, oldManAnim;
     Ref<Object> gateClose, gateOpen;
     Ref<Object> callBG;   // covers the room during the right call
@@ -32,18 +33,19 @@ class Level34 : public LevelDragDrop {
     }
     void Initialize() override;
     void CloseTelephone();
-    void WrongCall() { AnswerWrongCall(); }
+    HintOrder ListedHints() const override { return InOrder(itemTaps, itemSwipes, itemDrops); }
 
-    FIELDS(Level34, telephone, telephoneObj, manAnim, girlAnim, oldManAnim, gateClose, gateOpen, callBG, tutPage,
-           openDoor, closeDoor, oldManSound, babyCrySound, callSound, babySmile, callSeconds)
+    FIELDS(Level34, telephone, telephoneObj, passComplete, textMeshProUGUI, manAnim, girlAnim, oldManAnim, gateClose,
+           gateOpen, callBG, tutPage, openDoor, closeDoor, oldManSound, babyCrySound, callSound, babySmile, callSeconds)
     REQUIRED(Level34, telephone, telephoneObj, manAnim, girlAnim, oldManAnim, gateClose, gateOpen, callBG, tutPage)
-    OPERATIONS(Level34, CloseTelephone, WrongCall)
+    OPERATIONS(Level34, CloseTelephone)
 
   protected:
     void OnInputOn() override { Hear(babyCrySound); }
     void OnWon() override { AnswerRightCall(); }
 
   private:
+    void SetUpTelephone();
     void SetDoorOpen(bool isOpen);
     Task AnswerRightCall();
     Task AnswerWrongCall();
@@ -144,6 +146,24 @@ void Level34::Initialize() {
     SetDoorOpen(false);
     callBG->Hide();
     tutPage->Show();
+    SetUpTelephone();
+}
+
+void Level34::SetUpTelephone() {
+    auto keypad = telephoneObj->Get<Keypad>();
+    if (!keypad) {
+        keypad = &telephoneObj->Add<Keypad>();
+        keypad->clearsWhenWrong = keypad->closesWhenRight = false;
+    }
+    keypad->code = passComplete;
+    if (textMeshProUGUI) keypad->display = textMeshProUGUI;
+    keypad->Closed.Add(this, &Level34::CloseTelephone);
+    keypad->Confirmed.Add(this, [this](bool isRight) {
+        if (isRight)
+            Win();
+        else
+            AnswerWrongCall();
+    });
 }
 
 void Level34::SetDoorOpen(bool isOpen) {
@@ -298,9 +318,19 @@ void ItemSwipe_34::SuccessSwipe() {
 
 class NumberTap_34 : public KeypadKey {};
 
+/// Its hint stays until the number is right.
 class TapCall : public KeypadKey {
   public:
     TapCall() { key = "call"; }
+    void TapOn() override {
+        Hint own = std::exchange(hint, {});
+        KeypadKey::TapOn();
+        hint = std::move(own);
+        if (level->IsEnding()) PassHint();
+    }
+
+  private:
+    LevelOf<Level34> level{this};
 };
 
 }  // namespace DragDrop

@@ -142,11 +142,10 @@ class Level38 : public LevelDragDrop {
     std::vector<Ref<MoveSky_38>> moveSky_38s;
     Sound::Clip audioPickUp, audioCollect;
     Ref<AnimHander> boy, girl, housewife, dog;
-    Ref<ProgressNumber> weightText;
     FinalMessage finalMessageBroom;  // when it was thrown out
     bool keepsTools = false;         // what has still to be used cannot be thrown out
 
-    int weigth = 0;                       // as weightText begins
+    int weigth = 0;                       // left on board
     bool isHole = false, isRope = false;  // the first and the second hole are mended
     bool isLosBroom = false;
 
@@ -155,7 +154,7 @@ class Level38 : public LevelDragDrop {
         secondsAfterWin = secondsAfterLose = 4;
     }
     void Initialize() override;
-    void SetUIProgressText(const std::string&) override { weightText->SetNumber(weigth); }
+    void SetUIProgressText(const std::string&) override { ShowWeight(); }
 
     /// Takes so much off.
     void SetWeight(int value);
@@ -170,10 +169,11 @@ class Level38 : public LevelDragDrop {
     }
     void SoundPickUp(bool isCollect) { AudioCtrl::Instance().PlayOneShot(isCollect ? audioCollect : audioPickUp); }
     void ShakeBalloon() { ShakeAngle(*posBalloon, 1, 0.5f).Ease(Ease::Linear); }
+    HintOrder ListedHints() const override { return InOrder(drop_Lv_38s, drag_Lv_38s); }
 
     FIELDS(Level38, drag_Lv_38s, drop_Lv_38s, drop_Throws, birdWin, bg_So, bg_So_Girl, bg_vui_ve, bg_angry, posBalloon,
-           moveSky_38s, audioPickUp, audioCollect, boy, girl, housewife, dog, weightText, finalMessageBroom, keepsTools)
-    REQUIRED(Level38, birdWin, bg_So, bg_So_Girl, bg_vui_ve, bg_angry, posBalloon, housewife, dog, weightText)
+           moveSky_38s, audioPickUp, audioCollect, boy, girl, housewife, dog, finalMessageBroom, keepsTools)
+    REQUIRED(Level38, birdWin, bg_So, bg_So_Girl, bg_vui_ve, bg_angry, posBalloon, housewife, dog)
 
   protected:
     void OnWon() override;
@@ -181,8 +181,9 @@ class Level38 : public LevelDragDrop {
 
   private:
     Task Plunge();
+    void ShowWeight() { ProgressNumber::Of(*object, "level_38_weight").SetNumber(weigth); }
 
-    int fullWeight = 0;
+    static constexpr int fullWeight = 1000;
 };
 
 // The level
@@ -196,13 +197,13 @@ void Level38::Initialize() {
     ActiveFaceHousewife(true);
     birdWin->Hide();
     ActiveColliderThrow(false, 0);
-    weigth = fullWeight = weightText->value;
+    weigth = fullWeight;
     SetWeight(0);
 }
 
 void Level38::SetWeight(int value) {
     weigth = std::max(0, weigth - value);
-    weightText->SetNumber(weigth);
+    ShowWeight();
     for (auto& layer : moveSky_38s) layer->speed = float(weigth) / float(fullWeight);
     if (weigth == 0 && isHole && isRope && !isLosBroom) Win();
 }

@@ -57,6 +57,7 @@ class Level_39 : public LevelDragDrop {
     }
     void SandStorm();
     void StopSandStorm() { BlowOver(); }
+    HintOrder ListedHints() const override { return InOrder(itemDrags); }
 
     FIELDS(Level_39, textSoundCtrl, girl_39, fogVfx, objOns, objEnvs)
     REQUIRED(Level_39, textSoundCtrl, girl_39, fogVfx)

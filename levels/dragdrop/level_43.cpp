@@ -48,6 +48,13 @@ class Level_43 : public LevelDragDrop {
     void CheckGender(bool state) { feMale = state; }
     /// Blows the cup up, which loses.
     void Bum();
+    /// The last thing comes last.
+    HintOrder ListedHints() const override {
+        auto order = InOrder(itemDrags, itemTaps);
+        const auto last = order.begin() + std::ssize(itemDrags);
+        if (!itemDrags.empty()) std::rotate(last - 1, last, order.end());
+        return order;
+    }
 
     FIELDS(Level_43, textSoundCtrl, cup, result, result1, itemDragResult, spriteEnds, animPhD, vfxBum, girlSexy,
            girlMan, finalMessageLose1, finalMessageLose2, thermometerObj, changeSeconds)

@@ -254,9 +254,9 @@ class Level45 : public LevelDragDrop {
     Sound::Clip correct, pop;
     Ref<Object> ScareBG;
     bool isActiveMagnifyingGlasses = false;
-    bool needsOpenGlass = false;  // to find what is hidden; else the closed one counts where it rests
-    float earshot = 4;            // how near the open glass comes before something hidden is heard
-    Ref<TutorialHand> itemTapTut, glassButton;
+    bool needsOpenGlass = false;          // to find what is hidden; else the closed one counts where it rests
+    float earshot = 4;                    // how near the open glass comes before something hidden is heard
+    Ref<Object> itemTapTut, glassButton;  // shown by a hand: at the start, and when the glass can be taken
 
     Level45() {
         introToastSeconds = 3.5f;
@@ -273,6 +273,7 @@ class Level45 : public LevelDragDrop {
     void OpenMagnifyingGlasses(bool on);
     Task ActiveScare();
     void PlayPop() { AudioCtrl::Instance().PlayOneShot(pop); }
+    HintOrder ListedHints() const override { return InOrder(tap_Lv_45, tapShows); }
 
     FIELDS(Level45, magnifyingGlassController, tap_Lv_45, tapShows, itemMagnifyingGlasses, bgDark, Scene1, Scene2,
            Scene3, correct, pop, ScareBG, needsOpenGlass, earshot, itemTapTut, glassButton)
@@ -302,7 +303,7 @@ void Level45::Initialize() {
     bgDark->object->Hide();
     magnifyingGlassController->object->Hide();
     ScareBG->Hide();
-    if (itemTapTut) itemTapTut->ShowHand();
+    if (itemTapTut) TutorialHand::On(*itemTapTut).ShowHand();
 }
 
 void Level45::Collect(const ItemCompleteState& item) {
@@ -346,7 +347,7 @@ Task Level45::ActionScene(Ref<Object> oldScene, Ref<Object> newScene) {
     co_await Seconds(fadeSeconds);
     bgDark->object->Hide();
     OpenMagnifyingGlasses(false);
-    if (glassButton) glassButton->ShowHand();
+    if (glassButton) TutorialHand::On(*glassButton).ShowHand();
 }
 
 void Level45::OpenMagnifyingGlasses(bool on) {
@@ -355,7 +356,7 @@ void Level45::OpenMagnifyingGlasses(bool on) {
     for (auto& button : itemMagnifyingGlasses)
         button->object->SetShown(on == (button->magnifyingGlassState == MagnifyingGlassState::Close));
     isActiveMagnifyingGlasses = on;
-    if (glassButton) glassButton->HideHand();
+    if (glassButton) TutorialHand::On(*glassButton).HideHand();
 }
 
 void Level45::PutGlassAway() {

@@ -102,6 +102,7 @@ class Level_50 : public DragDrop::LevelDragDrop {
         }
         return hints;
     }
+    HintOrder ListedHints() const override { return InOrder(itemDrags); }
 
     FIELDS(Level_50, boyAni, hintOfMelon)
     REQUIRED(Level_50, boyAni)

@@ -81,7 +81,6 @@ class Level_59 : public DragDrop::LevelDragDrop {
     std::vector<Ref<ItemDrag_59>> itemDrag_59;
     int weight = 0;              // only shown: the steps decide the end
     Ref<AnimHander> animHander;  // the wearer of wig and hat
-    Ref<ProgressNumber> weightText;
 
     Level_59() {
         introToastSeconds = 3.5f;
@@ -96,12 +95,13 @@ class Level_59 : public DragDrop::LevelDragDrop {
     /// Takes so much off; what is below 0 comes on top.
     void SetWeight(int value) {
         weight = std::max(0, weight - value);
-        weightText->SetNumber(weight);
+        ProgressNumber::Of(*object, "level_38_weight").SetNumber(weight);
     }
+    HintOrder ListedHints() const override { return InOrder(itemDrag_59); }
 
-    FIELDS(Level_59, itemDrag_59, weight, animHander, weightText)
+    FIELDS(Level_59, itemDrag_59, weight, animHander)
     OPERATIONS(Level_59, SetWeight)
-    REQUIRED(Level_59, animHander, weightText)
+    REQUIRED(Level_59, animHander)
 };
 
 void ItemDrag_59::Initialize(Level& owner) {

@@ -150,6 +150,7 @@ class Level_61 : public DragDrop::LevelDragDrop {
         secondsAfterLose = 2;
         correctSound = {};  // the bowl target has a sound of its own
     }
+    HintOrder ListedHints() const override { return InOrder(itemDrags); }
 };
 
 // Serving

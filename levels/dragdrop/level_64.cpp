@@ -254,7 +254,6 @@ class Level_64 : public DragDrop::LevelDragDrop {
     Ref<Object> Content;  // the cart with all that rides on it
     Ref<Skeleton> GhostAni;
     Ref<BubblesCtrl> bubblesCtrl;  // the ghost's last words
-    Ref<ProgressNumber> speedText;
 
     Level_64() {
         introToastSeconds = 3.5f;
@@ -262,16 +261,21 @@ class Level_64 : public DragDrop::LevelDragDrop {
         secondsAfterLose = 2;
         correctSound = {};
     }
+    void Initialize() override {
+        LevelDragDrop::Initialize();
+        SetSpeed(0);
+    }
     void Begin() override {
         LevelDragDrop::Begin();
         ghost_64->PlayAnimation();
     }
     /// Adds to the speed that is shown.
-    void SetSpeed(int value) { speedText->AddToNumber(value); }
+    void SetSpeed(int value) { ProgressNumber::Of(*object, "level_41_speed").AddToNumber(value); }
+    HintOrder ListedHints() const override { return InOrder(itemDrag_64, itemSwipe_64); }
 
     FIELDS(Level_64, itemDrag_64, itemSwipe_64, ghost_64, moveBg_64, wheel_64, boyAni, dogAni, Content, GhostAni,
-           bubblesCtrl, speedText)
-    REQUIRED(Level_64, ghost_64, moveBg_64, wheel_64, boyAni, dogAni, Content, GhostAni, bubblesCtrl, speedText)
+           bubblesCtrl)
+    REQUIRED(Level_64, ghost_64, moveBg_64, wheel_64, boyAni, dogAni, Content, GhostAni, bubblesCtrl)
 
   protected:
     void OnPoint() override;

@@ -60,6 +60,7 @@ class Level_68 : public DragDrop::LevelDragDrop {
     Task Heave();
     void PlayEndGameAni();
     void DeactiveBubble() { bubblesCtrl->object->Hide(); }
+    HintOrder ListedHints() const override { return InOrder(itemDrops); }
 
     FIELDS(Level_68, sharkAniHandle, ropeBefore, ropeAfterNomal, ropeGold, ropeAfterGold, ropePulleyNormal_1,
            ropePulleyNormal_2, ropePulleyGold_1, ropePulleyGold_2, endGameObject, swing, payout, showTut, hideTut,

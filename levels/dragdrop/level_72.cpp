@@ -28,6 +28,7 @@ class Level_72 : public DragDrop::LevelDragDrop {
         animGirlHandle->SetActiveSlot("tat_chan_phai", false);
         animGirlHandle->SetActiveSlot("day_truyen", false);
     }
+    HintOrder ListedHints() const override { return InOrder(itemDrags); }
 
     FIELDS(Level_72, animGirlHandle, sighSound)
     REQUIRED(Level_72, animGirlHandle)
@@ -48,8 +49,6 @@ class ItemDrag_72 : public Item::ItemDrag {
 /// Base of this level's targets.
 class ItemDrop_72 : public Item::ItemDropBase {
   public:
-    ActedStep step;  // of the vampire who is leaving
-
     bool Accepts(const BaseDraggableObject& thing) const override { return Fears(Item::NumberOf(thing).value_or(0)); }
 
   protected:
@@ -60,7 +59,6 @@ class ItemDrop_72 : public Item::ItemDropBase {
     virtual void PlayAction(int itemId) = 0;
     bool Take(Item::NumberedDrag& thing) override {
         PlayAction(thing.idTarget);
-        step = ActedStep(*level72);  // it counts when a vampire is gone
         thing.ActionEnd();
         thing.UseUp();
         return true;
@@ -77,6 +75,7 @@ class ItemDropDracula_72 : public ItemDrop_72 {
     Ref<Object> bat;                                         // if any: shown when he begins to fade
     int fear = 0;                                            // the only item that drives him off; 0 for all of them
     bool isDisappear = false;                                // leaving or gone
+    ActedStep step;                                          // counts when he is gone
 
     void Initialize(Level& level) override;
     void SetAnimation(const std::string& name) { draculaAni->Play(name); }
@@ -109,7 +108,7 @@ class ItemDropDracula_72 : public ItemDrop_72 {
     void DisableDracula();
 };
 
-/// A target whose item drives off the first vampire that is not leaving yet.
+/// A target whose item drives off the first vampire that is not leaving yet. Without one it counts nothing.
 class ItemDropIndirect_72 : public ItemDrop_72 {
   public:
     std::vector<Ref<ItemDropDracula_72>> listDracula;
@@ -167,6 +166,7 @@ void ItemDropDracula_72::Initialize(Level& level) {
 
 void ItemDropDracula_72::PlayAction(int itemId) {
     isDisappear = true;
+    step = ActedStep(*level72);
     switch (itemId) {
         case Incantation:
         case Cross:
@@ -249,6 +249,7 @@ void ItemDropDracula_72::DisableDracula() {
 
 Task ItemDropFlower_72::Shine() {
     constexpr float frightSeconds = 0.6f;
+    const auto acted = level72->HoldClock();
     fillWater->Show();
     co_await Seconds(1);
     fillWater->Hide();
@@ -258,19 +259,20 @@ Task ItemDropFlower_72::Shine() {
     co_await Seconds(1);
     auto dracula = FirstPresent();
     if (!dracula) co_return;
-    dracula->step = step;
+    dracula->step = ActedStep(*level72);
     co_await dracula->Freeze(frightSeconds);
     undoChangeSpriteAlphaSunFlower->Do();
 }
 
 Task ItemDropGirl_72::Breathe() {
     constexpr float driftSeconds = 0.4f;
+    const auto acted = level72->HoldClock();
     fxSmoke->object->Show();
     fxSmoke->Play();
     AudioCtrl::Instance().PlayOneShot("sound_lv_036_danh_ram");
     co_await Seconds(1);
     if (auto dracula = FirstPresent()) {
-        dracula->step = step;
+        dracula->step = ActedStep(*level72);
         if (drifts) MoveTo(*fxSmoke->object, dracula->sock->Position(), driftSeconds);  // the sock's place is his nose
         auto leaving = dracula->Freeze(1);
         co_await Seconds(1);

@@ -21,6 +21,12 @@ class Level_73 : public DragDrop::LevelDragDrop {
     int GetIdxProcess() const { return idxProcess(); }
     int GetMaxProcess() const { return maxProcess(); }
 
+    HintOrder ListedHints() const override {
+        auto order = ByKey(InOrder(itemDrags, itemTaps));
+        std::ranges::stable_sort(order, {}, [](auto source) { return source->hint.Id; });
+        return order;
+    }
+
     FIELDS(Level_73, fxElectric, fxMakeOut, boyAniHandle, girlAniHandle, bubbleGameObject)
     REQUIRED(Level_73, fxElectric, fxMakeOut, boyAniHandle, girlAniHandle, bubbleGameObject)
 

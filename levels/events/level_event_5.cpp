@@ -11,6 +11,7 @@ namespace DragDrop {
 
 class LevelEvent5 : public EasterLevel {
   public:
+    HintOrder ListedHints() const override { return InOrder(itemDrops); }
 };
 
 class Drag_event_lv5 : public Item::ItemDragBase {};

@@ -282,6 +282,7 @@ class PlayFxEvent_lv3 : public Component {
 class LevelEventLv3 : public EasterLevel {
   public:
     Ref<RabbitImg_lv3> rabbitImg_Lv;
+    HintOrder ListedHints() const override { return InOrder(itemDrops, itemTaps); }
 
     FIELDS(LevelEventLv3, rabbitImg_Lv)
     REQUIRED(LevelEventLv3, rabbitImg_Lv)

@@ -13,7 +13,10 @@
 
 namespace DragDrop {
 
-class LevelEventLv4 : public EasterLevel {};
+class LevelEventLv4 : public EasterLevel {
+  public:
+    HintOrder ListedHints() const override { return InOrder(itemSwipes, itemTaps); }
+};
 
 class Swipe_event_lv4 : public Item::ItemSwipeBase {
   public:

@@ -1,5 +1,4 @@
-// EventHallowen/Level11: A door that opens in six stages. The fourth takes two triggers; the fifth is a Keypad of the
-// scene.
+// EventHallowen/Level11: A door that opens in six stages. The fourth takes two triggers, the fifth a code.
 #include <cstddef>
 #include <utility>
 #include <vector>
@@ -10,18 +9,23 @@
 #include "core/level/staged_level.h"
 #include "engine/base/format.h"
 
-class LevelHalloween11 : public StagedLevel {
+class LevelHalloween11 : public StagedLevel, public CodeLock {
   public:
     Ref<AnimHander> doorAnim;
     std::vector<Ref<Object>> doorDropObjs;  // the targets of each stage, shown one after the other
     std::vector<Ref<Object>> step4thObjs;   // hidden when the fourth stage counts
+    Ref<Label> codeDisplay;
 
     LevelHalloween11() {
         levelLength = 6;
         listAtWin = ListAtEnd::Awaited;
     }
+    void Initialize() override {
+        StagedLevel::Initialize();
+        SetUp(*this, "3142", codeDisplay, [this] { AddPoint(5); });
+    }
 
-    FIELDS(LevelHalloween11, doorAnim, doorDropObjs, step4thObjs)
+    FIELDS(LevelHalloween11, doorAnim, doorDropObjs, step4thObjs, codeDisplay, passwordObj, hintPassword, failSound)
     REQUIRED(LevelHalloween11, doorAnim)
 
   protected:

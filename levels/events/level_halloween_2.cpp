@@ -1,5 +1,5 @@
 // EventHallowen/Level8: A girl dresses by picks, left or right, and learns only after the last whether all were
-// correct. The pairs with their sides and skins are those of its ChoicePairs.
+// correct. The pairs with their sides and skins are those of its ChoicePairs, or else of its own lists.
 #include <utility>
 #include <vector>
 
@@ -12,7 +12,7 @@
 #include "engine/base/format.h"
 #include "engine/physics/collider.h"
 
-class LevelHalloween2 : public StagedLevel {
+class LevelHalloween2 : public StagedLevel, public ChoiceLists {
   public:
     Ref<ChoicePairs> choices;
     std::vector<Ref<Collider>> itemTapColliders;
@@ -29,6 +29,10 @@ class LevelHalloween2 : public StagedLevel {
     GameModeState Mode() const override { return GameModeState::HomeDecor; }
     void Initialize() override {
         StagedLevel::Initialize();
+        if (!choices) {
+            choices = &MakePairs(*object, *girlAnim->object);
+            if (!choices->pairs.empty()) choices->pairs.back().leftSkin = choices->pairs.back().rightSkin = "";
+        }
         levelLength = int(choices->pairs.size());
         choices->endsAtMistake = false;
         choices->Picked.Add(this, [this](bool isLeft) { ActPick(isLeft); });
@@ -57,8 +61,8 @@ class LevelHalloween2 : public StagedLevel {
 
     FIELDS(LevelHalloween2, choices, itemTapColliders, jesterGirl, chooseItemLeftSound, chooseItemRightSound,
            appearSound, loseSound, magicDustVFX, smokeVFX, boyAnim, girlAnim, hammer, handBag, bubblesCtrl,
-           contentBubbles)
-    REQUIRED(LevelHalloween2, choices, jesterGirl, magicDustVFX, smokeVFX, boyAnim, girlAnim, hammer, handBag)
+           contentBubbles, isCorrectOnTheLeft, leftItems, rightItems, leftSkinName, rightSkinName)
+    REQUIRED(LevelHalloween2, jesterGirl, magicDustVFX, smokeVFX, boyAnim, girlAnim, hammer, handBag)
     OPERATIONS(LevelHalloween2, ChooseItem, SetActiveCollider)
 
   protected:

@@ -273,6 +273,7 @@ class LevelFind_Ghost : public ChoreLevel {
     void AddPassAfter(const BaseInteractableObject& chore, float seconds, std::optional<int> line = {});
     void Die();
     void OnOffLight(bool on);
+    HintOrder ListedHints() const override { return InOrder(itemDrags, itemTaps, itemSwipeWooden, itemSwipeBlanket); }
 
     FIELDS(LevelFind_Ghost, girl, itemSwipeBlanket, itemSwipeWooden, countPass, dieObj, contentOld, contentNew,
            textSoundCtrl, soundBG, lightRoom, valueLightDark, passActions)

@@ -130,6 +130,7 @@ class MurderEvidenceLevel : public LevelFind {
         police->PlaySFXEmotion();
         girl->Scare(true);
     }
+    HintOrder ListedHints() const override { return InOrder(itemsSwipe, itemsTap); }
 
     FIELDS(MurderEvidenceLevel, itemsSwipe, itemsTap, girl, police)
     OPERATIONS(MurderEvidenceLevel, OnDetectedClues)

@@ -278,6 +278,7 @@ class Level27 : public StagedLevel {
         if (papers > 0) interactHandler->SparkleAtLastUse();
         TriggerUpdateProgress(papers, countProcess);
     }
+    HintOrder ListedHints() const override { return InOrder(itemDragPapers); }
 
     FIELDS(Level27, paperHolder, itemDragPapers, catHandler, toiletBoy, muscleGuy, bird, countProcess)
     REQUIRED(Level27, paperHolder, itemDragPapers, catHandler, toiletBoy, muscleGuy)

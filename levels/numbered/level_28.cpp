@@ -197,13 +197,20 @@ class Level28 : public StagedLevel {
     void UpdateAfterRemoveMosquito(bool hasLeft) {
         if (!hasLeft) return;
         CountPoint();
-        if (mosquitoController->GetNumberOfMosquito() == 0) lastItemDrag->SetIdtarget(girlHolder->id);
+        if (mosquitoController->GetNumberOfMosquito() == 0) lastItemDrag->SetIdtarget(1);
     }
     void EnableDragBlanket() {
         if (auto collider = lastBlanket->Get<Collider>()) collider->SetEnabled(true);
         girlHolder->ActionWin();
         CountPoint(false);
         AudioCtrl::Instance().PlayOneShot("yeah");
+    }
+
+    /// The last swipe comes after the last thing.
+    HintOrder ListedHints() const override {
+        auto order = InOrder(itemDrags, itemTaps, itemSwipes);
+        order.insert(order.end() - ptrdiff_t(!itemSwipes.empty()), lastItemDrag.Get());
+        return order;
     }
 
     FIELDS(Level28, lastItemDrag, mosquitoController, girlHolder, lastBlanket)
@@ -348,6 +355,10 @@ class Level28_Swipe : public Item::PlainSwipe {
     Ref<Object> girlMain;
     TextKey subDes;
 
+    void Awake() override {
+        PlainSwipe::Awake();
+        ShowBefore();
+    }
     void SuccessSwipe() override {
         PlainSwipe::SuccessSwipe();
         if (animHander) PlayAnim();

@@ -9,12 +9,21 @@
 #include "engine/animation/tween.h"
 #include "engine/scene/own.h"
 
+class Level30_GirlHolder;
+
 class Level30 : public StagedLevel {
   public:
+    Ref<Level30_GirlHolder> girlHolder;
+
     Level30() {
         levelLength = 10;
         playsCorrectSoundAtLast = false;
+        lastStepWins = false;  // the climb does that completes them
     }
+    void Initialize() override;
+    HintOrder ListedHints() const override { return InOrder(itemDrags, itemSwipes); }
+
+    FIELDS(Level30, girlHolder)
 
   protected:
     void OnWinning() override { AudioCtrl::Instance().PlayOneShot("yeah"); }
@@ -110,6 +119,11 @@ class Level30_GirlHolder : public Item::DropOf<Level30_Drag> {
     Vector2 dropPos;
 };
 COMPONENT(Level30_GirlHolder, Item::ItemDropBase)
+
+void Level30::Initialize() {
+    StagedLevel::Initialize();
+    if (girlHolder) girlHolder->Initialize(*this);
+}
 
 void Level30_GirlHolder::Initialize(Level&) {
     dropPos = object->Position();
@@ -210,6 +224,10 @@ class Level30_Swipe : public Item::PlainSwipe {
     Ref<Object> transformVisual, posChange;  // what moves, and where to
     float duration = 0;
 
+    void Awake() override {
+        PlainSwipe::Awake();
+        ShowBefore();
+    }
     void SuccessSwipe() override {
         PlainSwipe::SuccessSwipe();
         if (action == Action::ChangePos) MoveTo(*transformVisual, posChange->Position(), duration);

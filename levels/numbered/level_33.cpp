@@ -10,13 +10,16 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/renderer.h"
+#include "engine/scene/own.h"
 
 class Level33 : public StagedLevel {
   public:
     Level33() {
         levelLength = 9;
         playsCorrectSoundAtLast = false;
+        lastStepWins = false;  // the wolf does
     }
+    HintOrder ListedHints() const override { return InOrder(itemDrags); }
 };
 COMPONENT(Level33, StagedLevel)
 
@@ -26,15 +29,25 @@ class Level33_Drag : public Item::PlainDrag {
   public:
     enum class Type : int { None, Poison, Egg, Spoon, Chili, Cheese, Leaf, Mushroom, Scissors, Pot };
     Type type = Type::None;
-    Ref<Object> oldContent;  // stands in its place while it is not dragged
+    Ref<Object> oldContent;                   // stands in its place while it is not dragged
+    Ref<Collider> girlCollider, potCollider;  // of the scissors: on and off while they are dragged
 
     void Validate(const Data& fields) const {
         if (type == Type::Pot && !oldContent) Reader::Problem(fields, "the pot needs 'oldContent'");
     }
 
-    FIELDS(Level33_Drag, type, oldContent)
+    FIELDS(Level33_Drag, type, oldContent, girlCollider, potCollider)
 
   protected:
+    std::vector<Ref<Collider>> Targets() const override {
+        auto all = PlainDrag::Targets();
+        if (type == Type::Scissors) all.push_back(girlCollider);
+        return all;
+    }
+    void OpenTargets(bool isOpen) override {
+        PlainDrag::OpenTargets(isOpen);
+        if (type == Type::Scissors) Switch(potCollider, !isOpen);
+    }
     void OnHeld(bool isHeld) override {
         if (type != Type::Pot) return;
         oldContent->SetShown(!isHeld);
@@ -387,6 +400,7 @@ class Level33_WolfDrop : public Level33_Drop {
   private:
     Task Taste() {
         const ActedStep step(*level);
+        level->Settle(LevelEnding::Won);
         potAnim->object->Show();
         Hear(waterSound);
         co_await Seconds(tastingSeconds);

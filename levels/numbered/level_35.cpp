@@ -123,6 +123,8 @@ class Level_35 : public StagedLevel {
         if (floors.size() != 7) Reader::Problem(fields, "a roof, five floors and the street are expected in 'floors'");
         if (listPosEndGame.size() < 4) Reader::Problem(fields, "four places are expected in 'listPosEndGame'");
     }
+    HintOrder ListedHints() const override { return InOrder(itemDragBases); }
+
     FIELDS(Level_35, itemDragBases, floors, mainCharacter, fireWork, boxColliderCharacter, scissors, listPosEndGame,
            ListCharacterWin, moon, buildScape, pace)
     REQUIRED(Level_35, itemDragBases, mainCharacter, boxColliderCharacter, scissors, ListCharacterWin, moon, buildScape)

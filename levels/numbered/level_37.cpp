@@ -13,6 +13,7 @@ class Level37 : public StagedLevel {
     Level37() {
         levelLength = 9;
         playsCorrectSoundAtLast = false;
+        lastStepWins = false;  // the cat on her lap does
     }
 
     FIELDS(Level37, catDrag)
@@ -229,7 +230,7 @@ Task Level37_GrandmotherDrop::PointLazer() {
     EndGame();
 }
 
-/// The microwave: it takes a fish while its door is open.
+/// The microwave: it takes a fish while its door is open. What is let go at the closed one stays there.
 class Level37_FishDrop : public Level37_Drop {
   public:
     Ref<Object> open, close, lightObj, oldFish, newFish;
@@ -238,8 +239,8 @@ class Level37_FishDrop : public Level37_Drop {
     bool hasFish = false, canHoldFish = false;
 
     bool Accepts(const BaseDraggableObject& thing) const override {
-        return canHoldFish && Level37_Drop::Accepts(thing) &&
-               static_cast<const Level37_Drag&>(thing).type == Type::UnGoodFish;
+        return !canHoldFish ||
+               (Level37_Drop::Accepts(thing) && static_cast<const Level37_Drag&>(thing).type == Type::UnGoodFish);
     }
     Task Cook();
 
@@ -248,6 +249,11 @@ class Level37_FishDrop : public Level37_Drop {
     OPERATIONS(Level37_FishDrop, Cook)
 
   protected:
+    bool Take(Item::NumberedDrag& thing) override {
+        if (canHoldFish) return Level37_Drop::Take(thing);
+        thing.StayThere();
+        return false;
+    }
     void Use(Level37_Drag&) override {
         hasFish = true;
         microwaveSwipe->Get<Collider>()->On();

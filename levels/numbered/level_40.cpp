@@ -443,17 +443,21 @@ class Level40_GoButton : public Pressable {
     Sound::Clip girlSighSound;
     Item::StepList ArriveActions;
 
-    void Start() override { originalSprite = Get<ArtRenderer>()->art; }
+    Own<ArtRenderer> spriteRenderer;  // shows newSprite while it is held
 
-    FIELDS(Level40_GoButton, newSprite, girlAnim, targetPos, winGirlTransform, moveSpeed, wallDrop, girlSighSound,
-           ArriveActions)
+    void Start() override {
+        if (auto look = spriteRenderer.Of(*object)) originalSprite = look->art;
+    }
+
+    FIELDS(Level40_GoButton, newSprite, spriteRenderer, girlAnim, targetPos, winGirlTransform, moveSpeed, wallDrop,
+           girlSighSound, ArriveActions)
     REQUIRED(Level40_GoButton, girlAnim, targetPos, winGirlTransform, wallDrop)
 
   protected:
     HandMove FindMove() const override { return {}; }  // held, which no hand can show
     void Pressed(Vector2 place) override {
         Pressable::Pressed(place);
-        if (newSprite) Get<ArtRenderer>()->art = newSprite;
+        if (newSprite) Show(newSprite);
         Creep(*girlAnim);
     }
     void Held(Vector2 place) override {
@@ -467,11 +471,14 @@ class Level40_GoButton : public Pressable {
     }
     void Released(Vector2 place, bool isCancelled) override {
         Pressable::Released(place, isCancelled);
-        Get<ArtRenderer>()->art = originalSprite;
+        Show(originalSprite);
         if (!isDone) Wait(*girlAnim);
     }
 
   private:
+    void Show(const std::shared_ptr<Art>& art) {
+        if (auto look = spriteRenderer.Of(*object)) look->art = art;
+    }
     void Arrive() {
         auto level = object->GetAbove<Level>();
         if (isDone || !level->BeginEnding(LevelResult::Win)) return;

@@ -177,6 +177,10 @@ COMPONENT(Level47_IceDrop, Level47_Drop)
 class Level47_Swipe : public Item::PlainSwipe {
   public:
     Level47_Swipe() { isAddPoint = true; }
+    void SuccessSwipe() override {
+        PlainSwipe::SuccessSwipe();
+        std::swap(hideObjs, showObjs);  // the next swipe turns them back
+    }
 };
 COMPONENT(Level47_Swipe, Item::PlainSwipe)
 

@@ -89,7 +89,6 @@ class Level_69 : public StagedLevel {
 void Level_69::Initialize() {
     StagedLevel::Initialize();
     controlAni_69->Initialize(*this);
-    if (!Get<ProgressNumber>()) object->Add<ProgressNumber>().key = "level_69_year";
     SetYear(0);
     if (auto camera = CamCtrl::Instance) camera->StopTween();
 }
@@ -102,7 +101,7 @@ void Level_69::CompleteStep(int index) {
 
 void Level_69::SetYear(int value) {
     year -= value;
-    Get<ProgressNumber>()->SetNumber(year);
+    ProgressNumber::Of(*object, "level_69_year").SetNumber(year);
 }
 
 void Level_69::BoyAwake(int index) {
@@ -189,7 +188,7 @@ Task ControlAni_69::WakeBoy(int index, int years, float untilEndGame) {
     co_await Watch(seconds, 0.7f);
 
     Speaker::Of(*boyBubblesCtrl->object).Hush();
-    level69->SetYear(isLast ? level69->year : years);  // a snooze may have added some
+    level69->SetYear(years);
     if (isLast) {
         girlAnim->SetAnim("vui_ve");
         After("PlayEndGame", untilEndGame, [this] { PlayEndGame(); });

@@ -130,6 +130,7 @@ class Level_71 : public StagedLevel {
         auto next = HintInView(*object);
         return next ? next : StagedLevel::GetHint();
     }
+    HintOrder ListedHints() const override { return InOrder(itemDropLv71s); }
 
     FIELDS(Level_71, itemDropLv71s, swipeOnSprite, contentItemDrags, girlSkeletonAnimation, girlIdle, girlWalk)
     REQUIRED(Level_71, swipeOnSprite, girlSkeletonAnimation)

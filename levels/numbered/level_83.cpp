@@ -11,6 +11,7 @@ class Level_83 : public StagedLevel {
 
     FIELDS(Level_83, animator, finalGirl, outroLoseAudio)
 
+    HintOrder ListedHints() const override { return ByKey(InOrder(itemDrops)); }
     /// It leaves without her.
     void Lose() override;
 

@@ -14,6 +14,8 @@ class FindListLevel : public StagedLevel {
     void Initialize() override;
     void TryToBegin() override;
 
+    HintOrder ListedHints() const override { return ByKey(InOrder(itemTaps)); }
+
     FIELDS(FindListLevel, soundBG)
 };
 

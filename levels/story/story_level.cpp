@@ -3,6 +3,7 @@
 #include "core/touch/interact_handler.h"
 #include "engine/animation/skeleton.h"
 #include "engine/base/format.h"
+#include "engine/base/numbers.h"
 
 StoryLevel::StoryLevel() {
     listAtWin = listAtLose = ListAtEnd::Awaited;
@@ -48,8 +49,11 @@ Task StoryLevel::WinWhenSaid() {
 
 // Lines
 
+/// By the number of its class, such as Velmora_Level4, in whatever folder its scene lies.
 std::string StoryLevel::SubtitleKey(int index) const {
-    return Format("sub_des_velmora_{0:000}_item_{1}", configuration->Id, index);
+    const std::string& name = ClassDescription::Of(*this)->name;
+    const auto number = ParseNumber<int>(name.substr(name.find_last_not_of("0123456789") + 1));
+    return Format("sub_des_velmora_{0:000}_item_{1}", number.value_or(configuration->Id), index);
 }
 
 float StoryLevel::Say(const Ref<BubblesCtrl>& bubble, int index, int clipIndex) {

@@ -7,7 +7,7 @@
 #include "engine/animation/tween.h"
 #include "levels/story/story_level.h"
 
-class Velmora_Level3 : public StoryLevel {
+class Velmora_Level3 : public StoryLevel, public CodeLock {
   public:
     Item::StepList startActions;
     Ref<Item::ItemDrag> girlDrag;
@@ -15,11 +15,13 @@ class Velmora_Level3 : public StoryLevel {
     Ref<Object> lastStepBoxChatPos;
     Ref<AnimHander> doorAnim;                 // has the animation Door_3 for step 3
     std::vector<Ref<Collider>> doorDropObjs;  // by the count of solved steps: the target that is open then
+    Ref<Label> textMeshProUGUI;               // shows the typed code
 
     void Initialize() override {
         StoryLevel::Initialize();
         startPos = girlHolder->Position();
         stepOffset = (lastGirlPos->Position() - startPos) / float(std::max(1, levelLength - 1));
+        SetUp(*this, "4132", textMeshProUGUI, [this] { AddPoint(8); });
         Item::ActionForStepManager::DoAll(*this, startActions);
     }
 
@@ -32,7 +34,8 @@ class Velmora_Level3 : public StoryLevel {
         PlayStage(index);
     }
 
-    FIELDS(Velmora_Level3, startActions, girlDrag, girlHolder, lastGirlPos, lastStepBoxChatPos, doorAnim, doorDropObjs)
+    FIELDS(Velmora_Level3, startActions, girlDrag, girlHolder, lastGirlPos, lastStepBoxChatPos, doorAnim, doorDropObjs,
+           textMeshProUGUI, passwordObj, hintPassword, failSound)
     REQUIRED(Velmora_Level3, bubbleChat, girlDrag, girlHolder, lastGirlPos, lastStepBoxChatPos, doorAnim)
 
   private:

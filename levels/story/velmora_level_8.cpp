@@ -1,17 +1,26 @@
 // LevelStory/Level8: A firefighter dresses for her first alarm: left or right, pair after pair, and a last tap. The
-// pairs, their sides and skins are those of its ChoicePairs.
+// pairs, their sides and skins are those of its ChoicePairs, or else of its own lists.
 #include "core/audio/audio_ctrl.h"
 #include "core/items/choice_pairs.h"
+#include "engine/animation/skeleton.h"
 #include "engine/base/format.h"
+#include "engine/scene/own.h"
+#include "engine/widgets/label.h"
 #include "levels/story/story_level.h"
+#include "sdk/foundation/mutil_language.h"
 
-class Velmora_Level8 : public StoryLevel {
+class Velmora_Level8 : public StoryLevel, public ChoiceLists {
   public:
     Ref<ChoicePairs> choices;
     std::vector<Sound::Clip> SFXAtSteps;  // by pair: the line of a correct pick
-    Ref<BubblesCtrl> stepDesBubble;
-    Ref<Object> lastItemTap;  // shown after the last pair
-    Ref<Object> loseBubble;   // shown after a wrong pick
+    Ref<Object> stepDesBubble;
+    Ref<Label> stepDesText;  // where that is no speech bubble
+    // With lists of its own
+    std::vector<Ref<Collider>> itemTapColliders;
+    Ref<Skeleton> girlAnim;
+    Ref<Object> trueJacket, wrongJacket;  // of the fifth pair: worn after a right and a left pick
+    Ref<Object> lastItemTap;              // shown after the last pair
+    Ref<Object> loseBubble;               // shown after a wrong pick
     Sound::Clip loseSound;
     Ref<CutSceneController> loseScene;        // of a loss at the last tap
     TextKey lastHint = "hint_velmora_008_1";  // of the last tap
@@ -24,12 +33,15 @@ class Velmora_Level8 : public StoryLevel {
 
     void Initialize() override {
         StoryLevel::Initialize();
+        if (!choices) MakeChoices();
         levelLength = int(choices->pairs.size()) + 1;
-        choices->Picked.Add(this, [this](bool /*isLeft*/) { SetActiveCollider(false); });
-        Speaker::Of(*choices->wearer).bubble = stepDesBubble;
+        choices->Picked.Add(this, [this](bool isLeft) { ActPick(isLeft); });
+        auto bubble = stepDesBubble->Get<BubblesCtrl>();
+        Speaker::Of(*choices->wearer).bubble = bubble;
         for (size_t i = 0; i < choices->pairs.size(); ++i) {
             const auto voice = i < SFXAtSteps.size() ? SFXAtSteps[i] : Sound::Clip();
-            choices->pairs[i].line = {SubtitleKey(int(i) + 1), voice ? voice.Length() : choices->seconds, voice};
+            const float seconds = voice ? voice.Length() : choices->seconds;
+            choices->pairs[i].line = {bubble ? SubtitleKey(int(i) + 1) : "", seconds, voice};
         }
         answers.resize(size_t(levelLength));
         for (size_t i = 0; i < answers.size(); ++i) answers[i].SetMultiLangKey(Format("hint_velmora_008_{0}", i + 1));
@@ -43,6 +55,7 @@ class Velmora_Level8 : public StoryLevel {
         for (auto& pair : choices->pairs)
             for (auto& thing : {pair.left, pair.right})
                 if (auto collider = thing ? thing->Get<Collider>() : nullptr) collider->SetEnabled(isActive);
+        SwitchAll(itemTapColliders, isActive);
     }
 
     void Lose() override { Lose(false); }
@@ -78,9 +91,10 @@ class Velmora_Level8 : public StoryLevel {
         return PointersTo(answers);
     }
 
-    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, lastItemTap, loseBubble, loseSound, loseScene, lastHint,
-           hintsAhead)
-    REQUIRED(Velmora_Level8, choices, stepDesBubble, lastItemTap, loseBubble)
+    FIELDS(Velmora_Level8, choices, SFXAtSteps, stepDesBubble, stepDesText, itemTapColliders, girlAnim, trueJacket,
+           wrongJacket, lastItemTap, loseBubble, loseSound, loseScene, lastHint, hintsAhead, isCorrectOnTheLeft,
+           leftItems, rightItems, leftSkinName, rightSkinName)
+    REQUIRED(Velmora_Level8, stepDesBubble, lastItemTap, loseBubble)
     template <class Visitor>
     static void VisitOperations(Visitor& visitor, std::type_identity<Velmora_Level8>) {  // by hand: one is an overload
         visitor("Lose", static_cast<void (Velmora_Level8::*)(bool)>(&Velmora_Level8::Lose));
@@ -102,6 +116,37 @@ class Velmora_Level8 : public StoryLevel {
 
   private:
     bool IsAtLastTap() const { return currentPoint >= levelLength - 1; }
+
+    void MakeChoices() {
+        constexpr size_t jackets = 4;
+        choices = &MakePairs(*object, *girlAnim->object);
+        choices->leftHint = "halloween_sub_des_002_1";
+        choices->rightHint = "halloween_sub_des_002_2";
+        choices->PickedActions.emplace_back([this] { EndPick(); }, 0.f);
+        if (choices->pairs.size() <= jackets) return;
+        auto& pair = choices->pairs[jackets];
+        pair.leftSkin = pair.rightSkin = "";
+        pair.LeftActions.emplace_back([this] { WearJacket(true); }, 0.f);
+        pair.RightActions.emplace_back([this] { WearJacket(false); }, 0.f);
+    }
+    void WearJacket(bool isLeft) {
+        SetShown(trueJacket, !isLeft);
+        SetShown(wrongJacket, isLeft);
+    }
+
+    void ActPick(bool isLeft) {
+        SetActiveCollider(false);
+        if (!girlAnim) return;
+        Loop(*girlAnim, isLeft ? "choose_L" : "choose_R");
+        const int pair = choices->Current();
+        if (!stepDesText || isLeft != choices->pairs[size_t(pair)].isCorrectOnTheLeft) return;
+        stepDesBubble->Show();
+        stepDesText->SetText(MutilLanguage::getStringWithKey(SubtitleKey(pair + 1)));
+    }
+    void EndPick() {
+        Loop(*girlAnim, "idle");
+        if (stepDesText) stepDesBubble->Hide();
+    }
 
     std::vector<Hint> answers;
     Hint hintOfLastTap;

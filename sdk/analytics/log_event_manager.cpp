@@ -14,6 +14,7 @@
 #include "sdk/foundation/sdk_util.h"
 #include "sdk/foundation/service_settings.h"
 
+COMPONENT(LogInGame::LogDataBucket, Component)
 COMPONENT(LogInGame::LogEventManager, Component)
 
 namespace LogInGame {

@@ -12,6 +12,9 @@
 
 namespace LogInGame {
 
+/// Scenes place it beside the log for its requests, which the log sends by itself.
+class LogDataBucket : public Component {};
+
 class LogEventManager : public Component {
   public:
     static inline Ref<LogEventManager> Instance;

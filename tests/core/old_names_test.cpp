@@ -3,7 +3,6 @@
 
 #include "core/audio/audio_ctrl.h"
 #include "core/characters/delay_action.h"
-#include "core/items/keypad.h"
 #include "core/level/screen_pieces.h"
 #include "core/level/staged_level.h"
 #include "core/scenery/object_pool.h"
@@ -23,6 +22,7 @@ class OldNames : public testing::Test {
 
     static std::vector<std::string_view> Known(const std::string& owner) {
         static const std::map<std::string, std::vector<std::string_view>> records{
+            {"Component", {}},
             {"VoiceInfo", FieldNames<VoiceInfo>()},
             {"PrefabPool", FieldNames<MyPool::PrefabPool>()},
             {"AudioContainerSO", FieldNames<AudioContainerSO>()},
@@ -69,8 +69,7 @@ components:
   - PuzzleLevelVoiceHandle: {voices: [{VoiceId: Intro, multiLanguageVoices: [{SupportedLanguageKey: 0}]}]}
 children:
   - {object: Cup, components: [ItemDrag_61: {startPos: Cup, isActiveHandTut: false}]}
-  - {object: Key7, components: [VM_Level3_TapNumber: {telephoneState: number, numberTelephone: "7", audioClip: click}]}
-  - {object: KeyDelete, components: [VM_Level3_TapNumber: {telephoneState: delete, numberTelephone: "", audioClip: click}]}
+  - {object: Door, components: [Item::ItemTap: {level: Level52}, SwipeOnSprite: {xLimit: 8}]}
 )",
                                    "scene.yaml");
     const auto level = BuildAndValidate(scene, "levels");
@@ -83,9 +82,8 @@ children:
     EXPECT_EQ(level->Get<ItemBar>()->contentItemDrags.at(0).count, 2);
     EXPECT_EQ(level->Find("Cup")->Get<TutorialHand>()->startPos, level->Find("Cup"));
     EXPECT_FALSE(level->Find("Cup")->Get<TutorialHand>()->showsAtStart);
-    EXPECT_EQ(level->Find("Key7")->Get<KeypadKey>()->key, "7");
-    EXPECT_EQ(level->Find("KeyDelete")->Get<KeypadKey>()->key, "delete");
-    EXPECT_EQ(warnings, (std::vector<std::string>{"scene.yaml:12: nothing reads VM_Level3_TapNumber.audioClip"}));
+    EXPECT_EQ(warnings, (std::vector<std::string>{"scene.yaml:12: nothing reads Item::ItemTap.level",
+                                                  "scene.yaml:12: nothing reads SwipeOnSprite.xLimit"}));
 }
 
 }  // namespace

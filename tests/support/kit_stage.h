@@ -92,7 +92,8 @@ class KitStage : public testing::Test {
         for (auto name : {"pop", "splash", "correct"}) Files::Write(folder + "/sounds/" + name + ".wav", Tone(1));
         for (auto name : {"cup", "pot", "hat"}) Files::Write(folder + "/art/" + name + ".svg", Svg());
         Files::Write(folder + "/stage/texts.yaml",
-                     "{careful: Careful!, hm: Hm., wait: Please wait for me!, level_41_speed: \"{0} km/h\"}");
+                     "{careful: Careful!, hm: Hm., wait: Please wait for me!, level_38_weight: \"{0} kg\", "
+                     "level_41_speed: \"{0} km/h\"}");
         MutilLanguage::Instance().UseTextsOf("stage");
         device.UseSteppedClock(0);
         device.screenSize = {1000, 1000};

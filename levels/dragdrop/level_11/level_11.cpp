@@ -145,6 +145,7 @@ Level_11::Level_11() {
 
 void Level_11::Initialize() {
     LevelDragDrop::Initialize();
+    losesAlike = !configuration->HasOutro;  // which is what one sees when time is up
     for (auto& baby : itemDragBabies) baby->Initialize(*this);
     SetBoxTv(false);
     if (auto first = CurrentBaby()) first->SetActive(true);

@@ -46,6 +46,7 @@ class Level_11 : public LevelDragDrop {
     /// Loses without the common closing sequence: the caller acts the loss, then calls End.
     void SetLose();
     void End() { Finish(); }
+    HintOrder ListedHints() const override { return InOrder(itemDrops, itemDropBasesOther); }
 
     FIELDS(Level_11, itemDragBabies, itemDropBasesOther, vacuumingCtrl, boxTvs, mother_11, posStartTut, posEndTut,
            picksAny)

@@ -80,6 +80,7 @@ Level_14::Level_14() {
 
 void Level_14::Initialize() {
     LevelDragDrop::Initialize();
+    losesAlike = !configuration->HasOutro;  // which is what one sees when time is up
     for (size_t i = 0; i < brides.size(); ++i) {
         if (brides[i]->CanMove()) idxBrides.push_back(i);
         brides[i]->Initialize();

@@ -57,6 +57,7 @@ class Level_14 : public LevelDragDrop {
     /// One step, at which so many brides, drawn at random, run off.
     void BrideMove(int count = bridesPerTask);
     void BrideDressUp();
+    HintOrder ListedHints() const override { return InOrder(itemDrags, itemTaps); }
 
     FIELDS(Level_14, bean, brides, vfxFire, flashObj, photography, groom, realBride)
     REQUIRED(Level_14, bean, flashObj, photography, groom, realBride)

@@ -61,8 +61,7 @@ TEST_F(DefaultRules, ABroomThrownOutLosesAndToolsFallUnlessTheyAreKept) {
         auto& level = Play(Format(R"(
 object: Level
 components:
-  - ProgressNumber: {key: hm, value: 1000}
-  - DragDrop::Level38: {keepsTools: {0}, finalMessageLose: {DemoValue: sunk}, drop_Throws: [Air], birdWin: Bird, bg_So: Bird, bg_So_Girl: Bird, bg_vui_ve: Bird, bg_angry: Bird, posBalloon: Bird, housewife: Bird, dog: Bird, weightText: Level}
+  - DragDrop::Level38: {keepsTools: {0}, finalMessageLose: {DemoValue: sunk}, drop_Throws: [Air], birdWin: Bird, bg_So: Bird, bg_So_Girl: Bird, bg_vui_ve: Bird, bg_angry: Bird, posBalloon: Bird, housewife: Bird, dog: Bird}
 children:
   - {object: Bird, components: [AnimHander]}
   - {object: Air, at: [3, 0], collider: {size: [1, 1], enabled: false}, components: [DragDrop::Drop_lv_38: {id: 9, dropState: Throw, collider2D: Air}]}
@@ -99,6 +98,31 @@ children:
                                   picksAny ? "true" : "false"));
         Drag("Second", "Sitter");
         EXPECT_EQ(level.currentPoint, int(picksAny));
+        level.object->Destroy();
+        Pass(0.1f);
+    }
+}
+
+TEST_F(DefaultRules, ADeclinedRevivalShowsAnOutroOrTheLoss) {
+    for (bool hasOutro : {true, false}) {
+        auto& level = Play(Format(R"(
+object: Level
+components:
+  - LevelConfiguration: {HasOutro: {0}, Time: 60, IsLimitedTime: true}
+  - LevelOutroHandle: {outroTime: 1, loseOutroProcessor: [ShowGameObjectProcessor: Lamp]}
+  - DragDrop::Level_12: {girl_12: Girl, blanketHolder: Holder, loseActions: [ShowObject: Cross]}
+children:
+  - {object: Girl, collider: {}, character: {who: {animations: {idle: {}}}}, components: [AnimHander, TextSoundCtrl, DragDrop::Girl_12: {animHander: Girl, textSoundCtrl: Girl}]}
+  - {object: Holder, collider: {}, components: [DragDrop::BlanketHolder]}
+  - {object: Lamp, hidden: true}
+  - {object: Cross, hidden: true}
+)",
+                                  hasOutro ? "true" : "false"));
+        level.countdown = -2;
+        level.SetResult(LevelResult::Lose);
+        level.TryToFinish();
+        Pass(0.1f);
+        EXPECT_EQ(Look("Lamp.shown") + Look("Cross.shown"), hasOutro ? "yesno" : "noyes");
         level.object->Destroy();
         Pass(0.1f);
     }

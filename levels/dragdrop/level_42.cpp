@@ -130,6 +130,7 @@ class Level_42 : public DragDrop::LevelDragDrop {
         LevelDragDrop::Initialize();
         wife->Hide();
     }
+    HintOrder ListedHints() const override { return InOrder(itemDrops); }
 
     FIELDS(Level_42, boy, wife)
     REQUIRED(Level_42, boy, wife)
@@ -274,7 +275,6 @@ class WeldingDrop_42 : public ItemDrop_42 {
     void Start() override {}
 
   protected:
-    void SetUpClose() override {}
     void SetUpOpen() override {}
     void SetUpAfterDrop() override {}
     void OnPress() override {}

@@ -73,6 +73,7 @@ TEST_F(CheckTest, PassesASoundLevel) {
 }
 
 TEST_F(CheckTest, RefusesEachMistakeOfALevelWithFileAndLine) {
+    const std::string mill = "{object: Mill, components: [Animator: {clips: {turn: {}}}]}";
     const std::pair<DataFiles, std::string> cases[] = {
         {LevelWithFiles({{home + "card.yaml", "{draft: true, linkWinSprite: nonsense}"}}),
          "there is no picture 'nonsense'"},
@@ -94,6 +95,16 @@ TEST_F(CheckTest, RefusesEachMistakeOfALevelWithFileAndLine) {
          "level.yaml:2: 'Lamp' is never 'brigt'. Did you mean 'bright'?"},
         {LevelWith("Lamp.Become: lit", "{object: Lamp, states: [dark, bright]}"),
          "level.yaml:2: 'Lamp' is never 'lit'"},
+        {LevelWith("OpenStep: Room"), "level.yaml:2: no list counts this step: `CountStep: Room`"},
+        {LevelWith("PlayAnimator: [Mill, trun]", mill), "level.yaml:2: 'Mill' has no state 'trun'"},
+        {LevelWith("Mill.Play: trun", mill), "level.yaml:2: 'Mill' has no state 'trun'"},
+        {LevelWith("Boy.SetSkin: nonsense", "{object: Boy, character: tom, components: [SpineAnimationHandle]}"),
+         "level.yaml:2: the character has no skin"},
+        {LevelWithChild("{object: Boy, character: tom, components: [AnimHander, DragDrop::ItemDropAnim: {animHander: "
+                        "Boy, nameAnim: nonsense}]}"),
+         "level.yaml:6: the character has no animation 'nonsense'"},
+        {LevelWithChild("{object: Crow, picture: cloud, components: [Bird: {spriteRenderer: Crow}]}"),
+         "level.yaml:6: two 'birdSprites' are expected"},
         {LevelWithChild("{object: Cup, onTab: []}"), "an object has no 'onTab'. Did you mean 'onTap'?"},
         {LevelWithChild("{object: Cup, at: 1}"), "level.yaml:6: two numbers are expected: [x, y]"},
         {LevelWithChild("{object: Cup, at: [1.4]}"), "level.yaml:6: two numbers are expected: [x, y]"},

@@ -83,6 +83,10 @@ class WholeBook : public testing::Test {
             const std::string folder = LevelFolders::Of(data);
             SCOPED_TRACE(folder);
             if (folder != LevelFolders::Of(**next)) EXPECT_TRUE(DifficultyLevel::Instance->checkSpecialLevel(data.Id));
+            if (DavirGameCtrl::HasHintList()) {
+                auto& level = *DavirGameCtrl::CurrentLevel();
+                EXPECT_TRUE(level.GetHint() && !level.GetHints().empty()) << "it tells no solution";
+            }
             UserData::SetHintPoints(3);  // as each play expects
             if (!Run("", *Files::Find(LevelFolders::File(folder, "win.play")))) {
                 ADD_FAILURE() << "not won";

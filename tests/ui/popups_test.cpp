@@ -104,6 +104,20 @@ TEST_F(PopupsTest, AKnownHintCostsNoSecondAd) {
     EXPECT_EQ(lateAds.Asked(), 1);
 }
 
+TEST_F(PopupsTest, AnAdMayAlsoBuyTheOtherHelp) {
+    for (auto [offer, call, help] : {std::tuple{PopupState::GetAnswers, "TryToShowHintByAd", PopupState::Hint},
+                                     {PopupState::GetHint, "TryToShowAnswersByAd", PopupState::Answers}}) {
+        Play({"look"});
+        settings.Delete("user_told_help");
+        CallOperation(*Open(offer).object, call);
+        lateAds.Pay();
+        EXPECT_TRUE(ui->IsOpen(help)) << call;
+        ui->GetPopup<PopupUI>()->Hide();
+        game->LevelCtrl->UnloadLevel();
+        Wait(0.1);
+    }
+}
+
 TEST_F(PopupsTest, OtherModesShowHelpInTheScene) {
     auto& level = Play({"look"}, "HelpInTheScene");
     settings.SetInt("game_res_gold", 1000);

@@ -91,8 +91,6 @@ class MouseCtrl : public Item::ItemDropBase {
     Ref<Object> posEnd;
     Sound::Clip audioClip;
 
-    using ItemDropBase::Initialize;
-    void Initialize() { object->Hide(); }
     Task ActionEatCheese(Ref<Object> cheese) {
         object->Show();
         animHander->SetAnim("Run");

@@ -157,7 +157,7 @@ TEST_F(ActingTest, AStoppedListJumpsToTheEndOfItsActAndDoesNoMore) {
 }
 
 TEST_F(ActingTest, ACopyActsOnItsOwnObjects) {
-    Load("", "steps: [Together: [Move: [self, [Pot, 0, 1]]]]");
+    Load("", "steps: [If: {is: Pot.empty, then: [Together: [Move: [self, [Pot, 0, 1]]]]}]");
     auto& copy = Clone(Thing("Cup"), Thing("Stage"));
     copy.Get<Acting::NamedSteps>()->Perform();
     Pass(2);
@@ -235,12 +235,13 @@ TEST_F(ActingTest, AThingInTheHandKeepsItsHomeWhenTheSceneResetsIt) {
 }
 
 TEST_F(ActingTest, WhatACancelledDragTakesBackWaitsForNothing) {
-    auto& level = Load(
-        "", "components: [Item::ItemDrag: {ResetDragActions: [Repeat: [99, [ShowObject: Lamp]], HideObject: Hat]}]");
+    auto& level = Load("",
+                       "components: [Item::ItemDrag: {ResetDragActions: [PlayMultilangSound: pop, Repeat: [99, "
+                       "[ShowObject: Lamp]], HideObject: Hat]}]");
     Press("Cup");
     Point(&Input::Move, {0, 4}, 20);
     level.interactHandler->RestoreCurrentInteract();
-    EXPECT_EQ(Look("Hat.shown"), "no");
+    EXPECT_EQ(Look("Hat.shown") + Look("sounds"), "no");
 }
 
 TEST_F(ActingTest, ALockedThingSaysWhyUntilItIsUnlocked) {
@@ -371,7 +372,8 @@ TEST_F(ActingTest, TheResultsMarkComesWithTheLastActOfALongEndingAndItsPopupAfte
         bool isFinished = false;
         void Finish() override { isFinished = true; }
     };
-    for (auto steps : {"[Delay: 4, Move: [self, [0, 9], 2]]", "[Together: [[Delay: 4, Move: [self, [0, 9], 2]]]]"}) {
+    for (auto steps : {"[Delay: 4, Move: [self, [0, 9], 2]]", "[Together: [[Delay: 4, Move: [self, [0, 9], 2]]]]",
+                       "[WithoutInput: [Delay: 4, Move: [self, [0, 9], 2]]]"}) {
         SCOPED_TRACE(steps);
         auto& level = scene.Root().AddChild("Stage").Add<Watched>();
         Reader reader{level.object, ""};

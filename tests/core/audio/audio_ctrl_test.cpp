@@ -46,6 +46,9 @@ TEST_F(AudioCtrlTest, TheMenuTunePlaysAtOnceAndOnlyOnceHoweverManyServicesThereA
     EXPECT_EQ(Sound::Playing(), Names{"BG1"});
     EXPECT_EQ(scene.Root().Find("Second"), nullptr);
     EXPECT_EQ(&AudioCtrl::Instance(), audio);
+    audio->StopMusic();
+    audio->resetAudio();
+    EXPECT_EQ(Sound::Playing(), Names{"BG1"});
 }
 
 TEST_F(AudioCtrlTest, OneShotsWaitInGameTimeAndAreRefusedWhileSoundsAreOff) {

@@ -136,4 +136,69 @@ components:
     EXPECT_FALSE(handle.GetBool("Fly"));
 }
 
+TEST_F(AnimationHandlesTest, TracksAreEmptiedAndTheirEventsHeardUntilNobodyListens) {
+    int calls = 0;
+    handle.AddEventListener(&boy, [&](const std::string&) { ++calls; });
+    boy.Get<Skeleton>()->onEvent("step");
+    handle.RemoveEventListener(&boy);
+    boy.Get<Skeleton>()->onEvent("step");
+    EXPECT_EQ(calls, 1);
+
+    handle.PlayAnimation("idle", 0, 1);
+    handle.SetTimeScale(0.1f);
+    handle.AddEmptyAnimation(1, 0, 0.2f);
+    Play(1);
+    EXPECT_EQ(body.Playing(1), "idle") << "time passes slowly";
+    handle.SetTimeScale(1);
+    Play(1);
+    EXPECT_EQ(body.Playing(1), "");
+    for (auto empty : {+[](SpineAnimationHandle& one) { one.ClearTrack(1); },
+                       +[](SpineAnimationHandle& one) { one.ResetAnimator(); }}) {
+        handle.PlayAnimation("idle", 0, 1);
+        Play(0.1f);
+        empty(handle);
+        EXPECT_EQ(body.Playing(1), "");
+    }
+    boy.Add<SortingGroup>();
+    handle.SetSortingLayer("UI");
+    EXPECT_EQ(boy.Get<SortingGroup>()->Layer(), Renderer::LayerNamed("UI"));
+}
+
+TEST_F(AnimationHandlesTest, CodeAndScenesPlayStatesOfAnyLayerAtAnySpeed) {
+    Object& mill = Build(R"(
+object: Mill
+components:
+  - AnimatorHandle
+  - Animator:
+      fade: 0
+      clips: {turn: {time: 1, 0: {angle: 0}, 1: {angle: 90}}, flag: {}, Hit: {}}
+      states: {still: {}, turn: {speed: Wind}, Hit: {}, rest: {layer: Top}, flag: {layer: Top}}
+)");
+    auto& handle = *mill.Get<AnimatorHandle>();
+    auto& animator = *handle.animator();
+    auto call = [&](const char* operation, const char* arguments) {
+        EXPECT_TRUE(CallOperation(mill, operation, Data::Parse(arguments, "test.yaml"))) << operation;
+    };
+    EXPECT_EQ(handle.GetLayer("Top"), 1);
+    EXPECT_EQ(handle.GetLayer("Cellar"), -1);
+    for (bool isScene : {false, true}) {
+        isScene ? call("PlayAnimation", "[flag, 0, Top, true, true]")
+                : handle.PlayAnimation("flag", 0, std::string("Top"), true, true);
+        EXPECT_EQ(animator.Current(1), "flag");
+        EXPECT_TRUE(handle.GetBool("IsInteracting") && handle.GetBool("IsApplyRootMotion"));
+        isScene ? call("PlayAnimation", "[rest, 0, 1, false, 2]") : handle.PlayAnimation("rest", 0, 1, false, 2.f);
+        EXPECT_EQ(animator.Current(1), "rest");
+        EXPECT_EQ(animator.speed, 2);
+        EXPECT_FALSE(handle.GetBool("IsInteracting"));
+        isScene ? call("SetFloat", "[Wind, 0.5, 1]") : handle.SetFloat("Wind", 0.5f, 1);
+        EXPECT_EQ(animator.speed, 1);
+        handle.PlayAnimation("turn", 0);
+        Play(0.5f);
+        EXPECT_NEAR(animator.NormalizedTime(), 0.25f, 0.06f);
+        handle.PlayStunAnimation(0, 0, true, 3);
+        EXPECT_EQ(animator.Current(), "Hit");
+        EXPECT_EQ(animator.GetFloat("StunTime"), 3);
+    }
+}
+
 }  // namespace

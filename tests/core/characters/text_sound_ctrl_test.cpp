@@ -116,6 +116,15 @@ TEST_F(TextSoundCtrlTest, DelaysRunInRealTimeAndEndWithTheirOwner) {
     EXPECT_EQ(calls, 1);
 }
 
+TEST_F(TextSoundCtrlTest, ATextStaysAsLongAsItsClip) {
+    auto& text = scene.Root().AddChild("Text");
+    text.Hide();
+    DelayAction::PlayDelaySound(*says, &text, Sound::Find("one"), nullptr);
+    EXPECT_TRUE(text.IsShown());
+    Pass(5);
+    EXPECT_FALSE(text.IsShown());
+}
+
 TEST_F(TextSoundCtrlTest, CharactersSayWhatTheyHave) {
     auto character = speaker->Get<CharacterController>();
     character->PlayText(1, 1);

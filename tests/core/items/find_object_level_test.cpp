@@ -125,6 +125,15 @@ TEST_F(ZoomMapTest, TwoFingersOnItZoomWhatLiesBetweenThem) {
     EXPECT_EQ(Look("Map.at"), "0.0 1.0") << "at its smallest it is at rest";
 }
 
+TEST_F(ZoomMapTest, KeysZoomTheMiddleOfTheView) {
+    for (auto [key, scale] : {std::pair{"z", "2.0 2.0"}, {"x", "1.0 1.0"}}) {
+        input.Key(key, true);
+        Pass(3);
+        input.Key(key, false);
+        EXPECT_EQ(Look("Map.scale"), scale);
+    }
+}
+
 TEST_F(ZoomMapTest, APinchTapsNothingThatLiesBeneathAFinger) {
     map.Hide();
     auto& level = Play(

@@ -85,6 +85,7 @@ const Case cases[] = {
     {"ItemDragNormal: {itemDrop: Pot, isKey: true, hint: {DemoValue: a}}", "ItemDropAreaNormal", "drag Cup Pot",
      "Cup.shown", "yes", "no"},
     {"ItemDragNormal: {itemDrop: Pot}", "ItemDropAreaNormal", "drag Cup Hat", "Cup.at", "-3.0 0.0", "-3.0 0.0"},
+    {"ItemDragNormal", "", "call Cup.SetSortingLayer: 9", "Cup.order", "0", "9"},
     {"ItemDragNormal: {isSetTargetItemDrop: false}", "ItemDropAreaChangeObject: {objBefore: Hat, objAfter: Lamp}",
      "drag Cup Pot", "Lamp.shown", "no", "yes"},
     {"ItemDragNormal", "ItemDropAreaChangeObject: {objBefore: Hat, objAfter: Lamp}", "drag Cup Pot", "Lamp.shown", "no",
@@ -238,6 +239,14 @@ TEST_F(ItemsTest, DoWhatTheyPromise) {
         EXPECT_EQ(See(test.look), test.after);
         CleanUp();
     }
+}
+
+TEST_F(ItemsTest, WhatIsShownOfAThingCanBeDestroyedAlone) {
+    Load("Item::ItemDragBase: {displayObject: Hat}", "");
+    Thing("Cup").Get<Item::ItemDragBase>()->Destroy();
+    Pass(0.02f);
+    EXPECT_FALSE(Thing("Stage").FindBelow("Hat"));
+    EXPECT_EQ(Look("Cup.shown"), "yes");
 }
 
 TEST_F(ItemsTest, ACloseUpKnowsWhatWasOpenBelowIt) {

@@ -81,6 +81,14 @@ TEST_F(HintsTest, WhileNothingCanBeDoneTheFirstOpenStepIsTold) {
     EXPECT_EQ(Told(), "none") << "there is nothing to do";
 }
 
+TEST_F(HintsTest, AMessageIsAlsoKnownInTheDefaultLanguage) {
+    MutilLanguage::Instance().setLang("de");
+    FinalMessage message{.DemoValue = "won"};
+    EXPECT_EQ(message.GetContentMulti() + message.GetContentDefault(), "won");
+    message.MultiLangKey = "hm";
+    EXPECT_EQ(message.GetContentDefault(), "hm.");
+}
+
 TEST_F(HintsTest, WhatNothingTakesWaitsItsTurn) {
     Play("locked: hm, ", "", "",
          "  - {object: Quill, at: [0, -2], collider: {size: 1}, components: [Item::ItemDrag: {hint: key_3}]}\n");

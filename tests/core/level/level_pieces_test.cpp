@@ -96,6 +96,28 @@ TEST_F(LevelPieces, PressesAreIgnoredAndHoldsEndWhenTheLevelIsNotBeingPlayed) {
     }
 }
 
+TEST_F(LevelPieces, TheGameTellsWhetherAFingerHasMovedAndCallsBackInItsOwnTime) {
+    Play("", "Item::ItemDrag");
+    auto& game = *DavirGameCtrl::Instance;
+    game.LevelCtrl->currentLevel = level;
+    Press("Cup");
+    EXPECT_FALSE(DavirGameCtrl::isMoveTouch());
+    Point(&Input::Move, {0, 3}, 2);
+    EXPECT_TRUE(DavirGameCtrl::isMoveTouch());
+    Point(&Input::Release, {0, 3}, 2);
+    game.LevelCtrl->currentLevel = nullptr;
+
+    int calls = 0;
+    for (float seconds : {0.f, 1.f}) game.DelayCallBack(*level, seconds, [&] { ++calls; });
+    EXPECT_EQ(calls, 1);
+    TimeHold hold{"the test"};
+    Pass(2);
+    EXPECT_EQ(calls, 1);
+    hold.End();
+    Pass(1.1f);
+    EXPECT_EQ(calls, 2);
+}
+
 TEST_F(LevelPieces, WhatLiesOverAPressableTakesThePress) {
     for (auto cover : {"collider: {size: 1}", "box: {size: [1, 1]}, button: {}"}) {
         Play("", button, std::string("  - {object: Cover, at: [-3, 0], ") + cover + "}\n");

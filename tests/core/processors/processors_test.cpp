@@ -251,6 +251,25 @@ TEST_F(ProcessorsTest, DoAndUndo) {
             EXPECT_TRUE(seen.contains(name)) << "no case plays " << name;
 }
 
+TEST_F(ProcessorsTest, ScenesCallThemWithValues) {
+    const struct {
+        const char *processor, *operation, *value, *look, *after;
+    } calls[] = {
+        {"SetProgressTextValueProcessor: 7", "UpdateValue", "3", "screen", "text 3 km/h"},
+        {"SetSpriteInBucketProcessor: {spriteRenderers: [Cup], sprites: [pot, hat]}", "FillSpriteIndex", "1", "Cup.art",
+         "hat"},
+        {"ChangeAnimatorSpeedProcessor: {animator: Mill}", "LerpStopAnimator", "[]", "Mill.pace", "0.0"},
+    };
+    for (auto& test : calls) {
+        auto& processor = Play(test.processor);
+        EXPECT_TRUE(CallOperation(*processor.object, test.operation, Data::Parse(test.value, "test.yaml")));
+        Pass(1.1f);
+        EXPECT_EQ(See(test.look), test.after);
+        Thing("Stage").Destroy();
+        Pass(0.1f);
+    }
+}
+
 TEST_F(ProcessorsTest, MissingReferencesAreSkipped) {
     for (auto& [name, description] : ClassDescription::All()) {
         if (!description.create || !description.IsA(*ClassDescription::Find(typeid(Processor)))) continue;

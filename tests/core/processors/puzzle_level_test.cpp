@@ -152,6 +152,7 @@ TEST_F(PuzzleLevelTest, EachOpenHintIsSuggestedOnceAndThenAnyOfThem) {
     for (auto& step : steps) {
         auto& hint = other.Add<AssignHintProcessor>().HintInfo;
         hint.MultiLangKey = step.key;
+        hint.Id = step.key[0];
         hint.IsPassed = step.isPassed;
         hint.IsCheckpointHint = step.isCheckpoint;
     }
@@ -164,7 +165,7 @@ TEST_F(PuzzleLevelTest, EachOpenHintIsSuggestedOnceAndThenAnyOfThem) {
     EXPECT_EQ(again, (std::set<std::string>{"A", "C"}));
     for (int i : {0, 2}) hints.SetPassedHint(i);
     EXPECT_EQ(next(), "D");
-    hints.SetPassedHint(3);
+    hints.SetPassedHintById('D');
     EXPECT_NE(hints.GetHint(), nullptr) << "when all is done, any of them";
 }
 

@@ -103,6 +103,18 @@ TEST_F(ScenePiecesTest, MoveByThemselves) {
     }
 }
 
+TEST_F(ScenePiecesTest, AreTakenFurtherByASceneThatCallsThem) {
+    Load(
+        "ChangeRotationLoop: {changeAxisValues: {TargetAxis: Z, Start: 0, End: 90, Duration: 1}}, ChangeVersion: "
+        "{itemMax: Hat}");
+    Pass(0.02f);
+    Thing("Hat").Hide();
+    for (auto [operation, value] : {std::pair{"ReduceZEndValue", "30"}, {"Setup", "[]"}})
+        EXPECT_TRUE(CallOperation(Thing("Cup"), operation, Data::Parse(value, "test.yaml")));
+    Pass(0.98f);
+    EXPECT_EQ(Look("Cup.angle") + Look("Hat.shown"), "60yes");
+}
+
 TEST_F(ScenePiecesTest, ADoorOpensWhileAFreeThingIsDragged) {
     Load("MPTapWardrobeDoor: {doorOpen: Hat}");
     auto& door = *Thing("Cup").Get<MPTapWardrobeDoor>();

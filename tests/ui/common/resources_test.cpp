@@ -63,6 +63,10 @@ TEST_F(ResourcesTest, EveryRewardLandsOnce) {
     Wait(2);
     EXPECT_EQ(landed, 10);
     EXPECT_EQ(later, 2);
+
+    fx.PlayFx({-3, 0});
+    Wait(0.7);
+    for (auto coin : {"A", "B", "C"}) EXPECT_EQ(fx.object->Find(coin)->Position(), counter.Position());
 }
 
 TEST_F(ResourcesTest, StarsCountUpWithinASecond) {

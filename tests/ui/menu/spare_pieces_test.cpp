@@ -40,8 +40,9 @@ children:
 )");
     auto& house = *view.Get<UiPreviewLevelFantasy>();
     const DataOfLevel level{.Id = 901, .Index = 1, .gameModeState = GameModeState::Fantasy, .folder = "Level/Level901"};
+    game->DataController->dataIcon = {{901, "cup", "hat"}};
     const auto seen = [&] {
-        house.Initialize(level, {901, "cup", "hat"});
+        house.Initialize(level, *game->DataController->thumbnailInfoById(901));
         house.UpdateLogic();
         return Seen(view, {"Grass", "Rock", "Left", "Right", "Empty", "Full"});
     };
@@ -95,6 +96,10 @@ children:
     one.Reload();
     auto& floor = dynamic_cast<UILevelPreviewIOS&>(*one.center);
     EXPECT_EQ(Seen(*floor.object, {"Wall", "Lift"}), "Wall");
+    floor.SetFloorSprite(Art::Find("cup"));
+    floor.SetNumberFloorSprite(Art::Find("hat"));
+    EXPECT_EQ(floor.object->Find("Wall")->Get<Image>()->art, Art::Find("cup"));
+    EXPECT_EQ(floor.object->Find("Sign")->Get<Image>()->art, Art::Find("hat"));
     auto& guest = *view.Find("Guest");
     floor.SetCharacter(guest, 1);
     EXPECT_FALSE(guest.IsShown()) << "there is no such place";
@@ -171,6 +176,7 @@ children: [{object: Close}, {object: Gift}, {object: Thanks}]
     for (bool isAllowed : {false, true}) {
         offer.Show();
         EXPECT_EQ(Seen(view, {"Close", "Gift", "Thanks"}), "Close Gift");
+        offer.Continue();
         offer.ActionComplete(isAllowed);
         EXPECT_EQ(view.IsShown(), isAllowed);
         if (isAllowed) EXPECT_EQ(Seen(view, {"Close", "Gift", "Thanks"}), "Thanks");

@@ -108,23 +108,6 @@ Data InSteps(const Data& written) {
     return {.kind = Data::List, .items = {step}, .file = written.file, .line = written.line};
 }
 
-Data FirstThatHolds(const Data& lines) {
-    Data steps;
-    for (size_t i = lines.names.size(); i-- > 0;) {
-        const Data then = InSteps(lines.items[i]);
-        Data fields = InFields(then, lines.names[i]);
-        if (fields.names.empty()) {
-            steps = then;
-            continue;
-        }
-        fields.names.insert(fields.names.end(), {"then", "else"});
-        fields.items.insert(fields.items.end(), {then, steps});
-        const Data one{.kind = Data::Map, .names = {"If"}, .items = {fields}, .file = then.file, .line = then.line};
-        steps = {.kind = Data::List, .items = {one}, .file = then.file, .line = then.line};
-    }
-    return steps;
-}
-
 }  // namespace Acting
 
 COMPONENT(Acting::States, Component)

@@ -1,6 +1,6 @@
-// What has to hold for a hint, and for the step `If:`
+// What has to hold for a hint, and for the steps `When:` and `Until:`
 //
-//     components: [Item::ItemTap: {hint: hint_3, hintIf: {shown: Lamp, notDone: [Key, Cheer], is: Snail.home}}]
+//     components: [Item::ItemTap: {hint: hint_3, hintIf: shown Lamp and not Key and Snail.home}]
 #pragma once
 
 #include <string>
@@ -70,7 +70,5 @@ class Condition {
 Data InFields(const Data& where, std::string_view words);
 /// A name alone is that of a list: `Cheer` is `[Do: Cheer]`.
 Data InSteps(const Data& written);
-/// `{Snail.home: .., not Key: .., else: ..}` as steps that play the first line which holds.
-Data FirstThatHolds(const Data& lines);
 
 }  // namespace Acting

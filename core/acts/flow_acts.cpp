@@ -30,18 +30,6 @@ class ListAct : public Act {
     bool IsTold(bool) const override { return Item::ActionForStepManager::IsTold(steps); }
 };
 
-/// The first line that holds: `When: {Snail.home: [..], not Key: [..], else: [..]}`
-class When : public ListAct {
-  public:
-    static std::shared_ptr<Act> Read(Reader& reader, const Data& written) {
-        if (written.kind != Data::Map)
-            Reader::Problem(written, "lines are expected: `When: {Snail.home: [..], else: [..]}`");
-        return ReadAct<When>(reader, FirstThatHolds(written));
-    }
-    Task Play(IsCancelled isCancelled) override { return DoUntil(*this, steps, isCancelled); }
-    FIELDS(When, steps, wait)
-};
-
 /// Each entry is a step, or a list of steps in order.
 class BranchAct : public Act {
   public:
@@ -228,28 +216,50 @@ class Conditional : public Act, public Condition {
     bool Holds() const { return Condition::Holds(*stage); }
 };
 
-class If : public Conditional {
+/// The first line that holds: `When: {Snail.home: [..], not Key: Cheer, else: [..]}`
+class When : public Act {
   public:
-    StepList then, otherwise;
+    static constexpr bool takesList = true;
+
+    struct Line {
+        Condition condition;
+        StepList steps;
+        FIELDS(Line, condition, steps)
+    };
+    std::vector<Line> lines;
+
+    static std::shared_ptr<Act> Read(Reader& reader, const Data& written) {
+        if (written.kind != Data::Map)
+            Reader::Problem(written, "lines are expected: `When: {Snail.home: [..], else: [..]}`");
+        Data all{.kind = Data::List, .file = written.file, .line = written.line};
+        for (size_t i = 0; i < written.names.size(); ++i) {
+            Data steps = InSteps(written.items[i]);
+            Data condition{.kind = Data::Text, .text = written.names[i], .file = steps.file, .line = steps.line};
+            all.items.push_back({.kind = Data::Map,
+                                 .names = {"condition", "steps"},
+                                 .items = {condition, steps},
+                                 .file = steps.file,
+                                 .line = steps.line});
+        }
+        return ReadAct<When>(reader, all);
+    }
+    void Check(const Data& where) override {
+        for (auto& line : lines) line.condition.Validate(where);
+    }
 
     Task Play(IsCancelled isCancelled) override {
-        held = Holds();
-        return DoUntil(*this, held ? then : otherwise, isCancelled);
+        const auto found = std::ranges::find_if(lines, [&](auto& line) { return line.condition.Holds(*stage); });
+        now = size_t(found - lines.begin());
+        return found == lines.end() ? Task() : DoUntil(*this, found->steps, isCancelled);
     }
-    bool IsAtLastStep() const override { return IsAtLast(held ? then : otherwise); }
-    bool IsTold(bool) const override { return Item::ActionForStepManager::IsTold(held ? then : otherwise); }
-
-    /// By hand, since `else` cannot name a member.
-    template <class Visitor>
-    static void VisitFields(Visitor& visitor, std::type_identity<If>) {
-        VisitConditions(visitor);
-        visitor("then", &If::then);
-        visitor("else", &If::otherwise);
-        visitor("wait", &If::wait);
+    bool IsAtLastStep() const override { return now >= lines.size() || IsAtLast(lines[now].steps); }
+    bool IsTold(bool) const override {
+        return now >= lines.size() || Item::ActionForStepManager::IsTold(lines[now].steps);
     }
+    FIELDS(When, lines, wait)
 
   private:
-    bool held = false;  // when it was last asked
+    size_t now = 0;  // the line that held when it was last asked
 };
 
 class Until : public Conditional {
@@ -315,7 +325,6 @@ ACT(Step)
 ACT(OpenStep)
 ACT(CountStep)
 [[maybe_unused]] const bool isDoKnown = ActKinds().emplace("Do", ActKind{Do::Read, CopyAct<Do>}).second;
-ACT(If)
 [[maybe_unused]] const bool isWhenKnown = ActKinds().emplace("When", ActKind{When::Read, CopyAct<When>}).second;
 [[maybe_unused]] const bool isUntilKnown = ActKinds().emplace("Until", ActKind{Until::Read, CopyAct<Until>}).second;
 ACT(UntilSaid)

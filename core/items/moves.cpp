@@ -55,7 +55,7 @@ const Data& AnswerOf(const Data& line) {
 Data FirstAnswer(const Data& lines) {
     Data answers = lines;
     for (auto& line : answers.items) line = Data(AnswerOf(line));
-    return FirstThatHolds(answers);
+    return List({Map({{"When", answers}})});
 }
 
 /// What stands before and behind the first of these words.

@@ -2,7 +2,7 @@
 // be done now, in the natural order of their keys. It sees by itself what is used, locked, hidden, covered or without a
 // place to go, and what was undone. What it cannot see stands beside the hint, in the words of the step `If:`
 //
-//     - {object: Charger, components: [StepHint: {hint: hint_4, hintIf: {shown: Battery, notDone: Socket}}]}
+//     - {object: Charger, components: [StepHint: {hint: hint_4, hintIf: shown Battery and not Socket}]}
 //
 // A StepHint is for a step that no item stands for, and is told only while its object is shown. When it is done:
 // `Charger.PassHint`. A class with a step of its own derives from HintSource, and lists `hint` and `hintIf` in its

@@ -91,7 +91,7 @@ TEST_F(CheckTest, RefusesEachMistakeOfALevelWithFileAndLine) {
         {LevelWith("Girl.Plai: cheer"), "no call of 'Girl'. Did you mean 'Play'?"},
         {LevelWith("Shaek: Girl"), "no call of 'Level900'. Did you mean 'Shake'?"},
         {LevelWith("Shake: {waht: Girl}"), "Shake has no field 'waht'. Did you mean 'what'?"},
-        {LevelWith("If: {is: Lamp.brigt}", "{object: Lamp, states: [dark, bright]}"),
+        {LevelWith("When: {Lamp.brigt: []}", "{object: Lamp, states: [dark, bright]}"),
          "level.yaml:2: 'Lamp' is never 'brigt'. Did you mean 'bright'?"},
         {LevelWith("Lamp.Become: lit", "{object: Lamp, states: [dark, bright]}"),
          "level.yaml:2: 'Lamp' is never 'lit'"},

@@ -111,17 +111,16 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         {"Say: [Girl, hm, 1], UntilSaid, HideObject: Hat", "Hat.shown", 0.9f, "yes", "no"},
         // choice
         {"Repeat: [3, [InTurn: [Delay: 1, Move: [Cup, by: [1, 0]]]]]", "Cup.at", 0.9f, "-3.0 0.0", "-1.0 0.0"},
-        {"If: {shown: Hat, hidden: Lamp, then: [HideObject: Cup]}", "Cup.shown", 0, "no", "no"},
-        {"If: {shown: [Hat, Lamp], else: [HideObject: Cup]}", "Cup.shown", 0, "no", "no"},
-        {"If: {done: Other, then: [Win]}, Do: Other, If: {done: Other, then: [Cup.Hide]}", "Cup.shown", 0, "yes", "no"},
+        {"When: {shown Hat and hidden Lamp: [HideObject: Cup]}", "Cup.shown", 0, "no", "no"},
+        {"When: {shown Hat and shown Lamp: [], else: [HideObject: Cup]}", "Cup.shown", 0, "no", "no"},
+        {"When: {Other: [Win]}, Do: Other, When: {Other: [Cup.Hide]}", "Cup.shown", 0, "yes", "no"},
         {"When: {Pot.full: [Cup.Hide], not Other and shown Hat: [Delay: 1, Lamp.Show], else: [Cup.Hide]}, Cup.Hide",
          "Lamp.shown", 0.5f, "no", "yes"},
         {"Hop: [Cup, sound: pop], Delay: 2", "sounds", 0.1f, "pop", ""},
-        {"If: {points: 1, then: [Cup.Hide]}, Delay: 1, AddPoint, If: {points: 1, then: [Cup.Hide]}", "Cup.shown", 0.5f,
-         "yes", "no"},
-        {"If: {is: Pot.empty, then: [Delay: 1, Pot.Become: full]}, If: {is: Pot.full, isNot: Pot.empty, then: "
-         "[Cup.Hide]}",
-         "Cup.shown", 0.5f, "yes", "no"},
+        {"When: {1 points: [Cup.Hide]}, Delay: 1, AddPoint, When: {1 points: [Cup.Hide]}", "Cup.shown", 0.5f, "yes",
+         "no"},
+        {"When: {Pot.empty: [Delay: 1, Pot.Become: full]}, When: {Pot.full and not Pot.empty: [Cup.Hide]}", "Cup.shown",
+         0.5f, "yes", "no"},
     };
     for (auto& one : cases) {
         SCOPED_TRACE(one.steps);
@@ -167,7 +166,7 @@ TEST_F(ActingTest, ACopyActsOnItsOwnObjects) {
 
 TEST_F(ActingTest, AListTakesValuesFromItsCallers) {
     // Both callers of the same values share a list; what is read first does not matter.
-    Load("Do: [Send, self], Do: [Send, to: Cup], If: {done: Send, then: [Hat.Hide]}",
+    Load("Do: [Send, self], Do: [Send, to: Cup], When: {Send: [Hat.Hide]}",
          "steps: [Do: [Go, who: Girl, place: [0, 1], lamp: mp, then: [Delay: 1, Lamp.Hide]]]",
          "children: [{object: Go, steps: [Move: [$who, $place, 0], $who.Play: sit, La$lamp.Show, Together: [$then]]},"
          "{object: Send, steps: [InTurn: [[Move: [$to, [1, 0], 0]], [Move: [$to, [2, 0], 0]]]]}]");
@@ -402,8 +401,8 @@ TEST_F(ActingTest, MistakesAreReportedWithTheirLine) {
         {"Effect: [nonsense, Pot]", "no effect"},
         {"Animate: [Cup, nonsense]", "no clip"},
         {"Unlock: Cup", "no component that fits"},
-        {"If: {done: Hat}", "is no item"},
-        {"If: {is: Cup.full}", "has no 'states'"},
+        {"When: {Hat: []}", "is no item"},
+        {"When: {Cup.full: []}", "has no 'states'"},
         {"Order: [Cup, 1, 2]", "too many values"},
         {"Do: [Other, Cup]", "takes no 'value'"},
         {"Do: Take", "needs 'what'"},

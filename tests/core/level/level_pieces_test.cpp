@@ -417,7 +417,7 @@ TEST_F(LevelPieces, TheResultWaitsForWhatAnEndingStillTells) {
                  {"[Scale: [Pot, 2, 60, wait: false], Do: Round, Delay: 1]", 2}};
     for (auto& one : cases) {
         SCOPED_TRACE(one.steps);
-        Play("", "", "  - {object: Round, steps: [Meanwhile: [Delay: 2, If: {hidden: Pot, then: [Do: Round]}]]}\n");
+        Play("", "", "  - {object: Round, steps: [Meanwhile: [Delay: 2, When: {hidden Pot: [Do: Round]}]]}\n");
         Fill(level->winActions, *level, one.steps);
         level->Win();
         Pass(one.seconds - 0.1f);

@@ -1,6 +1,6 @@
 // Who has a hint: items, and whatever else stands for a step. A level offers the first that is still to be done and can
 // be done now, in the natural order of their keys. It sees by itself what is used, locked, hidden, covered or without a
-// place to go, and what was undone. What it cannot see stands beside the hint, in the words of the step `If:`
+// place to go, and what was undone. What it cannot see stands beside the hint, in the words of `When:`
 //
 //     - {object: Charger, components: [StepHint: {hint: hint_4, hintIf: shown Battery and not Socket}]}
 //

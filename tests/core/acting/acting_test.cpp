@@ -156,7 +156,7 @@ TEST_F(ActingTest, AStoppedListJumpsToTheEndOfItsActAndDoesNoMore) {
 }
 
 TEST_F(ActingTest, ACopyActsOnItsOwnObjects) {
-    Load("", "steps: [If: {is: Pot.empty, then: [Together: [Move: [self, [Pot, 0, 1]]]]}]");
+    Load("", "steps: [When: {Pot.empty: [Together: [Move: [self, [Pot, 0, 1]]]]}]");
     auto& copy = Clone(Thing("Cup"), Thing("Stage"));
     copy.Get<Acting::NamedSteps>()->Perform();
     Pass(2);

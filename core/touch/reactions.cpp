@@ -134,11 +134,19 @@ bool Covers(const Object& object, Vector2 place) {
                                [&](auto part) { return part->Bounds().Contains(place); });
 }
 
+/// By itself, or as a page of moves says.
+static bool IsTarget(const Object& object) {
+    auto takes = [](auto& part) {
+        return part->template Get<PlayerMove>() && part->template Get<BaseDroppableObject>();
+    };
+    return object.Get<BaseDroppableObject>() || std::ranges::any_of(object.Children(), takes);
+}
+
 /// The area of a target is made for what is dropped there; a tap has to meet its picture.
 static bool IsTouchedAt(const Object& object, Vector2 place) {
     constexpr float finger = 0.15f;
     if (auto lock = object.Get<Locked>(); lock && lock->onlyDrops) return false;
-    auto picture = object.Get<BaseDroppableObject>() ? object.Get<ArtRenderer>() : nullptr;
+    auto picture = IsTarget(object) ? object.Get<ArtRenderer>() : nullptr;
     if (!picture || !picture->IsOn() || picture->Alpha() <= 0) return Covers(object, place);
     const Rect seen = picture->Bounds();
     return Rect{seen.min - Vector2{finger, finger}, seen.max + Vector2{finger, finger}}.Contains(place) &&

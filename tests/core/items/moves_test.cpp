@@ -20,6 +20,8 @@ class MovesTest : public KitStage {
             "{object: Ring, at: [3, -4], picture: hat, collider: {size: 1}, components: [Item::ItemDrag]},"
             "{object: Box, at: [3, 4], collider: {size: 1, enabled: false}, components: [Item::ItemDrop: {takes: "
             "Cup}]},"
+            // takes things beside its picture, too
+            "{object: Rug, picture: pot, collider: {size: 3}}, {object: BesideRug, at: [1.2, 0]},"
             "{object: Pot, at: [3, 0], picture: pot, collider: {size: 1}, states: [empty, full]}]}");
         level.interactHandler->Activate();
         screen->heard.clear();
@@ -46,6 +48,7 @@ TEST_F(MovesTest, TheFirstLineThatHoldsCounts) {
         {"drag Cup to Hat: Says, drag Cup elsewhere: " + careful, "Cup-Hat Cup-Pot", "toast hm, toast careful"},
         {"areas: {Pot: {at: [0, 4], size: [1, 1]}}, drag Cup to Pot: {takes: Fills}", "Cup-Hat", taken},
         {"areas: {Pot: {at: [0, 4], size: [1, 1]}}, drag Cup to Pot: Says", "Cup-Hat Cup-Jug", "toast hm"},
+        {"drag Cup to Rug: {takes: Fills}, tap Rug: Says", "BesideRug Cup-BesideRug Rug", taken + ", toast hm"},
         {"tap Pot: {Pot.empty: {hint: hm, then: Fills}, else: Says}", "Pot Pot", taken + ", toast hm"},
         {"tap Pot: {not Says: {hint: hm, then: Fills}}", "Pot Pot", taken + ", " + taken},
         {"touch Pot: {not Says: Says}, tap Pot: {not Fills: {hint: hm, then: Fills}}", "Pot Pot", "toast hm, " + taken},

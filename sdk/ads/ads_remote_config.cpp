@@ -118,9 +118,10 @@ bool AdsRemoteConfig::TakesCountry(const std::string& regionKey) {
     return true;
 }
 
-bool AdsRemoteConfig::MatchesCampaign(std::string_view regionKey, std::string_view campaign) {
-    const std::string patterns = LowerCase(regionKey, "en");
-    return std::ranges::any_of(Split(patterns, ','), [&](auto pattern) { return MatchesPattern(pattern, campaign); });
+std::optional<std::string> AdsRemoteConfig::CampaignPart(std::string_view regionKey, std::string_view campaign) {
+    for (auto part : Split(regionKey, ','))
+        if (MatchesPattern(LowerCase(part, "en"), campaign)) return std::string(part);
+    return {};
 }
 
 // Entries apply in the order of the text, so a later one overrides an earlier one.
@@ -131,20 +132,12 @@ bool AdsRemoteConfig::ReadRegions() {
     bool isChanged = false;
     dicRegionWait4Campain.clear();
     for (auto& [key, rules] : regions.Entries()) {
-        const bool isForCountry = TakesCountry(key), isForCampaign = MatchesCampaign(key, campaign);
-        if (!isForCountry && !isForCampaign && IsCampaignKnown()) continue;
+        const bool isForCountry = TakesCountry(key);
+        const auto campaignPart = CampaignPart(key, campaign);
+        const bool isForThis = isForCountry || campaignPart;
+        if (!isForThis && IsCampaignKnown()) continue;
         if (!rules.IsObject()) {
             LogWarning(Format("mysdk: fir ex=the ads' region \"{0}\" is no object", key));
-            continue;
-        }
-        LogDebug(Format(
-            "mysdk: fir parserConfig ads willrcvCf={0} country={1} sdk_campain={2} campar={3} obads.countrycode={4}",
-            isForCountry || isForCampaign, isForCountry, campaign, isForCampaign, config.countrycode));
-        if (!isForCountry && !isForCampaign) {
-            LogDebug(Format("mysdk: fir parserConfig ads curr cf country4={0} obads=null", key));
-            ObjectAdsCf copy = config;
-            copy.readRemote(Remote::Region, rules);
-            dicRegionWait4Campain.push_back({key, copy});
             continue;
         }
         if (key == "default")
@@ -152,15 +145,25 @@ bool AdsRemoteConfig::ReadRegions() {
         else if (isForCountry)
             LogDebug(Format("mysdk: fir parserConfig ads curr cf country2={0} GameHelper_countryCode={1}", key,
                             config.countrycode));
-        if (isForCampaign) {
-            LogDebug(Format("mysdk: fir parserConfig ads curr cf country3={0} campar={1}", key, campaign));
+        if (campaignPart) {
+            LogDebug(Format("mysdk: fir parserConfig ads curr cf country3={0} campar={1}", key, *campaignPart));
             config.mediaCampain = campaign;
+        }
+        if (!isForThis) LogDebug(Format("mysdk: fir parserConfig ads curr cf country4={0} obads=null", key));
+        LogDebug(Format(
+            "mysdk: fir parserConfig ads willrcvCf={0} country={1} sdk_campain={2} campar={2} obads.countrycode={3}",
+            isForThis, key, config.mediaCampain, config.countrycode));
+        if (!isForThis) {
+            ObjectAdsCf copy = config;
+            copy.readRemote(Remote::Region, rules);
+            dicRegionWait4Campain.push_back({key, copy});
+            continue;
         }
         config.readRemote(Remote::Region, rules);
         ReadDeviceRules(rules);
         if (key == "default") ReadRevenueRules(rules);
         isChanged = true;
-        if (isForCampaign && IsCampaignKnown()) break;
+        if (campaignPart && IsCampaignKnown()) break;
     }
     return isChanged;
 }
@@ -182,7 +185,7 @@ bool AdsRemoteConfig::checkCampain(bool isCheck) {
     if (!isCheck) LogDebug("mysdk: ads full helper checkCampain not check");
     if (!isCheck || campaign.size() <= 3) return false;
     const auto last = std::find_if(waiting.rbegin(), waiting.rend(),
-                                   [&](auto& entry) { return MatchesCampaign(entry.regionKey, campaign); });
+                                   [&](auto& entry) { return CampaignPart(entry.regionKey, campaign).has_value(); });
     if (last == waiting.rend()) return false;
     helper.currConfig.mediaCampain = campaign;
     helper.currConfig.coppyFromOther(last->rules);

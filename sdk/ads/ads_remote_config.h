@@ -1,6 +1,7 @@
 // Reads the ads' remote values into the coordinator's configuration, for this device's country and campaign.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,9 +18,9 @@ class AdsRemoteConfig {
     /// The campaign is known: takes the last waiting rules that match it, and forgets all. True when some did.
     bool checkCampain(bool isCheck);
 
-    /// Whether one of the patterns in a region key, such as "us,fb_any_x1", names this campaign. A pattern is the
-    /// campaign's first part or "cany", then its second part or "any", then its third part or its media source.
-    static bool MatchesCampaign(std::string_view regionKey, std::string_view campaign);
+    /// The first pattern in a region key, such as "us,fb_any_x1", that names this campaign. A pattern is the campaign's
+    /// first part or "cany", then its second part or "any", then its third part or its media source.
+    static std::optional<std::string> CampaignPart(std::string_view regionKey, std::string_view campaign);
 
   private:
     bool ReadRegions();

@@ -10,7 +10,6 @@
 #include "engine/base/text_case.h"
 #include "sdk/analytics/apps_flyer_helper_script.h"
 #include "sdk/analytics/fir_helper.h"
-#include "sdk/foundation/sdk_util.h"
 
 namespace AdRevenue {
 namespace {
@@ -200,8 +199,7 @@ double calculatorDaily4Troas(Network kind, double revenue) {
     const NetworkRow& paying = RowOf(kind);
     double total = revenue;
     for (auto& network : networks) total += StoredSum(network);
-    SdkUtil::logd(
-        Format("mysdk: fir calculatorDaily4Troas {0} revenue={1} total={2}", paying.platform, revenue, total));
+    LogDebug(Format("mysdk: fir calculatorDaily4Troas {0} revenue={1} total={2}", paying.platform, revenue, total));
     if (total < ValueDailyAdRevenew)
         settings.SetFloat(paying.sumKey, float(StoredSum(paying) + revenue));
     else

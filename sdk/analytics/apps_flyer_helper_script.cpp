@@ -149,11 +149,11 @@ void AppsFlyerHelperScript::onConversionDataSuccess(const std::string& text) {
     ReportConversion(entries);
 
     std::string sourceNow = source.Get(), campaignNow = campaign.Get();
-    LogDebug(Format("mysdk: AF mediaSource={0}, meiaCampain={1}", sourceNow, campaignNow));
     const bool isNewSource = sourceNow != sourceBefore && sourceNow.size() > 3;
     const bool isNewCampaign = campaignNow != campaignBefore && campaignNow.size() > 3;
     if (isNewSource) LogDebug("mysdk: AF Rcv new mediaSource=" + sourceNow);
     if (isNewCampaign) LogDebug("mysdk: AF Rcv new meiaCampain=" + campaignNow);
+    LogDebug(Format("mysdk: AF mediaSource={0}, meiaCampain={1}", sourceNow, campaignNow));
     std::ranges::replace(sourceNow, ' ', '_');
     if (isNewSource) FIRhelper::logEvent("af_source_" + SdkUtil::Shortened(sourceNow, 25));
     if (isNewCampaign) FIRhelper::logEvent("af_cam_" + SdkUtil::Shortened(campaignNow, 25));
@@ -187,9 +187,11 @@ void AppsFlyerHelperScript::onAppOpenAttributionFailure(const std::string& error
 }
 
 void AppsFlyerHelperScript::OnDeepLink(const DeepLink& link) {
+    LogDebug("AF OnDeepLink");
     if (link.status == DeepLink::NotFound) return LogDebug("AF OnDeepLink Deep link not found");
     if (link.status == DeepLink::Error) return LogDebug("AF OnDeepLink Deep link error");
     LogDebug(Format("AF OnDeepLink This is a {0} deep link", link.isDeferred ? "deferred" : "direct"));
+    for (auto& [key, value] : link.entries) LogDebug(Format("AF OnDeepLink {0}={1}", key, value));
 
     const auto entry = std::ranges::find(link.entries, "deep_link_value", &TextParams::value_type::first);
     if (entry == link.entries.end() || entry->second.size() < 4) return;

@@ -5,12 +5,12 @@
 #include "engine/base/files.h"
 #include "engine/base/format.h"
 #include "engine/base/json_writer.h"
+#include "engine/base/log.h"
 #include "engine/platform/settings_store.h"
 #include "engine/scene/description.h"
 #include "sdk/foundation/build_number.h"
 #include "sdk/foundation/device/game_helper.h"
 #include "sdk/foundation/game_res.h"
-#include "sdk/foundation/sdk_util.h"
 #include "sdk/foundation/service_settings.h"
 #include "sdk/foundation/web/api_manager.h"
 
@@ -61,7 +61,7 @@ std::string NameOf(Enum value) {
 
 std::string Traced(const char* prefix, const JsonWriter& body) {
     std::string text = body.Text();
-    SdkUtil::logd(prefix + text);
+    LogDebug(prefix + text);
     return text;
 }
 }  // namespace
@@ -130,7 +130,7 @@ void LogEventApi::LogEvent(MyEventLog eventLog, std::string jsonData) {
 }
 
 void LogEventApi::pushMemLog() {
-    if (WaitingCount() > 0) SdkUtil::logd("pushMemLog");
+    if (WaitingCount() > 0) LogDebug("pushMemLog");
     SendWaiting();
 }
 

@@ -8,7 +8,6 @@
 #include "engine/base/numbers.h"
 #include "engine/platform/device.h"
 #include "sdk/foundation/device/game_helper.h"
-#include "sdk/foundation/sdk_util.h"
 
 namespace Myapi {
 namespace {
@@ -53,7 +52,10 @@ std::optional<ObjectLog> ObjectLog::fromData(std::string_view line) {
 
 void Outbox::Restore(std::string_view line, int position) {
     auto record = ObjectLog::fromData(line);
-    if (!record) return;
+    if (!record) {
+        if (!line.empty()) LogWarning("mysdk: ex=An event that was stored cannot be read");
+        return;
+    }
     if (IsHopeless(*record)) {
         givenUp += 1;
         return;
@@ -141,7 +143,7 @@ void Outbox::Answered(Answer answer, const std::string& error) {
     underWay = nullptr;
     const Records records = std::exchange(posted, {});
     const bool isRetry = std::exchange(records.front()->wasPosted, true);
-    SdkUtil::logd(Format("LogEvent {0} {1}", isRetry ? "try" : "new", isAccepted ? "ok" : "err"));
+    LogDebug(Format("LogEvent {0} {1}", isRetry ? "try" : "new", isAccepted ? "ok" : "err"));
     if (isAccepted) return OnAccepted(records);
     LogWarning("mysdk: events wait for another try: " + error);
     for (const Record& record : records) record->wasPutOff = answer == Answer::Later;

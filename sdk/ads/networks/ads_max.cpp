@@ -132,7 +132,9 @@ void AdsMax::StartSdk() {
 }
 
 void AdsMax::OnInitialized() {
-    if (!advhelper || std::exchange(isAdsInited, true) || adsType != AdCode::Max) return;
+    if (!advhelper || std::exchange(isAdsInited, true)) return;
+    LogDebug(Format("ads {0} init suc", LogName()));
+    if (adsType != AdCode::Max) return;
     for (AdKind kind : {AdKind::Full, AdKind::Gift})
         for (auto& unit : Record(kind).adECPM.list)
             Plugin().SetUnitParameter(kind, unit.adsId, "disable_auto_retries", "true");

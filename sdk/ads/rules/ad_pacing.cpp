@@ -5,6 +5,7 @@
 
 #include "engine/base/format.h"
 #include "sdk/ads/base/ad_clock.h"
+#include "sdk/ads/base/ad_log.h"
 #include "sdk/ads/rules/player_time.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/game_res.h"
@@ -174,10 +175,10 @@ void AdPacing::setTimeShowFull(Clocks clocks) {
 
 // The second interstitial
 
-Pace AdPacing::checkShowFull2(int level, bool is4Load) const {
-    const auto refuse = [](Pace pace, const std::string& reason, const std::string& logged) {
+Pace AdPacing::checkShowFull2(const std::string& placement, int level, bool is4Load) const {
+    const auto refuse = [&](Pace pace, const std::string& reason, const std::string& logged) {
         FIRhelper::logEvent4CheckErr("check_full_2_f" + reason);
-        LogDebug("ads full helper checkShowFull2 " + logged);
+        LogAds("full", placement, "helper checkShowFull2 " + logged);
         return pace;
     };
     if (is4Load) ++level;
@@ -207,10 +208,10 @@ Pace AdPacing::checkShowFull2(int level, bool is4Load) const {
                   Format("+ d:{0} dt:{1}", config.full2Deltatime, Now() - tFull2Show));
 }
 
-bool AdPacing::CountFull2Call() {
+bool AdPacing::CountFull2Call(const std::string& placement) {
     ++deltaloverCountFull2;
-    LogDebug(Format("ads full helper showFull2 count4ShowFull2 = {0}; numOverShowFull2 = {1}", deltaloverCountFull2,
-                    config.full2Numover));
+    LogAds("full", placement, "helper showFull2 count4ShowFull2 = {0}; numOverShowFull2 = {1}", deltaloverCountFull2,
+           config.full2Numover);
     return deltaloverCountFull2 >= config.full2Numover;
 }
 

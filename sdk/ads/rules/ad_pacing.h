@@ -50,8 +50,8 @@ class AdPacing {
     // The second interstitial
 
     /// A refusal also logs a diagnostic event.
-    Pace checkShowFull2(int level, bool is4Load = false) const;
-    bool CountFull2Call();
+    Pace checkShowFull2(const std::string& placement, int level, bool is4Load = false) const;
+    bool CountFull2Call(const std::string& placement);
     void OnFull2Started();
     void OnFull2Ended(bool followedInterstitial);
 

@@ -50,9 +50,12 @@ BannerOptions OptionsOf(const BannerRequest& request) {
             .isHideBtClose = request.flagCollapse != 2};
 }
 
-void LogWalk(const char* walk, const std::string& placement, const StepLists& steps, size_t position) {
-    LogAds("bn", placement, "{0} stepBNLoad={1}", walk, int(steps.circle.empty()));
-    LogAds("bn", placement, "{0} {1} tmpidx={2}", walk, steps.circle.empty() ? "re" : "cir", position);
+/// `tried` counts the steps of this walk so far, which began at `start`.
+void LogStep(const char* walk, const std::string& placement, size_t circleSize, size_t start, size_t tried) {
+    const bool isRepeat = tried >= circleSize;
+    LogAds("bn", placement, "{0} stepBNLoad={1}", walk, int(isRepeat));
+    LogAds("bn", placement, "{0} {1} tmpidx={2}", walk, isRepeat ? "re" : "cir",
+           isRepeat ? tried - circleSize : (start + tried) % circleSize);
 }
 
 void ReportNoBanner(const char* walk, const std::string& placement, const StepLists& steps) {
@@ -137,9 +140,12 @@ std::pair<AdsBase*, AdKind> AdBanners::Source(int code) const {
 void AdBanners::showBNCircle() {
     const StepLists steps = Steps();
     const std::string placement = memory.lastBanner.placement;
-    LogWalk("showBNCircle", placement, steps, networks.banner.Position(steps.circle.size()));
-    const auto attempt = [this](int code, std::function<void()> next) { ShowFrom(code, std::move(next)); };
-    networks.banner.Walk(networks.banner.Order(steps), steps.circle.size(), attempt,
+    const size_t size = steps.circle.size(), start = networks.banner.Position(size);
+    const auto attempt = [=, this, tried = size_t(0)](int code, std::function<void()> next) mutable {
+        LogStep("showBNCircle", placement, size, start, tried++);
+        ShowFrom(code, std::move(next));
+    };
+    networks.banner.Walk(networks.banner.Order(steps), size, attempt,
                          [=] { ReportNoBanner("showBNCircle", placement, steps); });
 }
 
@@ -150,14 +156,16 @@ void AdBanners::ShowFrom(int code, std::function<void()> next) {
     askedCode = code;
     askNext = std::move(next);
     memory.bnCurrShow = kind == AdKind::BnNt ? AdCode::AdmobNative : adapter->adsType;
-    const auto report = [self = Ref<AdBanners>(this), code](AD_State state) {
-        if (self) self->OnShowState(code, state);
+    const auto report = [self = Ref<AdBanners>(this), code, adsType = adapter->adsType](AD_State state) {
+        if (!self) return;
+        LogAds("bn", self->memory.lastBanner.placement, "showBNCircle tmads-{0} show state={1}", adsType,
+               NameOf(state));
+        self->OnShowState(code, state);
     };
     adapter->showBanner(kind, memory.lastBanner.placement, OptionsOf(memory.lastBanner), report);
 }
 
 void AdBanners::OnShowState(int code, AD_State state) {
-    LogAds("bn", memory.lastBanner.placement, "showBNCircle tmads-{0} show state={1}", code, NameOf(state));
     if (state == AD_LOAD_OK && collapse == Collapse::OnScreen) hideBanner();
     // A network may answer through the callback of an earlier show.
     if (state == AD_LOAD_FAIL && memory.isShowBanner && code == askedCode && askNext) std::exchange(askNext, {})();
@@ -170,7 +178,11 @@ void AdBanners::loadBanner(const BannerRequest& request) {
     const std::string placement = BannerName(request.placement);
     coordinator.getCfAdsPlacement(placement, request.dfFlagShow);
 
-    const auto attempt = [self = Ref<AdBanners>(this), placement](int code, std::function<void()> next) {
+    const StepLists steps = Steps();
+    const size_t size = steps.circle.size(), start = networks.banner.Position(size);
+    const auto attempt = [=, self = Ref<AdBanners>(this), tried = size_t(0)](int code,
+                                                                             std::function<void()> next) mutable {
+        LogStep("loadBnCircle", placement, size, start, tried++);
         const auto [adapter, kind] = self ? self->Source(code) : std::pair<AdsBase*, AdKind>{};
         if (!adapter) return next();
         LogAds("bn", placement, "loadBnCircle tmads={0}", adapter->adsType);
@@ -180,8 +192,6 @@ void AdBanners::loadBanner(const BannerRequest& request) {
         };
         adapter->loadBanner(kind, placement, report);
     };
-    const StepLists steps = Steps();
-    LogWalk("loadBnCircle", placement, steps, networks.banner.Position(steps.circle.size()));
     WalkCodes(networks.banner.Order(steps), attempt, [=] { ReportNoBanner("loadBnCircle", placement, steps); });
 }
 
@@ -373,8 +383,9 @@ void AdBanners::showRectNt(const RectNativeRequest& request) {
     if (AllowsRectNt(placement, "showRectNt")) networks.Admob()->showRectNt(placement, options);
 }
 
-void AdBanners::showNative(const std::string& placement, Component* view, int dfShow) {
-    const AdCfPlacement* rule = coordinator.getCfAdsPlacement(WithPrefix("nt_", placement), dfShow);
+void AdBanners::showNative(const std::string& name, Component* view, int dfShow) {
+    const std::string placement = WithPrefix("nt_", name);
+    const AdCfPlacement* rule = coordinator.getCfAdsPlacement(placement, dfShow);
     const bool isForbidden = rule && rule->flagShow == 0;
     LogAds("native", placement, isForbidden ? "helper showNative cf not show" : "helper showNative");
     if (isForbidden && view) view->object->Hide();

@@ -36,7 +36,7 @@ class AdBanners : public Waiter {
     void showRectNt(const RectNativeRequest& request);
     void hideRectNt() { HideAdmob(AdKind::RectNt); }
     /// No network fills a slot, so this only hides one whose placement is forbidden.
-    void showNative(const std::string& placement, Component* view, int dfShow = 1);
+    void showNative(const std::string& name, Component* view, int dfShow = 1);
 
     /// The networks are ready. Only the first call counts.
     void onAdsInitSuc();

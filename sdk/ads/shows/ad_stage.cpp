@@ -66,7 +66,7 @@ void AdStage::OnReport(const AdHandle& ad, AD_State state) {
     if (ad->how.isShow2)
         log("helper showFull2Circle ads=openad state={0}", NameOf(state));
     else
-        log("helper {0} callback ads={1}, state={2}", isGift ? "showGiftCircle" : "showFullCircle", int(ad->kind),
+        log("helper {0} callback ads={1}, state={2}", isGift ? "showGiftCircle" : "showFullCircle", ad->adsType,
             NameOf(state));
     if (ad->how.isShow2 && IsAdEnd(state)) log("helper showFull2Circle callback call close = {0}", bool(caller));
     if (state == AD_SHOW) OnShown(ad);

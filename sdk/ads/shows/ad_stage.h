@@ -41,6 +41,7 @@ class AdStage : public Trackable {
         /// Asks the network; true when the show has started.
         std::function<bool(const AdShowRef&)> start;
         bool isGift = false;  // its caller waits for the reward
+        int adsType = 0;      // its network, for the log
         std::function<void()> onShown;
         /// Before the caller hears of it. It may open the second ad.
         std::function<void(Next next, bool hasShown)> onEnded;

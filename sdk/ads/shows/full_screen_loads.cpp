@@ -75,7 +75,8 @@ std::string FullScreenLoads::Full2Placement(const std::string& placement) {
     return "full_2_" + placement.substr(hasPrefix ? 5 : 0);
 }
 
-void FullScreenLoads::loadFull2(const std::string& placement, int level, AdCallBack cb) {
+void FullScreenLoads::loadFull2(const std::string& first, int level, AdCallBack cb) {
+    const std::string placement = Full2Placement(first);
     const auto refuse = [&](const std::string& reason) {
         LogAds("full", placement, "helper loadFull2 {0}", reason);
         Answer(cb, AD_LOAD_FAIL);
@@ -83,14 +84,14 @@ void FullScreenLoads::loadFull2(const std::string& placement, int level, AdCallB
     if (config.isDisableAds(AdGroup::Interstitials)) return refuse("is dis");
     if (level < config.full2LevelStart) return refuse(Format("is not pass level lvcf={0}", config.full2LevelStart));
     if (pacing.countFullShowOfDay <= 0) return refuse(Format("over num show of day, to={0}", config.fullTotalOfday));
-    if (const Pace pace = pacing.checkShowFull2(level, true); pace < Pace::Now)
+    if (const Pace pace = pacing.checkShowFull2(placement, level, true); pace < Pace::Now)
         return refuse(Format("checkShowFull2={0}", int(pace)));
     if (config.full2Steps.circle.empty()) return refuse("has no network");
     LogAds("full", placement, "helper loadFull2 load");
     const size_t size = config.full2Steps.circle.size();
     LogAds("full", placement, "helper loadFull2Circle step2load=0 idx={0}, countLoad={1}",
            networks.full2.Position(size), size);
-    LoadFirst(networks.full2.Order(config.full2Steps), &AdNetworks::ForFull2, Full2Placement(placement), cb);
+    LoadFirst(networks.full2.Order(config.full2Steps), &AdNetworks::ForFull2, placement, cb);
 }
 
 void FullScreenLoads::loadFullRw4ThisTurn(const std::string& placement, int level, AdCallBack cb) {

@@ -19,7 +19,7 @@ class FullScreenLoads : public Trackable {
     int64_t resumedAt = 0;
 
     void loadFull4ThisTurn(const FullLoadRequest& request);
-    void loadFull2(const std::string& placement, int level, AdCallBack cb = {});
+    void loadFull2(const std::string& first, int level, AdCallBack cb = {});
     /// Only a refusal is answered.
     void loadFullRw4ThisTurn(const std::string& placement, int level, AdCallBack cb = {});
     void loadGift4ThisTurn(const std::string& placement, int level, AdCallBack cb = {});

@@ -167,7 +167,7 @@ bool FullScreenShows::StartFull(int code, const FullAdRequest& request, const Fu
     FullShowOptions options = nativeOptions;
     if (!IsFullScreenNative(source.kind)) options.timeDelay += float(options.timeNtDl) / 1000;
 
-    const Second second{.placement = request.placement,
+    const Second second{.placement = FullScreenLoads::Full2Placement(request.placement),
                         .level = request.level,
                         .followsInterstitial = true,
                         .isAllowed = request.isAllowShow2,
@@ -251,7 +251,7 @@ bool FullScreenShows::showGiftCircle(const GiftRequest& request) {
 bool FullScreenShows::StartGift(AdSource source, const GiftRequest& request, float timeDelay, bool isHighPriority) {
     if (source.Loaded(request.placement) < 1) return false;
     const std::string network = source.NetName();
-    const Second second{.placement = request.placement,
+    const Second second{.placement = FullScreenLoads::Full2Placement(request.placement),
                         .level = request.level,
                         .followsInterstitial = false,
                         .isAllowed = request.isAllowShow2,
@@ -311,13 +311,13 @@ void FullScreenShows::showFull2(const Second& second, int timeNtDl, const std::s
     }
     coordinator.levelCurr4Full = second.level;
 
-    const Pace pace = pacing.checkShowFull2(second.level);
+    const Pace pace = pacing.checkShowFull2(second.placement, second.level);
     if (pace == Pace::TooEarly) loads.loadFull2(second.placement, second.level);
     if (pace != Pace::Now) {
         log("helper showFull2 checkShowFull2={0}", int(pace));
         return FIRhelper::logEvent4CheckErr("check_full_2_f3");
     }
-    if (second.ischecknumover && !pacing.CountFull2Call())
+    if (second.ischecknumover && !pacing.CountFull2Call(second.placement))
         return FIRhelper::logEvent4CheckErr(Format("check_full_2_f4_{0}", config.full2Numover));
 
     FIRhelper::logEvent("show_ads_full2_call");
@@ -339,7 +339,7 @@ bool FullScreenShows::showFull2Circle(const Second& second, int timeNtDl, const 
     for (int native : {AdmobNative, MaxMy})
         if (std::ranges::count(codes, native)) codes.push_back(native);
 
-    const std::string placement = FullScreenLoads::Full2Placement(second.placement);
+    const std::string& placement = second.placement;
     const FullShowOptions options{.timeDelay = second.isWaitAd ? 1.f : 0.f,
                                   .isShow2 = true,
                                   .isDelay = true,
@@ -369,7 +369,8 @@ bool FullScreenShows::showFull2Circle(const Second& second, int timeNtDl, const 
 
 /// The network of the second ad that is ready; empty also for the natives of AdMob and MAX, which need no head start.
 std::string FullScreenShows::full2WillShow(const std::string& placement, int level) const {
-    if (pacing.checkShowFull2(level) != Pace::Now || !networks.Admob() || config.full2TypeShow <= 0) return {};
+    if (pacing.checkShowFull2(placement, level) != Pace::Now || !networks.Admob() || config.full2TypeShow <= 0)
+        return {};
     for (int code : networks.full2.Order(config.full2Steps)) {
         const AdSource source = networks.ForFull2(code);
         if (source.Loaded(placement) < 1) continue;
@@ -398,6 +399,7 @@ bool FullScreenShows::checkAdShowIsSame(std::string_view namefg1, std::string_vi
 
 bool FullScreenShows::Start(AdSource source, const std::string& placement, const FullShowOptions& options,
                             bool isWaitAd, AdStage::Ad ad, AdCallBack callback) {
+    ad.adsType = source.adapter->adsType;
     ad.start = [&](const AdShowRef& show) { return source.adapter->Show(show); };
     ad.onShown = [this] { HideCovers(); };
     ad.onEnded = [this, source, onEnded = ad.onEnded](AdStage::Next next, bool hasShown) {

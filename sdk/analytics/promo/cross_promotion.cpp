@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/platform/settings_store.h"
 #include "sdk/analytics/fir_helper.h"
@@ -85,7 +86,7 @@ std::vector<PromoGamePtr> CrossPromotion::getListGamePromo(int num) {
     const auto games = PromoList::Load();
     if (games.empty() || num <= 0) return {};
     size_t index = listStart >= 0 && size_t(listStart) < games.size() ? listStart.Get() : 0;
-    SdkUtil::logd(Format("mysdk: fir getListGamePromo idxproed={0}", index));
+    LogDebug(Format("mysdk: fir getListGamePromo idxproed={0}", index));
 
     std::vector<PromoGamePtr> page, clicked;
     for (size_t visited = 0; visited < games.size() && std::ssize(page) < num; ++visited) {

@@ -1,8 +1,8 @@
 #include "sdk/analytics/promo/wrapper_bt_other_game.h"
 
+#include "engine/base/log.h"
 #include "sdk/analytics/fir_helper.h"
 #include "sdk/foundation/device/game_helper.h"
-#include "sdk/foundation/sdk_util.h"
 
 COMPONENT(WrapperBtOtherGame, Component)
 
@@ -19,8 +19,8 @@ void WrapperBtOtherGame::showPromoGame() {
     gameOther->object->Hide();
     // Held even while its icon is on its way, so that the next showing has it.
     if (FIRhelper::Instance) gameProCurr = Choose();
-    if (!gameProCurr) return SdkUtil::logd("mysdk: promo showPromoGame no game");
-    if (!ImageLoader::IsCached(gameProCurr->getImg(0))) return SdkUtil::logd("mysdk: promo showPromoGame no icon");
+    if (!gameProCurr) return LogDebug("mysdk: promo showPromoGame no game");
+    if (!ImageLoader::IsCached(gameProCurr->getImg(0))) return LogDebug("mysdk: promo showPromoGame no icon");
     ShowFromCache(gameProCurr, true);
 }
 

@@ -901,6 +901,8 @@ TEST_F(AdNetworksTest, TheLogTellsEachStepInItsNetworksWords) {
     Adapter(0).showBanner(CollapseBanner, "cl_game", {}, {});
     ads->currConfig.bnSessionShow = 0;
     ads->showBanner({"game"});
+    ads->loads.loadFull2("gift_hint", 99);
+    ads->showNative("menu", nullptr);
     for (auto [kind, type] : {std::pair{Banner, AdEvent::LoadFail},
                               {RectBanner, AdEvent::LoadFail},
                               {NtCl, AdEvent::LoadFail},
@@ -917,6 +919,8 @@ TEST_F(AdNetworksTest, TheLogTellsEachStepInItsNetworksWords) {
              "ads gift full_win max6 _cbAD reward",
              "ads bncl cl_game-cl_default admobmy showCollapseBanner pos=1 flagChangecl2Nm=",
              "ads bn bn_game showBNCircle cir tmpidx=0",
+             "ads native nt_menu helper showNative",
+             "ads full full_2_hint helper checkShowFull2 not meet ",
              "ads bn gone admobmy not pl OnBannerAdLoadFailedEvent=no fill",
              "ads rect gone admobmy OnBannerRectAdLoadFailedEvent not pl err=no fill",
              "ads bnclnt gone admobmy ntcl onload not pl fail=no fill",

@@ -14,7 +14,8 @@ using Item::ActionForStepManager::DoAll;
 
 namespace {
 
-/// Chosen by a tap, or by a drag to the wearer. Let go elsewhere, it goes back.
+/// Chosen by a tap, or by a drag to the wearer. Dragged to who gets the other one, it leaves that one to the wearer. Let
+/// go elsewhere, it goes back.
 class ChoiceDrag : public Item::NumberedDrag {
   public:
     Ref<ChoicePairs> choices;
@@ -23,10 +24,14 @@ class ChoiceDrag : public Item::NumberedDrag {
     bool OnLetGo() override {
         auto& dispatcher = *object->GetAbove<InteractHandler>();
         const auto& touch = dispatcher.CurrentTouch();
-        const bool isMeant = dispatcher.IsTap(touch.position, touch.pressedAt) ||
-                             IsAtWearer(dispatcher.GetScreenToWorldPosition(touch.position)) ||
-                             IsAtWearer(Display().Position());
-        if (!isMeant || !choices->ChooseItem(isLeft)) return false;
+        const Object* taker = choices->wearer.Get();
+        if (!dispatcher.IsTap(touch.position, touch.pressedAt)) {
+            taker = TakerAt(dispatcher.GetScreenToWorldPosition(touch.position));
+            if (!taker) taker = TakerAt(Display().Position());
+            if (!taker) return false;
+        }
+        const bool isForOther = taker && taker == choices->getsOther.Get();
+        if (!choices->ChooseItem(isForOther ? !isLeft : isLeft)) return false;
         EndDrag();
         PutBack();
         wasUsed = true;
@@ -35,7 +40,11 @@ class ChoiceDrag : public Item::NumberedDrag {
     }
 
   private:
-    bool IsAtWearer(Vector2 place) const { return choices->wearer && Acting::Covers(*choices->wearer, place); }
+    const Object* TakerAt(Vector2 place) const {
+        for (const Object* taker : {choices->wearer.Get(), choices->getsOther.Get()})
+            if (taker && Acting::Covers(*taker, place)) return taker;
+        return nullptr;
+    }
 };
 
 void SetPairShown(const ChoicePair& pair, bool shown) {

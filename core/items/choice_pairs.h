@@ -41,6 +41,7 @@ class ChoicePairs : public Component, public HintSource {
   public:
     std::vector<ChoicePair> pairs;
     Ref<Object> wearer;
+    Ref<Object> getsOther;                     // whatever the wearer leaves; what is dragged here is left
     float seconds = 1.8f;                      // that a pick is shown
     Item::StepList LeftActions, RightActions;  // when a pick begins
     Item::StepList PickedActions;              // when it has been shown
@@ -62,7 +63,7 @@ class ChoicePairs : public Component, public HintSource {
     int Current() const { return int(current); }
     int Mistakes() const { return mistakes; }
 
-    FIELDS(ChoicePairs, pairs, wearer, seconds, LeftActions, RightActions, PickedActions, endsAtMistake, MistakeActions,
+    FIELDS(ChoicePairs, pairs, wearer, getsOther, seconds, LeftActions, RightActions, PickedActions, endsAtMistake, MistakeActions,
            DoneActions, leftHint, rightHint, lostHint)
     OPERATIONS(ChoicePairs, ChooseItem)
 

@@ -116,6 +116,8 @@ class StagedLevel : public Level {
     virtual bool ShowTutAll() { return false; }
     FinalMessage GetFinalMessage() override { return finalMessage; }
     void SetFinalMessage(const FinalMessage& message) override;
+    /// For a level that can be lost in several ways.
+    void SetLoseMessage(const FinalMessage& message) { finalMessageLose = message; }
     void ShowToastMessage(std::string key, float seconds) { ShowToastMessageById(key, seconds); }
     /// Cuts off voices and effects; loops go on.
     void StopSound();
@@ -123,7 +125,7 @@ class StagedLevel : public Level {
     FIELDS(StagedLevel, levelLength, itemDrags, itemDrops, itemTaps, itemSwipes, finalMessageWin, finalMessageLose,
            finalMessageTimeout, winActions, loseActions, timeoutActions, secondsAfterWin, secondsAfterLose,
            correctSound, winSound, playsOn)
-    OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, ShowToastMessage, StopSound)
+    OPERATIONS(StagedLevel, AddPoint, PlayGame, Win, Lose, SetLoseMessage, ShowToastMessage, StopSound)
 
   protected:
     // Options of a family or a level: set in its constructor, or overridden

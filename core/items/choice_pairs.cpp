@@ -14,8 +14,8 @@ using Item::ActionForStepManager::DoAll;
 
 namespace {
 
-/// Chosen by a tap, or by a drag to the wearer. Dragged to who gets the other one, it leaves that one to the wearer. Let
-/// go elsewhere, it goes back.
+/// Chosen by a tap, or by a drag to the wearer. Dragged to who gets the other one, it leaves that one to the wearer.
+/// Let go elsewhere, it goes back.
 class ChoiceDrag : public Item::NumberedDrag {
   public:
     Ref<ChoicePairs> choices;

@@ -63,8 +63,8 @@ class ChoicePairs : public Component, public HintSource {
     int Current() const { return int(current); }
     int Mistakes() const { return mistakes; }
 
-    FIELDS(ChoicePairs, pairs, wearer, getsOther, seconds, LeftActions, RightActions, PickedActions, endsAtMistake, MistakeActions,
-           DoneActions, leftHint, rightHint, lostHint)
+    FIELDS(ChoicePairs, pairs, wearer, getsOther, seconds, LeftActions, RightActions, PickedActions, endsAtMistake,
+           MistakeActions, DoneActions, leftHint, rightHint, lostHint)
     OPERATIONS(ChoicePairs, ChooseItem)
 
   private:

@@ -544,6 +544,13 @@ TEST_F(LevelPieces, PairsArePickedOneAtATimeAndAMistakeLoses) {
         EXPECT_EQ(level->Result(), one.result) << one.rule << " " << one.taps[0];
         EXPECT_EQ(SkinSet::Of(Thing("Girl")).HasSkin("cap"), tookCap);
     }
+
+    Play("ChoicePairs: {wearer: Girl, getsOther: Pot, pairs: [{left: A, right: Cup, isCorrectOnTheLeft: true}]}", "",
+         things, 1);
+    Pass(0.05f);
+    Drag("Cup", "Pot");
+    Pass(3.2f);
+    EXPECT_EQ(level->Result(), LevelResult::Win) << "what one gets, the other leaves";
 }
 
 }  // namespace

@@ -169,7 +169,10 @@ children:
         for (bool isRight : {true, false}) {
             SCOPED_TRACE(fields + (isRight ? "right" : "wrong"));
             auto& level = Play("object: Level\ncomponents: [" + fields + lists + "}]" + things);
-            Tap(isRight ? "Cap" : "Crown");
+            if (isRight && !losesAtOnce)
+                AskFor(&DavirGameCtrl::isShowTut, level);  // picks for the player
+            else
+                Tap(isRight ? "Cap" : "Crown");
             Pass(0.2f);
             EXPECT_EQ(Look("Girl.plays") + Look("Cap.touchable"), isRight ? "choose_Lno" : "choose_Rno");
             Pass(1.9f);

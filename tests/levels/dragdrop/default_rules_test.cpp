@@ -22,8 +22,11 @@ children:
   - {object: Flash, hidden: true}
   - {object: Poof, hidden: true}
   - {object: Quake, components: [DragDrop::Earthquake_25: {objOn1: Up, objOn2: Down}]}
+  - {object: Cat, collider: {}, components: [AnimHander, DragDrop::Cat_25: {animHander: Cat, posAtk: Girl, posEnd: Door}]}
 )");
-    level.AddPoint();
+    EXPECT_TRUE(CallOperation(Thing("Cat"), "Atk", {}));
+    Pass(0.75f);
+    EXPECT_EQ(level.currentPoint, 1);
     const struct {
         float seconds;
         std::string seen;
@@ -126,6 +129,29 @@ children:
         level.object->Destroy();
         Pass(0.1f);
     }
+}
+
+TEST_F(DefaultRules, ASunflowerCountsNothingWhenNobodyIsLeftWhoFearsTheLight) {
+    auto& level = Play(R"(
+object: Level
+components: [Level_72: {levelLength: 1, animGirlHandle: Girl}]
+children:
+  - {object: Girl, components: [AnimHander]}
+  - {object: Lamp, hidden: true}
+  - object: Flower
+    at: [3, 0]
+    picture: cup
+    collider: {size: [1, 1]}
+    components:
+      - ChangeSpriteAlphaProcessor: {spriteRenderer: Flower}
+      - ItemDropFlower_72: {fillWater: Lamp, sunFlowerBefore: Lamp, changeSpriteAlphaSunFlower: Flower, changeSpriteAlphaLight: Flower, undoChangeSpriteAlphaSunFlower: Flower}
+  - {object: Water, at: [-3, 0], collider: {size: [1, 1]}, components: [ItemDrag_72: {idTarget: 6}]}
+)");
+    Drag("Water", "Flower");
+    EXPECT_EQ(Look("Water.shown"), "no");
+    Pass(5);
+    EXPECT_EQ(level.currentPoint, 0);
+    EXPECT_FALSE(level.IsEnding());
 }
 
 TEST_F(DefaultRules, ABlendersOwnGlassFillsInTheColourOfEachIngredient) {

@@ -102,6 +102,8 @@ children:
     EXPECT_EQ(Look("Mask.at") + " " + Look("Mask.shown"), "-2.0 2.0 yes");
     EXPECT_FALSE(level.IsLost());
     EXPECT_TRUE(level.GetHints()[0]->IsPassed);
+    EXPECT_TRUE(CallOperation(*level.object, "SetLose", {}));
+    EXPECT_TRUE(level.IsLost());
 }
 
 TEST_F(NarrativeDefaults, AnyFreeThingPoorlyDressesTheBoyOrOpensTheDoor) {

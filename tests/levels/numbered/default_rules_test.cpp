@@ -61,6 +61,55 @@ children:
     EXPECT_EQ(Look("Ring.shown"), "no");
 }
 
+TEST_F(NumberedDefaults, WhatIsLetGoAtAClosedMicrowaveStaysThere) {
+    Play(R"(
+object: Level
+components: [Level37: {catDrag: Cat}]
+children:
+  - {object: Cat, at: [9, 9], collider: {size: [1, 1]}, components: [Level37_Drag: {type: Cat}]}
+  - {object: Door, at: [9, 0], collider: {size: [1, 1]}, components: [Level37_Swipe]}
+  - {object: Lamp, hidden: true}
+  - {object: Oven, at: [2, 0], collider: {size: [1, 1]}, components: [Level37_FishDrop: {id: 1, open: Lamp, close: Lamp, lightObj: Lamp, oldFish: Lamp, newFish: Lamp, microwaveSwipe: Door}]}
+  - {object: Fish, at: [-2, 0], collider: {size: [1, 1]}, components: [Level37_Drag: {idTarget: 1, type: UnGoodFish}]}
+)");
+    Drag("Fish", "Oven");
+    EXPECT_GT(Thing("Fish").Position().x, 1);
+    EXPECT_EQ(Look("Lamp.shown"), "no");
+}
+
+TEST_F(NumberedDefaults, ScissorsCanBeDroppedOnHerAndNotIntoThePot) {
+    Play(R"(
+object: Level
+components: [Level33]
+children:
+  - {object: Girl, at: [2, 0], collider: {size: [1, 1], enabled: false}}
+  - {object: Pot, at: [2, 2], collider: {size: [1, 1]}}
+  - {object: Scissors, at: [-2, 0], collider: {size: [1, 1]}, components: [Level33_Drag: {type: Scissors, girlCollider: Girl, potCollider: Pot}]}
+)");
+    auto open = [&] { return Look("Girl.touchable") + Look("Pot.touchable"); };
+    Press("Scissors");
+    Point(&Input::Move, {-2, 2}, 3);
+    EXPECT_EQ(open(), "yesno");
+    Point(&Input::Release, {-2, 2}, 3);
+    EXPECT_EQ(open(), "noyes");
+}
+
+TEST_F(NumberedDefaults, ASecondSwipeTurnsItBack) {
+    auto& level = Play(R"(
+object: Level
+components: [StagedLevel: {levelLength: 9}]
+children:
+  - {object: Up}
+  - {object: Down, hidden: true}
+  - {object: Curtain, at: [-2, 0], collider: {size: [1, 1]}, components: [Level47_Swipe: {MinimumSwipeDistance: 1, isDisableCollider: false, hideObjs: Up, showObjs: Down}]}
+)");
+    for (auto seen : {"noyes", "yesno"}) {
+        Swipe("Curtain", {0, 2});
+        EXPECT_EQ(Look("Up.shown") + Look("Down.shown"), seen);
+    }
+    EXPECT_EQ(level.currentPoint, 2);
+}
+
 TEST_F(NumberedDefaults, TwoSlotsAreEnoughToCross) {
     auto& level = Play(R"(
 object: Level

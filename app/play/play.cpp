@@ -142,8 +142,8 @@ void Play::TellHint() {
     };
     while (!mayTell() && gameTime.now - begin < Level::longestActBeforeHint) Wait(Startup::frameSeconds);
     auto hint = CurrentLevel().IsEnding() ? nullptr : CurrentLevel().GetHint();
-    const bool isText = hint && !hint->MultiLangKey.empty();
-    std::printf("Hint: %s\n", isText ? MutilLanguage::getStringWithKey(hint->MultiLangKey).c_str() : "(none)");
+    const bool isText = hint && hint->IsSet();
+    std::printf("Hint: %s\n", isText ? MutilLanguage::getStringWithKey(hint->Key()).c_str() : "(none)");
 }
 
 void Play::Wait(double seconds) {

@@ -56,13 +56,14 @@ static bool IsCall(const Reader& reader, const std::string& text) {
     return false;
 }
 
-Processor* ReadProcessor(Reader& reader, const Data& data, const std::type_info& root) {
+Processor* ReadProcessor(Reader& reader, const Data& data, const std::type_info& root,
+                         Processor* (*find)(const Reader& reader, const Data& data)) {
     if (data.kind == Data::None) return nullptr;
     if (data.kind == Data::Map && Acting::FindActKind(data)) return Wrap(reader, "StepsProcessor", "steps", data);
     if (data.kind == Data::Text) {
         if (auto kind = FindKind(data.text)) return Make(reader, *kind, {});
         if (IsCall(reader, data.text)) return MakeCall(reader, data);
-        return reader.FindComponent<Processor>(data);
+        return find(reader, data);
     }
     if (data.names.size() == 1) {
         if (auto kind = FindKind(data.names[0])) return Make(reader, *kind, data.items[0]);

@@ -61,15 +61,19 @@ class ProgressProcessor : public Processor {
     virtual void Do(float progress) = 0;
 };
 
-/// Builds a processor that is authored inline, on the object being read; a list becomes a tree of class `root`.
-Processor* ReadProcessor(Reader& reader, const Data& data, const std::type_info& root);
+/// Builds a processor that is authored inline, on the object being read; a list becomes a tree of class `root`. `find`
+/// takes one that stands on another object.
+Processor* ReadProcessor(Reader& reader, const Data& data, const std::type_info& root,
+                         Processor* (*find)(const Reader& reader, const Data& data));
 
 }  // namespace Processable
 
 template <std::derived_from<Processable::Processor> T>
 void ReadValue(Reader& reader, const Data& data, Ref<T>& value) {
     constexpr bool isAnyKind = std::is_same_v<T, Processable::Processor>;
-    auto read = Processable::ReadProcessor(reader, data, isAnyKind ? typeid(Processable::RootProcessor) : typeid(T));
+    auto read = Processable::ReadProcessor(
+        reader, data, isAnyKind ? typeid(Processable::RootProcessor) : typeid(T),
+        [](const Reader& from, const Data& name) -> Processable::Processor* { return from.FindComponent<T>(name); });
     value = dynamic_cast<T*>(read);
     if (read && !value) Reader::Problem(data, "a processor of another kind is expected here");
 }

@@ -20,6 +20,8 @@ class ContentBubble {
     std::string IdEmojis;   // "3, 5": numbers of the bubble's own pictures
 
     std::string GetContentMulti() const;
+    /// The key of its text, or the text that has none.
+    const std::string& Key() const { return MultiLangKey.empty() ? DemoValue : MultiLangKey; }
     bool IsSet() const { return !MultiLangKey.empty() || !DemoValue.empty() || !IdEmojis.empty(); }
 
     FIELDS(ContentBubble, MultiLangKey, DemoValue, IdEmojis)

@@ -58,7 +58,7 @@ float Speaker::Say(const SpokenLine& line) {
     if (voice || spoken) Voice().Stop();
     Voice().PlayOneShot(voice);
     spoken = voice;
-    if (!line.key.empty()) ShowBubble(line.key);
+    if (!line.key.empty() || !line.emojis.empty()) ShowBubble(line);
 
     const bool isHeard = voice && AudioCtrl::SoundSetting != 0;
     const float seconds = line.seconds.value_or(isHeard ? voice.Length() + secondsAfterVoice : secondsWithoutVoice);
@@ -93,7 +93,7 @@ void Speaker::EndLine(float secondsToRead) {
     onLineEnd();
 }
 
-void Speaker::ShowBubble(const std::string& key) {
+void Speaker::ShowBubble(const SpokenLine& line) {
     constexpr float person = 2, smallest = 0.75f;
     if (!bubble) bubble = Get<BubblesCtrl>();
     if (!bubble) {
@@ -105,7 +105,7 @@ void Speaker::ShowBubble(const std::string& key) {
     }
     bubble->object->Hide();  // showing it again replays its pop
     bubble->object->Show();
-    bubble->SetInfo({key, "", ""}, 0, true, false);
+    bubble->SetInfo({line.key, "", line.emojis}, 0, true, false);
 
     bool isRight = side != Side::Left;
     if (ownBubble) {

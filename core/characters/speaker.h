@@ -25,6 +25,7 @@ struct SpokenLine {
     std::optional<float> seconds;  // default: as long as the voice, or 3 without one; 0: until it is replaced
     Sound::Clip voice;             // default: the level's voice that is named like the key
     bool isToBeRead = false;       // the bubble outlasts a short time, as that of every authored line does
+    std::string emojis = {};       // the bubble's own pictures after the words, by number
 
     void Read(Reader& reader, const Data& data);
     FIELDS(SpokenLine, key, seconds, voice)
@@ -53,6 +54,9 @@ class Speaker : public Component {
     float Say(const SpokenLine& line);
     float Say(const std::string& key) { return Say(SpokenLine{key, {}, {}, true}); }
     float Say(const std::string& key, float seconds) { return Say(SpokenLine{key, seconds, {}}); }
+    float Say(const ContentBubble& content, std::optional<float> seconds, Sound::Clip voice = {}) {
+        return Say(SpokenLine{content.Key(), seconds, voice, false, content.IdEmojis});
+    }
     /// An entry of `lines`, from 0. A missing one is logged and lasts 0 seconds.
     float SayLine(int index);
     /// Ends the line now: hides the bubble and stops this speaker's voice.
@@ -76,7 +80,7 @@ class Speaker : public Component {
     enum class State { Silent, Timed, Staying };
 
     SoundSource& Voice() { return audioSource ? *audioSource : SharedVoice(*object); }
-    void ShowBubble(const std::string& key);
+    void ShowBubble(const SpokenLine& line);
     Vector2 TailPoint() const;
     float HeightBelow(float top) const;
     /// The bubble stays so much longer.

@@ -186,7 +186,7 @@ class StagedLevel : public Level {
 
     /// Told when the clock has lost the level.
     virtual const FinalMessage& TimeoutMessage() const {
-        return finalMessageTimeout.MultiLangKey.empty() ? finalMessageLose : finalMessageTimeout;
+        return finalMessageTimeout.IsSet() ? finalMessageTimeout : finalMessageLose;
     }
 
   private:

@@ -129,7 +129,7 @@ Hint* PuzzleLevelHintsHandle::GetHint() {
     }
     Hint* next = *isNew;
     for (auto hint : open)
-        if (hint == next || hint->MultiLangKey == next->MultiLangKey) hint->SetIsSuggested(true);
+        if (hint == next || hint->Key() == next->Key()) hint->SetIsSuggested(true);
     return next;
 }
 

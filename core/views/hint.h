@@ -54,6 +54,7 @@ class FinalMessage {
     int Id = 0;
     std::shared_ptr<Art> iconThumbnail;  // may be null
 
+    bool IsSet() const { return !MultiLangKey.empty() || !DemoValue.empty(); }
     std::string GetContentMulti() const;
     /// In the default language.
     std::string GetContentDefault() const;

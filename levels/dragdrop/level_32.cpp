@@ -226,7 +226,9 @@ void Girl_32::ActionEnd() {
 }
 
 void Girl_32::OnCameBack() {
-    if (!finalMessages.empty()) ShowBubbles(finalMessages.front().MultiLangKey, true);
+    if (finalMessages.empty()) return;
+    const auto& wrong = finalMessages.front();
+    ShowBubbles(wrong.MultiLangKey.empty() ? wrong.DemoValue : wrong.MultiLangKey, true);
 }
 
 void Girl_32::ShowBubbles(const std::string& key, bool isRight) {

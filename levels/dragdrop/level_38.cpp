@@ -230,7 +230,7 @@ Task Level38::LoseBroom() {
     Settle(LevelEnding::LostByAct);
     isLosBroom = true;
     secondsAfterLose = 2;
-    if (!finalMessageBroom.MultiLangKey.empty()) finalMessageLose = finalMessageBroom;
+    if (finalMessageBroom.IsSet()) finalMessageLose = finalMessageBroom;
     co_await Seconds(0.1);
     Lose();
 }

@@ -84,7 +84,7 @@ class LevelHalloween2 : public StagedLevel, public ChoiceLists {
         SetActiveCollider(false);
         Hear(isLeft ? chooseItemLeftSound : chooseItemRightSound);
         if (const size_t side = isLeft ? 0 : 1; side < contentBubbles.size())
-            Speaker::Of(*girlAnim->object).Say(contentBubbles[side].MultiLangKey, choices->seconds);
+            Speaker::Of(*girlAnim->object).Say(contentBubbles[side], choices->seconds);
         else
             LogError(Format("{0} has no line {1}", object->Path(), side));
         girlAnim->Play(isLeft ? "choose_L" : "choose_R");

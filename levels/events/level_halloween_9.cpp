@@ -69,7 +69,7 @@ class LevelHalloween9_GirlDrop : public Item::ItemDrop {
         girlAnim->SetAnim("lanh", mixSeconds);
         if (remark < contentBubbles.size()) {
             const auto voice = remark < bubbleSounds.size() ? bubbleSounds[remark] : Sound::Clip();
-            Speaker::Of(*girlAnim->object).Say(SpokenLine{contentBubbles[remark].MultiLangKey, 2.f, voice});
+            Speaker::Of(*girlAnim->object).Say(contentBubbles[remark], 2, voice);
         } else {
             LogError(Format("{0} has no line {1}", object->Path(), int(remark)));
         }

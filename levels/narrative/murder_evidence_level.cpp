@@ -93,7 +93,7 @@ class MEPoliceController : public CharacterController {
         missingPaper->Hide();
         handCuff->Show();
         animatorHandle->PlayAnimation("policeAccused", 0.1f, 0);
-        ShowToast(angryVoiceText.MultiLangKey, 5);
+        FinalMessage{.MultiLangKey = angryVoiceText.MultiLangKey, .DemoValue = angryVoiceText.DemoValue}.Toast(5);
     }
     void Sorry() {
         AudioCtrl::Instance().PlayOneShot(SFXSorryMul.GetSoundMulti());

@@ -29,7 +29,7 @@ class Level57_GirlDrop : public Item::ItemDrop {
     }
     void Show(BubblesCtrl& bubble, const ContentBubble& content) const {
         const auto seconds = bubblesStay ? std::optional(0.f) : std::nullopt;
-        Speaker::Of(*bubble.object).Say({content.MultiLangKey, seconds, {}});
+        Speaker::Of(*bubble.object).Say(content, seconds);
     }
 
     FIELDS(Level57_GirlDrop, firstItemId, bubblesCtrl, contentBubble, bubblesStay)

@@ -21,7 +21,7 @@ class Level_62 : public StagedLevel {
             if (IsEnding()) return;
             auto& mother = Speaker::Of(*bubblesCtrl->object);
             mother.side = Speaker::Side::Left;
-            mother.Say({contentBubble.MultiLangKey, secondsShown, momStartSound});
+            mother.Say(contentBubble, secondsShown, momStartSound);
         });
     }
 

@@ -53,7 +53,7 @@ class Level63_GirlDrop : public Item::ItemDrop {
     void OnDragGlass() {
         if (openDoor) glassBoxDrop->SetEnabled(true);
     }
-    void ShowBubbleText(std::string key) { Say(*bubblesCtrlForPhone, key, bubbleSeconds); }
+    void ShowBubbleText(std::string key) { Say(*bubblesCtrlForPhone, {key, "", ""}, bubbleSeconds); }
     /// Replaces whatever her own source is playing.
     void PlaySound(Sound::Clip sound);
     /// Loses without the dark glasses. With them, the phone calls for help and counts a point 3 seconds later.
@@ -70,7 +70,7 @@ class Level63_GirlDrop : public Item::ItemDrop {
                AddAnimItem)
 
   private:
-    void Say(BubblesCtrl& bubble, const std::string& key, float seconds);
+    void Say(BubblesCtrl& bubble, const ContentBubble& content, float seconds);
     Task BringAssassin();
     Task CallForHelp();
 
@@ -79,16 +79,16 @@ class Level63_GirlDrop : public Item::ItemDrop {
     int trackIndex = 0;
 };
 
-void Level63_GirlDrop::Say(BubblesCtrl& bubble, const std::string& key, float seconds) {
+void Level63_GirlDrop::Say(BubblesCtrl& bubble, const ContentBubble& content, float seconds) {
     auto& speaker = Speaker::Of(*bubble.object);
     speaker.audioSource = audioSource;
     speaker.hushesOthers = true;
-    speaker.Say(key, seconds);
+    speaker.Say(content, seconds);
 }
 
 void Level63_GirlDrop::SetUsedDarkGlass() {
     usedDarkGlass = true;
-    Say(*bubblesCtrlForGlass, contentBubbleForGlass.MultiLangKey, bubbleSeconds);
+    Say(*bubblesCtrlForGlass, contentBubbleForGlass, bubbleSeconds);
 }
 
 void Level63_GirlDrop::PlaySound(Sound::Clip sound) { audioSource->PlayAlone(sound); }
@@ -103,7 +103,7 @@ void Level63_GirlDrop::CheckLoseItem(bool isPhoneItem) {
 Task Level63_GirlDrop::BringAssassin() {
     if (!level_63->BeginEnding(LevelResult::Lose)) co_return;
     const InputLock watched = InputLock::OnScene(*object);
-    Say(*bubblesCtrlForGlass, contentBubbleLose.MultiLangKey, 1);
+    Say(*bubblesCtrlForGlass, contentBubbleLose, 1);
     AudioCtrl::Instance().PlayOneShot(assassinSound);
     co_await Seconds(1);
     co_await MoveTo(*assassinTransform, assassinEndPos->Position(), 1);

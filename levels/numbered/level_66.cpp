@@ -45,7 +45,7 @@ void Level_66::PlayGirlSoundBubble(int index) {
     const auto line = size_t(index);
     if (line >= contentBubbles.size() || line >= girlAudios.size())
         return LogError(Format("{0} has no line {1}", object->Path(), index));
-    Girl().Say(SpokenLine{contentBubbles[line].MultiLangKey, seconds, girlAudios[line]});
+    Girl().Say(contentBubbles[line], seconds, girlAudios[line]);
 }
 
 void Level_66::PlayGirl(const std::string& animation) {

@@ -23,7 +23,7 @@ class Level_67 : public StagedLevel {
 void Level_67::OnWon() {
     auto& clerk = Speaker::Of(*bubblesCtrl->object);
     clerk.side = Speaker::Side::Left;
-    clerk.Say({contentBubble.MultiLangKey, 0, boyWinSound});
+    clerk.Say(contentBubble, 0, boyWinSound);
 }
 
 COMPONENT(Level_67, StagedLevel)

@@ -122,11 +122,11 @@ namespace {
 constexpr int yearsForLove = 15, yearsForOthers = 10;
 
 /// The bubble stays until it is hushed, or until somebody else speaks.
-void Say(BubblesCtrl& bubble, const std::string& key, Sound::Clip voice, Speaker::Side side) {
+void Say(BubblesCtrl& bubble, const ContentBubble& content, Sound::Clip voice, Speaker::Side side) {
     auto& speaker = Speaker::Of(*bubble.object);
     speaker.side = side;
     speaker.hushesOthers = true;
-    speaker.Say(SpokenLine{key, 0, voice});
+    speaker.Say(content, 0, voice);
 }
 
 void MoveToCamera(Object& object) {
@@ -153,7 +153,7 @@ Task ControlAni_69::Watch(float seconds, float least) {
 
 Task ControlAni_69::PlayAniOnPicture() {
     BeginAni();
-    Say(*girlBubblesCtrl, "sub_des_069_1", girlSound, Speaker::Side::Right);
+    Say(*girlBubblesCtrl, {"sub_des_069_1", "", ""}, girlSound, Speaker::Side::Right);
     girlAnim->SetAnim("noi_chuyen");
     co_await Watch(girlSound.Length());
     girlAnim->SetAnim("buon");
@@ -165,7 +165,7 @@ Task ControlAni_69::PlayAniOnWindowBoy() {
     windowBoyAnim->SetAnim("nhay_mat", 0.1f, false);
     co_await Watch(1.2f);
     windowBoyAnim->SetAnim("Idle");
-    Say(*windowBoyBubblesCtrl, "sub_des_069_2", windowBoySound, Speaker::Side::Left);
+    Say(*windowBoyBubblesCtrl, {"sub_des_069_2", "", ""}, windowBoySound, Speaker::Side::Left);
     co_await Watch(2);
     WakeBoy(1, yearsForLove, std::min(0.5f, secondsToEndGame));
 }
@@ -180,7 +180,7 @@ Task ControlAni_69::WakeBoy(int index, int years, float untilEndGame) {
     float seconds = isLast ? leastSecondsAtLast : 3;
     SetAwake(true);
     if (const auto line = size_t(index); line < mainBoyContentBubbles.size() && line < boyAudioClips.size()) {
-        Say(*boyBubblesCtrl, mainBoyContentBubbles[line].MultiLangKey, boyAudioClips[line], Speaker::Side::Right);
+        Say(*boyBubblesCtrl, mainBoyContentBubbles[line], boyAudioClips[line], Speaker::Side::Right);
         seconds = std::max(seconds, boyAudioClips[line].Length());
     } else {
         LogError(Format("{0} has no line {1}", object->Path(), index));

@@ -192,6 +192,18 @@ children:
     }
 }
 
+TEST_F(PlainScenes, WordsThatHaveNoKeyAreSaidToo) {
+    Play(R"(
+object: Level
+components: [SoundSource, Level_66: {levelLength: 9, girlAnim: Girl, bubblesCtrl: Says, girlAudioSource: Level, girlAudios: [pop], contentBubbles: [{DemoValue: Too hot!, IdEmojis: "2"}]}]
+children:
+  - {object: Girl, components: [AnimHander]}
+  - {object: Says, hidden: true, components: [BubblesCtrl: {textContent: Text}], children: [{object: Text, label: {}}]}
+)");
+    EXPECT_TRUE(CallOperation(Thing("Level"), "PlayGirlSoundBubble", Data::Parse("0", "")));
+    EXPECT_EQ(Look("Says.shown") + Thing("Text").Get<Label>()->text, "yesToo hot! <sprite=2>");
+}
+
 TEST_F(PlainScenes, WhatTheSceneListsIsHintedFirst) {
     const char* drags = R"(
   - {object: A, at: [-3, 0], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 1, hint: hm, dropColliders: Place}]}

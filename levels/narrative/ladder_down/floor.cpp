@@ -52,8 +52,8 @@ void ItemDragLadderDown::EndDrag() {
     actionEnd(toxic);
     if (toxic)
         floor->SetFinalMessage(finalMessage);
-    else if (!finalMessage.MultiLangKey.empty())
-        floor->levelLadderDown->ShowToast(finalMessage.MultiLangKey, 1.5f);
+    else
+        finalMessage.Toast();
 }
 
 void ItemDragLadderDown::SetActive(bool state, std::function<void(bool)> onUsed, Floor& owner) {

@@ -33,8 +33,8 @@ static bool IsIntroDue() { return CutScene_Lv1::startCutScene <= 0; }
 void LevelLadderDown::Initialize() {
     constexpr float introSeconds = 39;  // a little more than the story takes
     StagedLevel::Initialize();
-    if (!messageWin.MultiLangKey.empty()) finalMessageWin = messageWin;
-    if (!messageLose.MultiLangKey.empty()) finalMessageLose = messageLose;
+    if (messageWin.IsSet()) finalMessageWin = messageWin;
+    if (messageLose.IsSet()) finalMessageLose = messageLose;
     AudioCtrl::Instance().StopAll();
     mainCharacter->Initialize(*this);
     // Warms the pool, so that the first cry for help does not have to build a bubble.

@@ -143,6 +143,7 @@ children:
     picture: cup
     collider: {size: [1, 1]}
     components:
+      - ShowGameObjectProcessor: Lamp  # of another kind than what the fields below ask for
       - ChangeSpriteAlphaProcessor: {spriteRenderer: Flower}
       - ItemDropFlower_72: {fillWater: Lamp, sunFlowerBefore: Lamp, changeSpriteAlphaSunFlower: Flower, changeSpriteAlphaLight: Flower, undoChangeSpriteAlphaSunFlower: Flower}
   - {object: Water, at: [-3, 0], collider: {size: [1, 1]}, components: [ItemDrag_72: {idTarget: 6}]}

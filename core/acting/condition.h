@@ -36,38 +36,35 @@ class States : public Component {
     std::string now;
 };
 
-/// `Snail.climbing`
-struct StateOf {
-    Ref<States> thing;
-    std::string name;
-
-    void Read(Reader& reader, const Data& data);
-    void CopyFrom(const StateOf& from, const Copies& copies);
-};
-
-/// All that it names must hold.
+/// What has to hold, in words: `Snail.home and not Key or shown Lamp`. A name alone is done. `else` always holds.
 class Condition {
   public:
-    std::vector<Ref<Object>> shown, hidden;
-    std::vector<Ref<Object>> done, notDone;
-    std::vector<StateOf> is, isNot;
-    int points = 0;                 // at least so many are counted
-    std::vector<Condition> either;  // one of these
-
     /// `piece` is any part of the level.
     bool Holds(const Object& piece) const;
-    bool IsEmpty() const;
+    bool IsEmpty() const { return ways.empty(); }
     /// Reports what nobody can do.
     void Validate(const Data& where) const;
 
-    /// Also in words, as below.
     void Read(Reader& reader, const Data& data);
-    FIELDS(Condition, shown, hidden, done, notDone, is, isNot, points, either)
+    FIELDS(Condition, ways)
+
+  private:
+    struct Fact {
+        bool isNot = false;
+        enum { Done, Shown, State, Points } kind = Done;
+        Ref<Object> thing;
+        Ref<States> states;
+        std::string state;
+        int points = 0;  // at least so many are counted
+
+        bool Holds(const Object& piece) const;
+        void CopyFrom(const Fact& from, const Copies& copies);
+    };
+    std::vector<std::vector<Fact>> ways;  // all of one must hold
+
+    static Fact ReadFact(Reader& reader, const Data& where, std::string_view words);
 };
 
-/// The fields of a condition that is written as words: `Snail.home and not Key or shown Lamp`. A name alone is done.
-/// `else` always holds.
-Data InFields(const Data& where, std::string_view words);
 /// A name alone is that of a list: `Cheer` is `[Do: Cheer]`.
 Data InSteps(const Data& written);
 

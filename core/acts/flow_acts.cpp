@@ -198,24 +198,6 @@ class Do : public Act {
     mutable bool isAsked = false;  // a list may run itself
 };
 
-class Conditional : public Act, public Condition {
-  public:
-    static constexpr size_t required = 0;
-
-    void Check(const Data& where) override {
-        if (IsEmpty())
-            Reader::Problem(where, "a condition is needed: shown, hidden, done, notDone, is, isNot or points");
-        Validate(where);
-    }
-
-  protected:
-    template <class Visitor>
-    static void VisitConditions(Visitor& visitor) {
-        Condition::VisitFields(visitor, std::type_identity<Condition>{});
-    }
-    bool Holds() const { return Condition::Holds(*stage); }
-};
-
 /// The first line that holds: `When: {Snail.home: [..], not Key: Cheer, else: [..]}`
 class When : public Act {
   public:
@@ -262,22 +244,16 @@ class When : public Act {
     size_t now = 0;  // the line that held when it was last asked
 };
 
-class Until : public Conditional {
+class Until : public Act {
   public:
+    Condition condition;
     float atMost = 10;  // seconds: what never comes holds up no ending
 
-    /// Also in words: `Until: Snail.home and not Key`
-    static std::shared_ptr<Act> Read(Reader& reader, const Data& written) {
-        return ReadAct<Until>(reader, written.kind == Data::Text ? InFields(written, written.text) : written);
-    }
+    void Check(const Data& where) override { condition.Validate(where); }
     Task Play(IsCancelled isCancelled) override {
-        return Pass(*this, atMost, [=, this] { return isCancelled() || Holds(); });
+        return Pass(*this, atMost, [=, this] { return isCancelled() || condition.Holds(*stage); });
     }
-    template <class Visitor>
-    static void VisitFields(Visitor& visitor, std::type_identity<Until>) {
-        VisitConditions(visitor);
-        visitor("atMost", &Until::atMost);
-    }
+    FIELDS(Until, condition, atMost)
 };
 
 /// Until the bubbles and voices below an object are over, or all of the level.
@@ -326,7 +302,7 @@ ACT(OpenStep)
 ACT(CountStep)
 [[maybe_unused]] const bool isDoKnown = ActKinds().emplace("Do", ActKind{Do::Read, CopyAct<Do>}).second;
 [[maybe_unused]] const bool isWhenKnown = ActKinds().emplace("When", ActKind{When::Read, CopyAct<When>}).second;
-[[maybe_unused]] const bool isUntilKnown = ActKinds().emplace("Until", ActKind{Until::Read, CopyAct<Until>}).second;
+ACT(Until)
 ACT(UntilSaid)
 ACT(Unlock)
 ACT(Lock)

@@ -248,8 +248,6 @@ std::vector<HintSource*> StagedLevel::HintSources() const {
         for (auto slot : inBar.Below(*screen->object)) sources.push_back(slot);
     std::erase_if(sources, [](auto source) { return !source->GetHint(); });
     std::ranges::stable_sort(sources, HintSort::IsBefore, [](auto source) -> Hint& { return *source->GetHint(); });
-    if (!hintOrder.empty())
-        std::ranges::stable_sort(sources, {}, [&](auto source) { return std::ranges::find(hintOrder, source); });
     return sources;
 }
 
@@ -273,6 +271,8 @@ Hint* StagedLevel::GetHint() {
     if (sources.empty()) return Hint::FirstOpen(GetHints());  // some levels keep a list of their own
     if (auto inHand = std::ranges::find_if(sources, &HintSource::IsInHand); inHand != sources.end())
         return (*inHand)->GetHint();
+    for (auto listed : hintOrder)
+        if (std::ranges::count(sources, listed) && listed->IsOpen() && listed->IsDue() == true) return listed->GetHint();
     Hint* first = nullptr;
     for (auto source : sources) {
         if (!source->IsOpen()) continue;

@@ -103,10 +103,9 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         {"Do: Other, ShowObject: Lamp", "Lamp.shown", 0.4f, "no", "yes"},
         {"Repeat: [3, [Move: [Cup, by: [1, 0], time: 0.2]]]", "Cup.at", 0, "-3.0 0.0", "0.0 0.0"},
         {"Repeat: [200, [Move: [Cup, by: [0.02, 0], time: 0]]]", "Cup.at", 0, "-2.0 0.0", "1.0 0.0"},
-        {"Until: {shown: Lamp}, HideObject: Hat", "Hat.shown", 2, "yes", "yes"},
-        {"Until: {shown: Lamp, atMost: 1}, HideObject: Hat", "Hat.shown", 0.9f, "yes", "no"},
-        {"Meanwhile: [Delay: 1, ShowObject: Lamp], Until: {shown: Lamp}, HideObject: Hat", "Hat.shown", 0.9f, "yes",
-         "no"},
+        {"Until: shown Lamp, HideObject: Hat", "Hat.shown", 2, "yes", "yes"},
+        {"Until: [shown Lamp, 1], HideObject: Hat", "Hat.shown", 0.9f, "yes", "no"},
+        {"Meanwhile: [Delay: 1, ShowObject: Lamp], Until: shown Lamp, HideObject: Hat", "Hat.shown", 0.9f, "yes", "no"},
         {"Say: [Girl, hm, 1], UntilSaid: Cup, UntilSaid: Girl, HideObject: Hat", "Hat.shown", 0.9f, "yes", "no"},
         {"Say: [Girl, hm, 1], UntilSaid, HideObject: Hat", "Hat.shown", 0.9f, "yes", "no"},
         // choice

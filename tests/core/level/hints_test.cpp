@@ -57,8 +57,8 @@ TEST_F(HintsTest, WhatCannotBeDoneNowIsNotTold) {
         {"", "", "", "  - {object: Mat, at: [-3, 0], collider: {size: 2}}\n", "key_2"},
         {"", "", "", "  - {object: Show, components: [HoldsInput: {of: Key}]}\n", "key_2"},
         {"", "", "", "  - {object: Show, components: [HoldsInput: {of: Lock}]}\n", "key_2"},
-        {"", "", ", hintIf: {shown: Lamp}", "", "key_2"},
-        {"", "", ", hintIf: {hidden: Lamp, notDone: Cup}", "", "key_1"},
+        {"", "", ", hintIf: shown Lamp", "", "key_2"},
+        {"", "", ", hintIf: hidden Lamp and not Cup", "", "key_1"},
         {"", "", "", "  - {object: First, components: [StepHint: key_0]}\n", "key_0"},
         {"", "", "", "  - {object: First, hidden: true, components: [StepHint: key_0]}\n", "key_1"},
     };
@@ -76,7 +76,7 @@ TEST_F(HintsTest, WhileNothingCanBeDoneTheFirstOpenStepIsTold) {
     Play("hidden: true, ");
     Tap("Cup");
     EXPECT_EQ(Told(), "key_1") << "it tells how to find the key, too";
-    Play("", "", ", hintIf: {shown: Lamp}");
+    Play("", "", ", hintIf: shown Lamp");
     Tap("Cup");
     EXPECT_EQ(Told(), "none") << "there is nothing to do";
 }
@@ -127,7 +127,7 @@ TEST_F(HintsTest, WhatCanBeDoneAgainIsDone) {
 }
 
 TEST_F(HintsTest, WhatWasUsedBeforeItsTimeIsStillToBeDone) {
-    Play("", "", ", hintIf: {shown: Lamp}");
+    Play("", "", ", hintIf: shown Lamp");
     Drag("Key", "Lock");
     EXPECT_EQ(Told(), "key_2");
     EXPECT_EQ(Done(), 1) << "it is gone, and will not be needed";
@@ -155,7 +155,7 @@ TEST_F(HintsTest, EachStepIsRecordedOnceWhoeverAsksMeanwhile) {
 }
 
 TEST_F(HintsTest, AConditionOpensItsHintAgain) {
-    Play("", "", "", "  - {object: Oil, components: [StepHint: {hint: key_0, hintIf: {hidden: Lamp}}]}\n");
+    Play("", "", "", "  - {object: Oil, components: [StepHint: {hint: key_0, hintIf: hidden Lamp}]}\n");
     EXPECT_EQ(Told(), "key_0");
     Thing("Lamp").Show();
     EXPECT_EQ(Told(), "key_1");

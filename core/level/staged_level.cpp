@@ -272,7 +272,9 @@ Hint* StagedLevel::GetHint() {
     if (auto inHand = std::ranges::find_if(sources, &HintSource::IsInHand); inHand != sources.end())
         return (*inHand)->GetHint();
     for (auto listed : hintOrder)
-        if (std::ranges::count(sources, listed) && listed->IsOpen() && listed->IsDue() == true) return listed->GetHint();
+        if (auto source = std::ranges::find(sources, listed);
+            source != sources.end() && (*source)->IsOpen() && (*source)->IsDue() == true)
+            return (*source)->GetHint();
     Hint* first = nullptr;
     for (auto source : sources) {
         if (!source->IsOpen()) continue;

@@ -60,7 +60,7 @@ class Level_68 : public DragDrop::LevelDragDrop {
     Task Heave();
     void PlayEndGameAni();
     void DeactiveBubble() { bubblesCtrl->object->Hide(); }
-    HintOrder ListedHints() const override;
+    HintOrder ListedHints() const override { return InOrder(itemDrops); }
 
     FIELDS(Level_68, sharkAniHandle, ropeBefore, ropeAfterNomal, ropeGold, ropeAfterGold, ropePulleyNormal_1,
            ropePulleyNormal_2, ropePulleyGold_1, ropePulleyGold_2, endGameObject, swing, payout, showTut, hideTut,
@@ -140,16 +140,6 @@ void Level_68::HandleDropPulley() {
 }
 
 // Hints, and help with the last steps
-
-/// Where a drop has no hint of its own, that of the thing it takes stands in its place.
-Level_68::HintOrder Level_68::ListedHints() const {
-    auto order = InOrder(itemDrops);
-    for (auto& source : order) {
-        auto drop = dynamic_cast<const BaseDroppableObject*>(source);
-        if (drop && drop->takes && drop->hint.Key().empty()) source = drop->takes->Get<BaseDraggableObject>();
-    }
-    return order;
-}
 
 Hint* Level_68::HintOf(int index) const {
     if (index < 0 || index >= std::ssize(itemDrops) || !itemDrops[index]) return nullptr;

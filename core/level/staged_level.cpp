@@ -247,6 +247,7 @@ std::vector<HintSource*> StagedLevel::HintSources() const {
     if (auto screen = GameplayScreen::Current())
         for (auto slot : inBar.Below(*screen->object)) sources.push_back(slot);
     std::erase_if(sources, [](auto source) { return !source->GetHint(); });
+    std::ranges::stable_sort(sources, {}, [&](auto source) { return std::ranges::find(hintOrder, source); });
     std::ranges::stable_sort(sources, HintSort::IsBefore, [](auto source) -> Hint& { return *source->GetHint(); });
     return sources;
 }
@@ -266,9 +267,21 @@ std::shared_ptr<Art> StagedLevel::SignOf(const Hint& hint) const {
 
 bool StagedLevel::IsHintInHand() const { return std::ranges::any_of(inScene.Below(*object), &HintSource::IsInHand); }
 
+/// Those that the scene lists change places among themselves.
+static void PutInOrder(std::vector<HintSource*>& sources, const std::vector<const HintSource*>& order) {
+    auto place = [&](auto source) { return std::ranges::find(order, source); };
+    auto isListed = [&](auto source) { return place(source) != order.end(); };
+    std::vector<HintSource*> listed;
+    std::ranges::copy_if(sources, std::back_inserter(listed), isListed);
+    std::ranges::stable_sort(listed, {}, place);
+    for (auto next = listed.begin(); auto& source : sources)
+        if (isListed(source)) source = *next++;
+}
+
 Hint* StagedLevel::GetHint() {
-    const auto sources = HintSources();
+    auto sources = HintSources();
     if (sources.empty()) return Hint::FirstOpen(GetHints());  // some levels keep a list of their own
+    PutInOrder(sources, hintOrder);
     if (auto inHand = std::ranges::find_if(sources, &HintSource::IsInHand); inHand != sources.end())
         return (*inHand)->GetHint();
     for (auto listed : hintOrder)

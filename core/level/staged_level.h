@@ -140,8 +140,8 @@ class StagedLevel : public Level {
     bool pointsFly = false;               // from the finger to the progress bar, which shows them on arrival
 
     using HintOrder = std::vector<const HintSource*>;
-    /// Whose hints come first, in this order. The others follow in the natural order of their keys. It is asked before
-    /// unlisted items are collected, so that it holds what the scene lists.
+    /// Whose hints GetHint tells in this order. The others keep their places in the natural order of all keys. It is
+    /// asked before unlisted items are collected, so that it holds what the scene lists.
     virtual HintOrder ListedHints() const { return {}; }
     /// Of lists and single items.
     template <class... Lists>

@@ -44,6 +44,8 @@ const Case cases[] = {
      "{object: Baker, components: [TextSoundCtrl, FindWork::GirlDrop: {textSound: Baker, animGirl: Girl, sleepMaskObj: "
      "Hat, posBubble: Cup}, FindWork::CowDrop: {hitVfx: Puff}]}, {object: Puff, particles: {art: cup}}",
      "Baker.PlaySoundSmile, Baker.FillMilk", "sounds", "pop", "pop"},
+    {"StagedLevel", "{object: Boy, components: [CharacterController]}", "Boy.ShowToast: [careful, 2]", "screen", "",
+     "toast careful"},
     {"StagedLevel", "{object: Dot, components: [DotObj: {curDot: Lamp}]}", "Dot.ActiveDot: false", "Lamp.shown", "yes",
      "no"},
 };

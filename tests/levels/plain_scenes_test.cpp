@@ -206,12 +206,12 @@ children:
 
 TEST_F(PlainScenes, WhatTheSceneListsIsHintedFirst) {
     const char* drags = R"(
-  - {object: A, at: [-3, 0], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 1, hint: hm, dropColliders: Place}]}
-  - {object: B, at: [-3, 3], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 1, hint: wait, dropColliders: Place}]}
-  - {object: C, at: [3, 3], collider: {size: [1, 1]}, components: [Item::ItemTap: {hint: careful}]}
+  - {object: A, at: [-3, 0], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 1, hint: careful, dropColliders: Place}]}
+  - {object: B, at: [-3, 3], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 1, hint: hm, dropColliders: Place}]}
+  - {object: C, at: [3, 3], collider: {size: [1, 1]}, components: [Item::ItemTap: {hint: wait}]}
   - {object: Place, at: [3, 0], collider: {size: [1, 1], enabled: false}, components: [Item::ItemDrop: {id: 1}]}
 )";
-    for (auto [lists, first] : {std::pair{"levelLength: 9", "careful"}, {"itemDrags: [B, A]", "wait"}}) {
+    for (auto [lists, first] : {std::pair{"levelLength: 9", "careful"}, {"itemDrags: [B, A]", "hm"}}) {
         auto& level = Play(Format("object: Level\ncomponents: [Level33: {{0}}]\nchildren:\n", lists) + drags);
         EXPECT_EQ(level.GetHint()->Key(), first);
         level.object->Destroy();

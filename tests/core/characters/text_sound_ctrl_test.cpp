@@ -91,6 +91,9 @@ TEST_F(TextSoundCtrlTest, OneSpeaksOneLineAtATime) {
     EXPECT_EQ(Bubbles(), 1) << "no such line";
     says->PlayOneShot(0);
     EXPECT_EQ(Bubbles(), 0) << "cut off by another sound";
+    says->PlayBubbles(0, true);
+    says->PlaySoundBubbles(1);
+    EXPECT_EQ(Bubbles(), 0) << "this line is only heard";
 }
 
 TEST_F(TextSoundCtrlTest, ItsBubbleGoesWithTheSpeaker) {

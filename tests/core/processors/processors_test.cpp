@@ -25,7 +25,7 @@ children:
     angle: 90
     scale: [2, 2]
     picture: {art: pot, order: 7}
-  - {object: Shelf, at: [0, 5]}
+  - {object: Shelf, at: [0, 5], components: [SaveCollectPointProcessor]}
   - {object: Window, mask: cup}
   - object: Girl
     character:
@@ -171,6 +171,8 @@ const Case cases[] = {
      "{targetGameObject: Pot, doProcessors: [HideGameObjectProcessor: Cup]}",
      "Cup.shown", "yes", "no", "no"},
     {"CheckCollectPointsProcessor: [HideGameObjectProcessor: Cup]", "Cup.shown", "yes", "no", "yes"},
+    {"CheckCollectPointsProcessor: {collectPoints: Shelf, doProcessors: [HideGameObjectProcessor: Cup]}", "Cup.shown",
+     "yes", "yes", "yes"},
     {"CheckCollectPointsProcessor: {doProcessors: [HideGameObjectProcessor: Cup], isReverseCondition: true}",
      "Cup.shown", "yes", "yes", "yes"},
     {"CheckAnyGameObjectsIsActivatedProcessor: {gameObjects: [Lamp, Pot], processors: [HideGameObjectProcessor: Cup]}",
@@ -185,6 +187,8 @@ const Case cases[] = {
     {"DelayProcessor: {delay: 0.4, processors: [HideGameObjectProcessor: Cup]}", "Cup.shown", "yes", "no", "yes", 0.5},
     {"DelayProcessor: {delay: 0.8, enableDelayUndo: true, processors: [HideGameObjectProcessor: Cup]}", "Cup.shown",
      "yes", "yes", "yes", 0.5},
+    {"DelayProcessor: {delay: 0.4, enableDelayUndo: true, processors: [HideGameObjectProcessor: Cup]}", "Cup.shown",
+     "yes", "no", "yes", 0.5},
     {"DelayActionProcessors: {durtion: 0.4, processors: [HideGameObjectProcessor: Cup]}", "Cup.shown", "yes", "no",
      "no", 0.5},
     {"LoopProcessor: {time: 9, doProcessors: [HideGameObjectProcessor: Cup]}", "Cup.shown", "yes", "no", "yes"},

@@ -28,6 +28,10 @@ children:
     collider: {size: 1}
     components:
       - ProcessableSwipeObject: {swipeDirection: Right, rootProcessor: [HideGameObjectProcessor: Curtain]}
+  - object: Blind
+    at: [4, 3]
+    collider: {size: 1}
+    components: [ProcessableSwipeObject: {swipeDirection: Up, rootProcessor: [HideGameObjectProcessor: Blind]}]
   - object: Key
     at: [-4, 0]
     picture: cup
@@ -80,6 +84,10 @@ TEST_F(PuzzleLevelTest, ThingsAnswerTheFingerWithTheirTrees) {
     EXPECT_EQ(Look("Curtain.shown"), "yes");
     Swipe("Curtain", {2.1f, 3});
     EXPECT_EQ(Look("Curtain.shown"), "no") << "only the way along its direction counts";
+    Swipe("Blind", {0, -2.1f});
+    EXPECT_EQ(Look("Blind.shown"), "yes");
+    Swipe("Blind", {0, 2.1f});
+    EXPECT_EQ(Look("Blind.shown"), "no");
 
     Swipe("Pane", {0.5f, 0});
     EXPECT_EQ(Look("Pane.shown"), "yes");
@@ -217,6 +225,29 @@ children:
 }
 
 /// Targets that choose among their successes in their own way.
+TEST_F(KitStage, WhatMayOnlyBeDoneAfterItsCheckpointsLosesBefore) {
+    for (bool isReady : {true, false}) {
+        auto& level = Play(R"(
+object: Cellar
+components: [PuzzleLevel]
+children:
+  - {object: Lid, components: [SaveCheckpointProcessor]}
+  - {object: Last, components: [SaveCheckpointProcessor]}
+  - {object: Spoon, at: [-4, 0], collider: {size: 1}, components: [ProcessableDraggableObject: {Key: 5}]}
+  - object: Pot
+    at: [4, 0]
+    collider: {size: 1}
+    components:
+      - ProcessableDroppableObject: {failProcessors: [CheckCompleteAllLoseProcessor: {Key: 5, saveCheckpointProcessors: Lid, doProcessors: [NotifyLoseLevelProcessor]}]}
+)");
+        if (isReady) Thing("Lid").Get<SaveCheckpointProcessor>()->Do();
+        Drag("Spoon", "Pot");
+        EXPECT_EQ(level.Result(), isReady ? LevelResult::None : LevelResult::Lose);
+        level.object->Destroy();
+        Pass(0.1f);
+    }
+}
+
 TEST_F(KitStage, TargetsTakeTheirSuccessesInTurn) {
     struct {
         const char *target, *keys, *shown;

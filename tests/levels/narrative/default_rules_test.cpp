@@ -9,14 +9,15 @@ using NarrativeDefaults = KitStage;
 TEST_F(NarrativeDefaults, ThePestIsDownAtOnceAndBeatenFourSecondsAfterTheLastThing) {
     auto& level = Play(R"(
 object: Level
-components: [Murderer::MurdererLevel: {killer: Pest, girl: Girl, itemsDragKiller: [Rod, Hook], progressMax: 2}]
+components: [Murderer::MurdererLevel: {killer: Pest, girl: Girl, itemsDragKiller: [Rod, Hook], itemsDragGirl: Socks, progressMax: 3}]
 children:
   - {object: Oil, picture: cup}
   - {object: Puff, particles: {art: cup}}
   - object: Girl
-    character: {who: {animations: {idle: {}, Idle: {}, Fall: {}}}}
+    character: {who: {animations: {idle: {}, Idle: {}, Fall: {}}, skins: {Normal: {}, Quan_tat: {}}}}
     components: [SpineAnimationHandle, Murderer::MDGirlController: {anim: Girl, dirtyOilObj: Oil, fartVFX: Puff, dropArea: Lap}]
-  - {object: Lap}
+  - {object: Lap, at: [2, -2], collider: {size: [1, 1]}, components: [Murderer::MDDropAreaGirl]}
+  - {object: Socks, at: [-2, -2], collider: {size: [1, 1]}, components: [Murderer::MDItemDrag: {id: 4, itemDrop: Lap}]}
   - {object: Leaves, at: [4, -4]}
   - {object: Effect}
   - {object: Hand, picture: cup}
@@ -33,6 +34,11 @@ children:
   - {object: Rod, at: [-2, 2], collider: {size: [1, 1]}, components: [Murderer::MDItemDrag: {id: 3, itemDrop: Target}]}
   - {object: Hook, at: [-2, 0], collider: {size: [1, 1]}, components: [Murderer::MDItemDrag: {id: 3, itemDrop: Target}]}
 )");
+    Drag("Socks", "Lap");
+    EXPECT_EQ(Look("Girl.skin"), "Quan_tat");
+    Pass(1);
+    EXPECT_EQ(Look("Girl.skin"), "Normal");
+    Pass(2);
     Drag("Rod", "Target");
     Pass(2.6f);
     EXPECT_EQ(Look("Pest.at"), "0.0 0.0") << "he is up again";

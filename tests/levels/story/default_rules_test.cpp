@@ -118,6 +118,30 @@ children:
     EXPECT_EQ(level.Result(), LevelResult::Lose);
 }
 
+TEST_F(StoryDefaults, TheFifthPairAreJacketsThatAreWornOverTheRest) {
+    auto& level = Play(R"(
+object: Level
+components:
+  - Velmora_Level8: {girlAnim: Girl, stepDesBubble: Says, lastItemTap: Gate, loseBubble: Oops, trueJacket: Yellow, wrongJacket: Pink,
+                     leftItems: [A, A, A, A, A], rightItems: [B, B, B, B, B], isCorrectOnTheLeft: [true, true, true, true, false]}
+children:
+  - {object: Girl, character: {who: {animations: {idle: {}}}}, components: [AnimHander]}
+  - {object: A, collider: {size: [1, 1]}}
+  - {object: B, collider: {size: [1, 1]}}
+  - {object: Yellow, hidden: true}
+  - {object: Pink, hidden: true}
+  - {object: Says, hidden: true, components: [BubblesCtrl]}
+  - {object: Gate, hidden: true}
+  - {object: Oops, hidden: true}
+)");
+    for (auto side : {"true", "true", "true", "true", "false"}) {
+        EXPECT_EQ(Look("Yellow.shown"), "no");
+        ASSERT_TRUE(CallOperation(*level.object, "ChooseItem", Data::Parse(side, "test.yaml")));
+        Pass(3);
+    }
+    EXPECT_EQ(Look("Yellow.shown") + Look("Pink.shown") + Look("Gate.shown"), "yesnoyes");
+}
+
 TEST_F(StoryDefaults, WhoTellsTheTrollOffHearsHisLastWord) {
     auto& level = Play(R"(
 object: Level

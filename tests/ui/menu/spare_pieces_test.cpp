@@ -2,6 +2,7 @@
 #include "core/player/user_data.h"
 #include "engine/base/log.h"
 #include "tests/support/views_test.h"
+#include "ui/common/ui_popup_loading.h"
 #include "ui/menu/level_holders.h"
 #include "ui/menu/swipe_detector.h"
 #include "ui/menu/ui_skin.h"
@@ -137,6 +138,24 @@ children:
     UserData::SelectedSkin = 0;
     look.OnButtonClick();
     EXPECT_EQ(UserData::SelectedSkin, 2) << "an earned one costs nothing";
+}
+
+TEST_F(SparePiecesTest, ALoadingScreenCanShowTheLevelAndAHintItsMark) {
+    auto& view = Build(R"(
+object: Loading
+components: [UIPopupLoading: {levelSquareImg: Card}, ClipPlayer: {clips: {open: {time: 0.4}}}]
+children:
+  - {object: Card, image: card-frame}
+  - {object: Mark, hidden: true, components: [ActiveObjHint]}
+)");
+    auto& loading = *view.Get<UIPopupLoading>();
+    loading.Initialize(*game->UIController);
+    EXPECT_FLOAT_EQ(loading.GetAnimationClipDuration("open"), 0.4f);
+    EXPECT_EQ(loading.GetAnimationClipDuration("close"), 0);
+    loading.SetLevelSquareImg(Art::Find("cup"));
+    EXPECT_EQ(view.Find("Card")->Get<Image>()->art, Art::Find("cup"));
+    EXPECT_TRUE(CallOperation(*view.Find("Mark"), "Show", {}));
+    EXPECT_TRUE(view.Find("Mark")->IsShown()) << "no hint was told yet";
 }
 
 TEST_F(SparePiecesTest, SwipesAreToldFromOtherGestures) {

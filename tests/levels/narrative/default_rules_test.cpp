@@ -69,6 +69,29 @@ TEST_F(NarrativeDefaults, AHauntedCabinetOpensTheWayItsSceneSaysOrElseToTheRight
     }
 }
 
+TEST_F(NarrativeDefaults, AHauntedHouseCountsWhatItsSceneReports) {
+    auto& level = Play(R"(
+object: Level
+components:
+  - FindGhost::LevelFind_Ghost: {girl: Girl, itemSwipeBlanket: Blanket, itemSwipeWooden: Board, dieObj: Dead, contentOld: Dark, contentNew: Bright,
+                                 textSoundCtrl: Girl, lightRoom: Shade, countPass: 2}
+children:
+  - {object: Girl, components: [AnimHander, TextSoundCtrl, FindGhost::Girl_FindGhost: {animGirl: Girl, textSoundCtrl: Girl}]}
+  - {object: Ghost, components: [AnimHander, FindGhost::GhostCtrl: {animGhost: Ghost, posMove: Dead}]}
+  - {object: Cellar, components: [FindGhost::GhostGround]}
+  - {object: Blanket, collider: {}, components: [FindGhost::ItemSwipeBlanket: {blanketShortObj: Dark, blanketLongObj: Bright}]}
+  - {object: Board, collider: {}, components: [FindGhost::ItemSwipeWooden: {woodObj: Dark, ghostUnderGroundObj: Cellar, ghostCtrl: Ghost}]}
+  - {object: Dead}
+  - {object: Dark}
+  - {object: Bright}
+  - {object: Shade, picture: cup}
+)");
+    EXPECT_TRUE(CallOperation(*level.object, "AddPass", {}));
+    EXPECT_FALSE(level.IsCompleted());
+    EXPECT_TRUE(CallOperation(*level.object, "AddPass", {}));
+    EXPECT_TRUE(level.IsCompleted());
+}
+
 TEST_F(NarrativeDefaults, ACurtainIsDrawnTheWayItsSceneSaysOrWithNoneAnyWay) {
     for (auto [direction, opensLeft, opensUp] : {std::tuple("None", true, true), {"Left", true, false}}) {
         auto& scene =

@@ -346,4 +346,31 @@ children:
     EXPECT_EQ(Thing("Left").Get<Label>()->text, "100.00%");
 }
 
+TEST_F(NumberedDefaults, AStreamerWhoGetsTheWrongThingCallsHerFollowers) {
+    auto& level = Play(R"(
+object: Level
+components:
+  - Level_35: {levelLength: 5, itemDragBases: [Comb], mainCharacter: Hero, boxColliderCharacter: Hero, scissors: Comb, ListCharacterWin: Hero,
+               moon: Moon, buildScape: House, floors: [Roof, First, First, First, First, First, First], listPosEndGame: [Moon, Moon, Moon, Moon]}
+children:
+  - {object: Roof, at: [0, 4], components: [Floor_35]}
+  - {object: First, components: [Floor_35]}
+  - {object: Moon}
+  - {object: House}
+  - {object: Anger, particles: {art: cup}}
+  - {object: Hero, collider: {size: [1, 1]}, components: [AnimHander, MainCharacter_35: {animHander: Hero}]}
+  - {object: Blades, picture: cup, components: [Scissor_35: {scissor: Blades, cutPlace: Moon, endPlace: Moon}]}
+  - object: Streamer
+    at: [2, 2]
+    collider: {size: [1, 1]}
+    components: [AnimHander, Streamer_35: {id: 1, streamerAnim: Streamer, scissor35: Blades, particleSystem: Anger}]
+  - {object: Comb, at: [-2, 2], picture: cup, collider: {size: [1, 1]}, components: [ItemDrag_35: {idTarget: 9}]}
+)");
+    Pass(9);
+    Drag("Comb", "Streamer");
+    Pass(0.1f);
+    EXPECT_EQ(Look("Comb.shown"), "no");
+    EXPECT_TRUE(level.IsLost());
+}
+
 }  // namespace

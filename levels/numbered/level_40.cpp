@@ -435,15 +435,14 @@ Task Shark_40::LookTooLate() {
 
 class Level40_GoButton : public Pressable {
   public:
-    std::shared_ptr<Art> newSprite;  // while it is held
+    std::shared_ptr<Art> newSprite;   // while it is held
+    Own<ArtRenderer> spriteRenderer;  // shows it
     Ref<AnimHander> girlAnim;
     Ref<Object> targetPos, winGirlTransform;
     float moveSpeed = 2;  // units a second
     Ref<Level40_WallDrop> wallDrop;
     Sound::Clip girlSighSound;
     Item::StepList ArriveActions;
-
-    Own<ArtRenderer> spriteRenderer;  // shows newSprite while it is held
 
     void Start() override {
         if (auto look = spriteRenderer.Of(*object)) originalSprite = look->art;

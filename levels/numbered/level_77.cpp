@@ -94,7 +94,6 @@ class Character_77 : public CharacterBase {
     /// Both change places.
     void Swap();
     void HopToOrigin();
-    void TryCar() { trying = JumpIntoCar(); }
 
     void OnPress(Vector2 place) override;
     void OnHold(Vector2 place) override;
@@ -103,12 +102,11 @@ class Character_77 : public CharacterBase {
     FIELDS(Character_77, weightState, posState, gender, anotherCharacter, balanceSound, unbalanceSound, thinActions,
            normalActions, fatActions, sameActions, swapActions, luredActions, hopSeconds, car, carActions)
     REQUIRED(Character_77, anotherCharacter)
-    OPERATIONS(Character_77, TryCar)
 
   private:
     Task Swallow(Ref<Object> snack, bool isChanged);
     void CheckAndChangeCharacter();
-    Task JumpIntoCar();
+    Task TryCar();
 
     Tween hop;
     Handle trying;
@@ -224,12 +222,12 @@ void Character_77::OnRelease(Vector2 place) {
     if (level->IsEnding()) return;  // the ending moves the clowns
     RestoreOrder();
     if (car && car->Contains(place))
-        TryCar();
+        trying = TryCar();
     else
         HopToOrigin();
 }
 
-Task Character_77::JumpIntoCar() {
+Task Character_77::TryCar() {
     hop = JumpTo(*object, car->object->Position(), 0.6f, 1, 0.3f);
     co_await hop;
     if (level->IsEnding()) co_return;

@@ -108,11 +108,6 @@ Routine TurnControlBase::Move(std::vector<Way> ways, float duration) {
     for (auto& way : ways) way.object->SetPosition(way.to);
 }
 
-void TurnControlBase::WaitForPlayer() {
-    isWaiting = waitsForPlayer;
-    if (isWaiting) DoAll(*this, waitActions);
-}
-
 void TurnControlBase::Hurry() {
     constexpr float quickly = 14;
     if (!isLastTurn) pace = quickly;

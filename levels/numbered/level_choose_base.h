@@ -56,7 +56,6 @@ class TurnControlBase : public Component {
     Item::StepList loosensActions;               // and what is heard then
     Item::StepList stopActions;                  // a pair has stopped
     Item::StepList mergeActions;                 // the halves have met
-    Item::StepList waitActions;                  // a pair stands still until a touch
     Item::StepList touchActions;                 // a finger is on one of the pair
     float slideSeconds = 6;
     float breathSeconds = 1;      // between a pair and the next one
@@ -73,7 +72,7 @@ class TurnControlBase : public Component {
     /// Whether it belongs to the pair that is sliding in.
     bool IsSliding(const Object& thing) const { return sliding.left == &thing || sliding.right == &thing; }
     /// Where waitsForPlayer is set, the pair stands still until GoOn.
-    void WaitForPlayer();
+    void WaitForPlayer() { isWaiting = waitsForPlayer; }
     void GoOn() { isWaiting = false; }
     /// The pair that is sliding in arrives at once.
     void Hurry();
@@ -84,7 +83,7 @@ class TurnControlBase : public Component {
     Task Deliver(Ref<Object> thing, Acting::Place to, float seconds, float size);
 
     FIELDS(TurnControlBase, leftPos, rightPos, lastTurnObject, centerDestination, loosens, loosensActions, stopActions,
-           mergeActions, waitActions, touchActions, slideSeconds, breathSeconds, waitsForPlayer, isServed)
+           mergeActions, touchActions, slideSeconds, breathSeconds, waitsForPlayer, isServed)
 
   protected:
     struct Pair {

@@ -380,10 +380,6 @@ bool HD_LevelBase::ShowTut() {
     auto screen = GameplayScreen::Current();
     if (!spot && pieces.size() < spots.size()) handTut->Show();
     if (!spot || !screen) return true;
-    if (!spot->isActive && !spot->hintActions.empty()) {
-        DoAll(*spot, spot->hintActions);
-        return true;
-    }
     screen->SetActiveShowHintsPopup(false);
     spot->ShowOutline(true);
     spot->isShowingTut = true;

@@ -51,7 +51,6 @@ class HD_ItemDrop : public BaseDroppableObject {
     Item::StepList outActions;    // its piece jumps out of the box
     Item::StepList missActions;   // its piece is let go somewhere else
     Item::StepList earlyActions;  // its piece is let go here before the spot is active, and goes where this object goes
-    Item::StepList hintActions;   // in place of its outline before the spot is active
 
     // What its piece looks like when it is told to change
     bool isSwitchSprite = false;
@@ -76,7 +75,7 @@ class HD_ItemDrop : public BaseDroppableObject {
 
     FIELDS(HD_ItemDrop, spriteRenderer, isActive, StartActions, endActions, outActions, missActions, earlyActions,
            isSwitchSprite, isShowBaseIcon, spriteSwitch, spriteShadow, posSpriteSwitch, posSpriteShadow, isAnim,
-           animDragData, hintActions, alsoAt, isPacked)
+           animDragData, alsoAt, isPacked)
     OPERATIONS(HD_ItemDrop, Active)
 };
 

@@ -217,8 +217,7 @@ void UIScreenMainMenuBook::TurnTo(bool isStory) {
 }
 
 void UIScreenMainMenuBook::OpenWherePlayerIs() {
-    const DataOfLevel lastLevel = std::exchange(DavirGameCtrl::Instance->LevelCtrl->lastInBook, {});
-    size_t last = size_t(lastLevel.Index);
+    const auto last = size_t(std::exchange(DavirGameCtrl::Instance->LevelCtrl->lastInBook, {}).Index);
     const int chapter = MenuOrder::lastChapter;
     const bool isStory =
         chapter == MenuOrder::Neither ? FirstLeft(storyCards) < storyCards.size() : chapter == MenuOrder::Stories;
@@ -229,7 +228,7 @@ void UIScreenMainMenuBook::OpenWherePlayerIs() {
     }
     if (std::exchange(wasOpened, true) && !last) return;
     TurnTo(isStory);
-    size_t place = last ? last - 1 : FirstLeft(cards);
+    const size_t place = last ? last - 1 : FirstLeft(cards);
     if (place < cards.size()) (isStory ? story : normal).page->Center(*cards[place]->object);
 }
 

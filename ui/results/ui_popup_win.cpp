@@ -28,7 +28,6 @@ void UIPopupWin::Show(std::function<void()> onClose) {
     UIExtention::SetValue(coinText.Get(), Format("+{0}", WinCoins::reward));
     claimBtn->Show();
     claimX2Btn->Show();
-    isPaid = false;
     for (auto& star : vfxStars) star->Hide();
     isShowRate = IsTimeToRate();
     if (isShowRate) {
@@ -134,13 +133,12 @@ Routine UIPopupWin::FillNews() {
 void UIPopupWin::Claim() {
     if (!Leave()) return;
     UISounds::Tap();
-    if (!isPaid) WinCoins::Pay(WinCoins::reward);
+    WinCoins::Pay(WinCoins::reward);
     NextLevel();
 }
 void UIPopupWin::Claimx2() {
     WatchAd("win_claim_x2", [this] {
         constexpr float secondsToCount = 0.5f;
-        isPaid = true;
         WinCoins::Pay(2 * WinCoins::reward);
         claimX2Btn->Hide();
         AudioCtrl::Instance().PlayUIOneShot("claim_reward", 0.75f);

@@ -55,5 +55,5 @@ class UIPopupWin : public UIPopupResult {
     Ref<Image> goldenPicture;
     std::vector<Ref<Object>> chests;
     Ref<Object> waitingMark;  // on the way to what has been earned, until it is taken
-    bool isShowRate = false, isPaid = false;
+    bool isShowRate = false;
 };

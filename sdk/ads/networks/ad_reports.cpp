@@ -17,6 +17,11 @@ namespace {
 std::string LoadKey(const AdInfo& ad) { return ad.adFormat + "_" + ad.mediation + "_" + ad.adUnitId; }
 std::string ShowKey(const AdInfo& ad) { return ad.placement + "_" + ad.adFormat + "_" + ad.mediation; }
 
+void LogHook(const char* hook, const AdInfo& ad, const std::string& outcome = "") {
+    LogDebug(Format("mysdk: ads {0} pl={1} adformat={2} adplatform={3} net={4} id={5}{6}", hook, ad.placement,
+                    ad.adFormat, ad.mediation, ad.adNetwork, ad.adUnitId, outcome));
+}
+
 /// The first ad of a start has events of its own. They say whether its unit is a built-in full-screen native.
 void LogForSplash(const AdInfo& ad, std::string_view event, std::string_view logged,
                   std::initializer_list<FormatArgument> parts = {}) {
@@ -54,8 +59,7 @@ void AdReports::onAdLoadResult(const AdInfo& ad, bool loadResult) {
     LogForSplash(ad, "splash_load", "load", {isNtfullNewId, isAfterSplash, loadResult ? "t" : "f"});
     const float seconds = float(time) / 1000;
     LogEventManager::LogAdLoad(ad.adFormat, ad.mediation, ad.adNetwork, ad.placement, loadResult, seconds);
-    LogDebug(Format("mysdk: ads onAdLoadResult pl={0} adformat={1} adplatform={2} net={3} id={4} loadResult={5} t={6}",
-                    ad.placement, ad.adFormat, ad.mediation, ad.adNetwork, ad.adUnitId, loadResult, time));
+    LogHook("onAdLoadResult", ad, Format(" loadResult={0} t={1}", loadResult, time));
     OnReport({AdReport::LoadResult, ad, loadResult, seconds, 0, {}});
 }
 
@@ -68,8 +72,7 @@ void AdReports::onAdShowEnd(const AdInfo& ad, bool isShow, const std::string& re
     const int64_t time = End(dicforTimeShow, ShowKey(ad), "onAdShowEnd");
     const float seconds = float(time) / 1000;
     LogEventManager::LogAdsShow(ad.placement, ad.adFormat, ad.mediation, ad.adNetwork, isShow, reason, seconds);
-    LogDebug(Format("mysdk: ads onAdShowEnd pl={0} adformat={1} adplatform={2} net={3} id={4}-is={5} r={6}, tshow={7}",
-                    ad.placement, ad.adFormat, ad.mediation, ad.adNetwork, ad.adUnitId, isShow, reason, time));
+    LogHook("onAdShowEnd", ad, Format("-is={0} r={1}, tshow={2}", isShow, reason, time));
     LogForSplash(ad, "splash_showend", "showend", {isNtfullNewId});
     OnReport({AdReport::ShowEnd, ad, isShow, seconds, 0, reason});
 }
@@ -77,15 +80,13 @@ void AdReports::onAdShowEnd(const AdInfo& ad, bool isShow, const std::string& re
 void AdReports::onAdImpresstion(const AdInfo& ad, float revenue, int64_t originMicro) {
     LogEventManager::LogAdsRevenue(ad.adFormat, ad.placement, ad.adNetwork, ad.mediation, revenue);
     LogForSplash(ad, "splash_imp", "impl");
-    LogDebug(Format("mysdk: ads onAdImpresstion pl={0} adformat={1} adplatform={2} net={3} id={4} va={5} originva={6}",
-                    ad.placement, ad.adFormat, ad.mediation, ad.adNetwork, ad.adUnitId, revenue, originMicro));
+    LogHook("onAdImpresstion", ad, Format(" va={0} originva={1}", revenue, originMicro));
     OnReport({.step = AdReport::Impression, .ad = ad, .revenue = revenue});
 }
 
 void AdReports::onAdClick(const AdInfo& ad) {
     LogEventManager::LogAdClick(ad.adFormat, ad.mediation, ad.adNetwork, ad.placement);
-    LogDebug(Format("mysdk: ads onAdClickAd pl={0} adformat={1} adplatform={2} net={3} id={4}", ad.placement,
-                    ad.adFormat, ad.mediation, ad.adNetwork, ad.adUnitId));
+    LogHook("onAdClickAd", ad);
     OnReport({.step = AdReport::Click, .ad = ad});
 }
 

@@ -217,8 +217,8 @@ void GameHelper::OnPause(bool paused) {
     if (!clickedAd) return;
     LogClick(paused ? clickedAd->leavesApp : clickedAd->returns);
     CancelCalls(endOfVeto);
-    // Counted from the next frame: the first one after a pause is a long one.
     const auto lift = [this] { LiftClickVeto(clickedAd->returned); };
+    // Counted from the next frame: the first one after a pause is a long one.
     if (!paused) After(endOfVeto, 0, [this, lift] { After(endOfVeto, 0.35, lift); });
 }
 

@@ -224,7 +224,6 @@ children:
     }
 }
 
-/// Targets that choose among their successes in their own way.
 TEST_F(KitStage, WhatMayOnlyBeDoneAfterItsCheckpointsLosesBefore) {
     for (bool isReady : {true, false}) {
         auto& level = Play(R"(
@@ -248,6 +247,7 @@ children:
     }
 }
 
+/// Some choose among them in their own way.
 TEST_F(KitStage, TargetsTakeTheirSuccessesInTurn) {
     struct {
         const char *target, *keys, *shown;

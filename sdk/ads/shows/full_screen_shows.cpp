@@ -201,9 +201,10 @@ GiftResult FullScreenShows::showGift(const GiftRequest& request) {
     const auto log = [&](std::string_view text, const auto&... values) {
         LogAds("gift", request.placement, text, values...);
     };
-    const bool isDisabled = config.isDisableAds(AdGroup::Rewarded) && AdStage::rewardsOwed <= 0;
-    if (isDisabled) log("helper showGift is dis");
-    if (isDisabled) return refuse("rewarded ads are off (maskAdsStatus)", GiftResult::Disabled);
+    if (config.isDisableAds(AdGroup::Rewarded) && AdStage::rewardsOwed <= 0) {
+        log("helper showGift is dis");
+        return refuse("rewarded ads are off (maskAdsStatus)", GiftResult::Disabled);
+    }
     if (!stage.MakeRoom("ads gift " + request.placement + " helper showGift")) {
         log("helper showGift is ads showing");
         return refuse(anotherAdIsOpen, GiftResult::AnotherAdShowing);
@@ -213,8 +214,10 @@ GiftResult FullScreenShows::showGift(const GiftRequest& request) {
 
     const Pace pace = pacing.checkShowGift();
     if (pace != Pace::Now) log("helper showGift checkShowGift={0}", int(pace));
-    if (pace == Pace::TooEarly) loads.loadGift4ThisTurn(request.placement, request.level);
-    if (pace == Pace::TooEarly) return refuse("too soon after the last one (giftDeltatime)", GiftResult::Paced);
+    if (pace == Pace::TooEarly) {
+        loads.loadGift4ThisTurn(request.placement, request.level);
+        return refuse("too soon after the last one (giftDeltatime)", GiftResult::Paced);
+    }
     if (pace != Pace::Now) return refuse("today has no more (giftTotalOfday)", GiftResult::Paced);
 
     log("helper showGift lv={0}", request.level);

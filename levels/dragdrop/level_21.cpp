@@ -61,11 +61,11 @@ class HambugerHolder : public Item::DropOf<ItemDragHamburger>, public LayerPile 
     bool IsStill() const;
     /// Takes the topmost layer off again, back to where it came from. Returns that place.
     Vector2 LoseLayer(float seconds);
+    /// The same, for the player, who has changed his mind.
+    void TakeOff();
     void Keep(ItemDragHamburger& ingredient) { ingredients.push_back(&ingredient); }
     /// Of the topmost layer; nullptr while there is none.
     ItemDragHamburger* TopIngredient() const { return ingredients.empty() ? nullptr : ingredients.back().Get(); }
-    /// The same, for the player, who has changed his mind.
-    void TakeOff();
     void SetToxic(bool state) { isToxic = state; }
 
     FIELDS(HambugerHolder, spriteRenderers, toxicVfx, rollActions)
@@ -139,6 +139,7 @@ class Level_21 : public LevelDragDrop {
     Ref<HambugerHolder> hambugerHolder;
     Ref<Girl_21> girl_21;
     Ref<ItemDragHamburger> itemHat;  // the top bun
+    Ref<Thief_21> thief;             // where the level has one
 
     Level_21();
     void Initialize() override;
@@ -148,7 +149,6 @@ class Level_21 : public LevelDragDrop {
     void SetToxic(bool state) { hambugerHolder->SetToxic(state); }
     void CountLayer(bool isGood);
     void UncountLayer() { TriggerUpdateProgress(--currentPoint, levelLength); }
-    Ref<Thief_21> thief;
 
     FIELDS(Level_21, hambugerHolder, girl_21, itemHat)
     REQUIRED(Level_21, hambugerHolder, girl_21, itemHat)

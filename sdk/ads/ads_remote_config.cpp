@@ -124,6 +124,22 @@ std::optional<std::string> AdsRemoteConfig::CampaignPart(std::string_view region
     return {};
 }
 
+static void LogRegion(const ObjectAdsCf& config, const std::string& key, bool isForCountry,
+                      const std::optional<std::string>& campaignPart) {
+    const bool isForThis = isForCountry || campaignPart;
+    if (key == "default")
+        LogDebug("mysdk: fir parserConfig ads curr cf country1=" + key);
+    else if (isForCountry)
+        LogDebug(Format("mysdk: fir parserConfig ads curr cf country2={0} GameHelper_countryCode={1}", key,
+                        config.countrycode));
+    if (campaignPart)
+        LogDebug(Format("mysdk: fir parserConfig ads curr cf country3={0} campar={1}", key, *campaignPart));
+    if (!isForThis) LogDebug(Format("mysdk: fir parserConfig ads curr cf country4={0} obads=null", key));
+    LogDebug(
+        Format("mysdk: fir parserConfig ads willrcvCf={0} country={1} sdk_campain={2} campar={2} obads.countrycode={3}",
+               isForThis, key, config.mediaCampain, config.countrycode));
+}
+
 // Entries apply in the order of the text, so a later one overrides an earlier one.
 bool AdsRemoteConfig::ReadRegions() {
     ObjectAdsCf& config = helper.currConfig;
@@ -140,19 +156,8 @@ bool AdsRemoteConfig::ReadRegions() {
             LogWarning(Format("mysdk: fir ex=the ads' region \"{0}\" is no object", key));
             continue;
         }
-        if (key == "default")
-            LogDebug("mysdk: fir parserConfig ads curr cf country1=" + key);
-        else if (isForCountry)
-            LogDebug(Format("mysdk: fir parserConfig ads curr cf country2={0} GameHelper_countryCode={1}", key,
-                            config.countrycode));
-        if (campaignPart) {
-            LogDebug(Format("mysdk: fir parserConfig ads curr cf country3={0} campar={1}", key, *campaignPart));
-            config.mediaCampain = campaign;
-        }
-        if (!isForThis) LogDebug(Format("mysdk: fir parserConfig ads curr cf country4={0} obads=null", key));
-        LogDebug(Format(
-            "mysdk: fir parserConfig ads willrcvCf={0} country={1} sdk_campain={2} campar={2} obads.countrycode={3}",
-            isForThis, key, config.mediaCampain, config.countrycode));
+        if (campaignPart) config.mediaCampain = campaign;
+        LogRegion(config, key, isForCountry, campaignPart);
         if (!isForThis) {
             ObjectAdsCf copy = config;
             copy.readRemote(Remote::Region, rules);

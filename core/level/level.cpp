@@ -19,8 +19,6 @@
 #include "sdk/foundation/sdk_util.h"
 #include "sdk/foundation/text_mutil.h"
 
-/// Keys such as "hint_1" are unique only within a level's folder.
-
 Level::Level() = default;
 Level::~Level() = default;
 

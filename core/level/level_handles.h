@@ -101,7 +101,7 @@ class LevelFinalMessageHandle : public Component {
     bool isChosen = false;
 };
 
-/// A line that is spoken in each language: the clip that bears its name in the voices of the player's language.
+/// What a line is in one language.
 struct VoiceMultiLanguageInfo {
     SupportedLanguage SupportedLanguageKey = SupportedLanguage::English;
     Sound::Clip VoiceAudioClip;
@@ -109,7 +109,7 @@ struct VoiceMultiLanguageInfo {
     FIELDS(VoiceMultiLanguageInfo, SupportedLanguageKey, VoiceAudioClip)
 };
 
-/// Without clips of its own it is the voice of this name.
+/// A spoken line. Without clips of its own it is the clip of its name in the voices of the player's language.
 struct VoiceInfo {
     std::string VoiceId;  // what levels call it, such as "Intro"
     Sound::Clip clip;     // the same in every language

@@ -31,9 +31,9 @@ class BaseInteractableObject : public Component, public HintSource, public Actin
 
     void Awake() override;
     /// Called once by its level.
+    virtual void Initialize(Level& /*level*/) {}
     /// When the level begins.
     virtual void Begin() {}
-    virtual void Initialize(Level& /*level*/) {}
     /// Follows the finger softly.
     virtual void SetPosition(Vector2 position);
     /// Switches its collider, if it has one.

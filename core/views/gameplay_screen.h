@@ -66,7 +66,6 @@ class GameplayScreen : public ScreenUI {
     virtual int CheckStar() const = 0;
     virtual void ShowResult(bool isWin) = 0;
     virtual void HideResult() = 0;
-    /// Says that the next mistake loses, and marks the progress as long as that is so.
     virtual void Refresh() = 0;
     virtual void UpdateHint() = 0;
     virtual void SetActiveShowHintsPopup(bool usable) = 0;

@@ -284,10 +284,6 @@ Hint* StagedLevel::GetHint() {
     PutInOrder(sources, hintOrder);
     if (auto inHand = std::ranges::find_if(sources, &HintSource::IsInHand); inHand != sources.end())
         return (*inHand)->GetHint();
-    for (auto listed : hintOrder)
-        if (auto source = std::ranges::find(sources, listed);
-            source != sources.end() && (*source)->IsOpen() && (*source)->IsDue() == true)
-            return (*source)->GetHint();
     Hint* first = nullptr;
     for (auto source : sources) {
         if (!source->IsOpen()) continue;

@@ -105,8 +105,8 @@ class StagedLevel : public Level {
     int Points() const override { return currentPoint; }
     /// A loss says so when at least half was done.
     virtual bool WasClose() const { return currentPoint > 0 && 2 * currentPoint >= levelLength; }
-    /// The first of ListedHints that can be done now, or else of all in the natural order of their keys; while none
-    /// can, the first that is still to be done.
+    /// The first that can be done now, in the natural order of their keys, where those of ListedHints have theirs;
+    /// while none can, the first that is still to be done.
     Hint* GetHint() override;
     bool IsHintInHand() const override;
     std::vector<Hint*> GetHints() override;

@@ -45,9 +45,12 @@ Data Placed(Data data, const Data& where) {
 
 bool HasHint(const Data& line) { return line.Has("hint"); }
 bool IsTaken(const Data& line) { return line.Has("takes"); }
-bool IsLine(const Data& written) {
-    return written.kind != Data::Map || written.Has("then") || IsTaken(written) || written.Has("refuses");
+/// Objects are written with a capital.
+bool IsField(const std::string& name) {
+    return name != "else" && std::ranges::all_of(name, [](unsigned char letter) { return std::isalpha(letter); }) &&
+           std::islower(static_cast<unsigned char>(name[0]));
 }
+bool IsLine(const Data& written) { return written.kind != Data::Map || std::ranges::any_of(written.names, IsField); }
 /// What happens where nothing is taken.
 const Data& AnswerOf(const Data& line) {
     return line.kind != Data::Map ? line : line[IsTaken(line) ? "refuses" : "then"];

@@ -107,6 +107,7 @@ TEST_F(MovesTest, MistakesAreReportedWithTheirLine) {
         {"throw Cup to Pot: Says", "is no move"},
         {"tap Hat: {isExact: true, then: Says}", "'isExact' means nothing here"},
         {"drag Cup to Pot: {refuses: Says}", "'refuses' means nothing here"},
+        {"drag Cup to Pot: {take: Says}", "'take' means nothing here"},
         {"drag Cup to Pot: {hint: hm, then: Says}", "write `takes:`"},
         {"tap Pot: {hint: hm, then: Says}", "when is this step done?"},
         {"tap Pot: {else: Says, Pot.empty: Says}", "comes after `else`"},

@@ -116,8 +116,8 @@ TEST_F(ActingTest, EachActEndsAsItSays) {
         {"When: {Pot.full: [Cup.Hide], not Other and shown Hat: [Delay: 1, Lamp.Show], else: [Cup.Hide]}, Cup.Hide",
          "Lamp.shown", 0.5f, "no", "yes"},
         {"Hop: [Cup, sound: pop], Delay: 2", "sounds", 0.1f, "pop", ""},
-        {"When: {1 points: [Cup.Hide]}, Delay: 1, AddPoint, When: {1 points: [Cup.Hide]}", "Cup.shown", 0.5f, "yes",
-         "no"},
+        {"When: {1 points: [Cup.Hide], not 1 points: [Delay: 1]}, AddPoint, When: {1 points: [Cup.Hide]}", "Cup.shown",
+         0.5f, "yes", "no"},
         {"When: {Pot.empty: [Delay: 1, Pot.Become: full]}, When: {Pot.full and not Pot.empty: [Cup.Hide]}", "Cup.shown",
          0.5f, "yes", "no"},
     };

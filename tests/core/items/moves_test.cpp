@@ -102,7 +102,6 @@ TEST_F(MovesTest, MistakesAreReportedWithTheirLine) {
         {"drag Cup to Pot: Sings", "no object 'Sings'"},
         {"drag Cup to Pot: {Pot.fool: Says}", "never 'fool'"},
         {"drag Cup to Pot: {seen Hat and Says: Says}", "'seen Hat' is no condition"},
-        {"tap Pot: {not 3 points: Says}", "'not 3 points' is no condition"},
         {"tap Pot: Says, \"tap Hat, Pot\": Says", "'tap Pot' is written twice"},
         {"throw Cup to Pot: Says", "is no move"},
         {"tap Hat: {isExact: true, then: Says}", "'isExact' means nothing here"},

@@ -154,7 +154,6 @@ class Level38 : public LevelDragDrop {
         secondsAfterWin = secondsAfterLose = 4;
     }
     void Initialize() override;
-    void SetUIProgressText(const std::string&) override { ShowWeight(); }
 
     /// Takes so much off.
     void SetWeight(int value);

@@ -203,7 +203,7 @@ class BaseAction : public Component {
 
     virtual void StartAction() { isActive = true; }
     virtual void EndAction() { isActive = false; }
-    virtual void UpdateLogic() {}
+    virtual void UpdateLogic() = 0;
     void Update() override {
         if (isActive) UpdateLogic();
     }

@@ -35,13 +35,6 @@ class Balance_50 : public Component {
     int Lean() const { return heavier + hamsterEnd; }
     bool Bears(int end) const { return std::abs(Lean() + end) < 2; }
     bool HasRoom(int end) const { return Bears(end) && placesTaken[end > 0] < places.size(); }
-    /// What he is simply handed goes to the lighter end, once he has learned that it matters.
-    int EndAtHand() const {
-        if (Lean()) return hasLearned == (Lean() > 0) ? -1 : 1;
-        return placesTaken[0] < places.size() ? -1 : 1;
-    }
-    /// Something has slid off.
-    void Learn() { hasLearned = true; }
     void Hang(Object& load, int end) {
         MoveLocalTo(load, {float(end) * places[placesTaken[end > 0]++], 0}, 0.25f);
         Weigh(end);
@@ -65,7 +58,6 @@ class Balance_50 : public Component {
 
     FIELDS(Balance_50, lifter, leansLeft, leansRight, seat, places, loadsOfBar, angle, HamsterLeavesActions)
     REQUIRED(Balance_50, lifter, leansLeft, leansRight, seat)
-    OPERATIONS(Balance_50, Learn)
 
   private:
     void Balance() {
@@ -79,7 +71,6 @@ class Balance_50 : public Component {
     int heavier = 0;  // loads that the right end has more than the left one
     std::array<size_t, 2> placesTaken{};
     int hamsterEnd = 0;  // 0 while he is on the floor
-    bool hasLearned = false;
 };
 
 class Level_50 : public DragDrop::LevelDragDrop {
@@ -209,14 +200,14 @@ class LoadDrop_50 : public ItemDrop_50 {
         level_50->AddProcess();
     }
     /// The object that shows this load on him; nullptr refuses it.
-    virtual Ref<Object> StateOf(int /*load*/) const { return nullptr; }
+    virtual Ref<Object> StateOf(int load) const = 0;
 };
 
-/// The barbell; where it can lean, one end of it, or the lifter between them.
+/// The barbell; where it can lean, one end of it.
 class CharacterBarBell_50 : public LoadDrop_50 {
   public:
     Ref<Object> panState, wheelState, weightPlate, bucketState;
-    int end = 0;  // 0 in the middle
+    int end = 0;
 
     FIELDS(CharacterBarBell_50, end, panState, wheelState, weightPlate, bucketState)
     REQUIRED(CharacterBarBell_50, panState, wheelState, weightPlate, bucketState)
@@ -224,7 +215,7 @@ class CharacterBarBell_50 : public LoadDrop_50 {
   protected:
     Ref<Object> StateOf(int load) const override {
         auto balance = level_50->Balance();
-        if (!level_50->isCheckFirstStep || (balance && !balance->HasRoom(EndOf(*balance)))) return nullptr;
+        if (!level_50->isCheckFirstStep || (balance && !balance->HasRoom(end))) return nullptr;
         switch (load) {
             case Pan:
                 return panState;
@@ -243,12 +234,9 @@ class CharacterBarBell_50 : public LoadDrop_50 {
         LoadDrop_50::OnMatch(load);
         if (auto balance = level_50->Balance()) {
             state->SetPosition(load.object->Position());
-            balance->Hang(*state, EndOf(*balance));
+            balance->Hang(*state, end);
         }
     }
-
-  private:
-    int EndOf(const Balance_50& balance) const { return end ? end : balance.EndAtHand(); }
 };
 
 class CharacterDropBelly_50 : public LoadDrop_50 {

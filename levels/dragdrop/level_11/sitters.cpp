@@ -36,7 +36,7 @@ class PetSitter : public Item::ItemDropBase {
     OPERATIONS(PetSitter, ThrowOff)
 
   protected:
-    virtual void ShowAlone() {}
+    virtual void ShowAlone() = 0;
 
   private:
     LevelOf<Level_11> level_11{this};

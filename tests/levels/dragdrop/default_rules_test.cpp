@@ -1,5 +1,6 @@
 // The rules of the counted puzzles in scenes that ask for nothing more.
 #include "core/level/level_drag_drop.h"
+#include "engine/graphics/painter.h"
 #include "tests/support/kit_stage.h"
 
 namespace {
@@ -85,22 +86,31 @@ children:
     }
 }
 
-TEST_F(DefaultRules, OnlyTheCryingBabyCanBeTaken) {
+TEST_F(DefaultRules, OnlyTheCryingBabyCanBeTakenAndTheHandShowsWhoTakesIt) {
     for (bool picksAny : {false, true}) {
         auto& level = Play(Format(R"(
 object: Level
 components:
-  - DragDrop::Level_11: {picksAny: {0}, itemDragBabies: [First, Second], vacuumingCtrl: Mother, mother_11: Mother, posStartTut: Mother, posEndTut: Mother}
+  - DragDrop::Level_11: {picksAny: {0}, itemDragBabies: [First, Second], itemDrops: [Stranger, Sitter], vacuumingCtrl: Mother, mother_11: Mother, posStartTut: Mother, posEndTut: Mother}
 children:
   - object: Mother
     components: [AnimHander, TextSoundCtrl, Item::ItemMovePath: {paths: [Mother]}, DragDrop::VacuumingCtrl: {itemMovePath: Mother}, DragDrop::Mother_11: {id: 7, animHander: Mother, textSoundCtrl: Mother}]
   - {object: First, at: [-3, 0], picture: {}, collider: {size: [1, 1]}, components: [AnimHander, DragDrop::ItemDragBaby: {animHander: First}]}
   - {object: Second, at: [-3, -3], picture: {}, collider: {size: [1, 1]}, components: [AnimHander, DragDrop::ItemDragBaby: {animHander: Second}]}
   - {object: Sitter, at: [3, 0], collider: {size: [1, 1]}, components: [Item::ItemDropBase]}
+  - {object: Stranger, at: [3, 3], collider: {size: [1, 1]}, components: [AnimHander, DragDrop::Man_Lv11: {animHander: Stranger}]}
+  - {object: Cheese, at: [-3, 3], collider: {size: [1, 1]}, components: [DragDrop::ItemDragCheese: {idTarget: 1}]}
+  - {object: Hole, at: [3, -3], collider: {size: [1, 1]}, components: [Item::ItemDropBase: {id: 1}]}
 )",
                                   picksAny ? "true" : "false"));
         Drag("Second", "Sitter");
         EXPECT_EQ(level.currentPoint, int(picksAny));
+
+        level.controller = DavirGameCtrl::Instance->LevelCtrl.Get();
+        Drag("Cheese", "Hole");
+        Look("screen");
+        Pass(10);
+        EXPECT_EQ(Look("screen"), picksAny ? "" : "hand First Sitter") << "the stranger would walk off with it";
         level.object->Destroy();
         Pass(0.1f);
     }
@@ -213,11 +223,11 @@ children:
     EXPECT_EQ(level.currentPoint, 5);
 }
 
-TEST_F(DefaultRules, WhatIsHiddenIsFoundWithinSixUnitsOfTheGlass) {
+TEST_F(DefaultRules, WhatIsHiddenIsFoundWithinSixUnitsOfTheGlassThatTheHandBrings) {
     auto& level = Play(R"(
 object: Level
 components:
-  - DragDrop::Level45: {levelLength: 9, magnifyingGlassController: Glass, tap_Lv_45: [Near, Far], bgDark: Dark, Scene1: Room, Scene2: Hall, Scene3: Attic, ScareBG: Fright}
+  - DragDrop::Level45: {levelLength: 9, magnifyingGlassController: Glass, itemMagnifyingGlasses: Button, tap_Lv_45: [Near, Far], bgDark: Dark, Scene1: Room, Scene2: Hall, Scene3: Attic, ScareBG: Fright}
 children:
   - {object: Room}
   - {object: Hall}
@@ -227,13 +237,64 @@ children:
   - object: Glass
     children: [{object: Lens}, {object: Handle, collider: {size: [1, 1]}}]
     components: [DragDrop::MagnifyingGlassController: {collider1: Handle, posGlass: Lens}]
-  - {object: Far, at: [4.5, 4.5], collider: {size: [1, 1]}, components: [DragDrop::ItemCompleteState, DragDrop::Tap_lv_45: {isHiddenItems: true}]}
+  - {object: Button, at: [-3, 0], collider: {size: [1, 1]}, components: [DragDrop::ItemMagnifyingGlass: Open]}
+  - {object: Far, at: [4.5, 4.5], collider: {size: [1, 1]}, components: [DragDrop::ItemCompleteState, DragDrop::Tap_lv_45: {isHiddenItems: true, hint: hm}]}
   - {object: Near, at: [3.5, 3.5], collider: {size: [1, 1]}, components: [DragDrop::ItemCompleteState, DragDrop::Tap_lv_45: {isHiddenItems: true}]}
 )");
     Tap("Far");
     EXPECT_EQ(level.currentPoint, 0);
     Tap("Near");
     EXPECT_EQ(level.currentPoint, 1);
+
+    Thing("Button").Show();
+    Look("screen");
+    level.GetHint()->wasTold = true;
+    Pass(0.1f);
+    EXPECT_EQ(Look("screen"), "hand Button");
+    Tap("Button");
+    Pass(0.1f);
+    EXPECT_EQ(Look("screen"), "hand Lens Far");
+    Thing("Glass").SetPosition({1, 1});
+    Pass(0.1f);
+    EXPECT_EQ(Look("screen"), "hand Far");
+}
+
+TEST_F(DefaultRules, AGlassEnlargesWhatItShowsAndStopsAClockThatItLeaves) {
+    struct Drawn : Renderer {
+        std::string seen;
+        void Draw(Painter&) override {
+            const Vector2 at = object->Position();
+            seen = Format("{0:0.0} {1:0.0} x{2:0.0}", at.x, at.y, object->WorldScale().x);
+        }
+    };
+    Build(R"(
+object: Room
+children:
+  - object: Hall
+    children:
+      - {object: Clock, at: [1, 2], collider: {size: [1, 1]}, components: [DragDrop::ItemClock: {hourHand: Hour, minuteHand: Minute}]}
+      - {object: Hour}
+      - {object: Minute}
+  - {object: Lens, at: [0, 2], collider: {size: [1, 1], isTrigger: true}, components: [DragDrop::CheckCollider, DragDrop::MagnifiedView: {source: Hall, zoom: 3}]}
+)");
+    auto& clock = Thing("Clock").Add<Drawn>();
+    Painter painter;
+    Thing("Lens").Get<Renderer>()->Draw(painter);
+    EXPECT_EQ(clock.seen, "3.0 2.0 x3.0") << "from its own middle";
+    EXPECT_EQ(Look("Clock.at") + ", " + Look("Clock.size"), "1.0 2.0, 1.0 1.0");
+
+    auto moves = [] {
+        const float angle = Thing("Minute").Angle();
+        Pass(0.1f);
+        return Thing("Minute").Angle() != angle;
+    };
+    Pass(0.1f);
+    EXPECT_TRUE(moves());
+    for (bool isOver : {true, false, true}) {
+        Thing("Lens").SetPosition({isOver ? 1.f : -3.f, 2});
+        Pass(0.1f);
+        EXPECT_EQ(moves(), isOver);
+    }
 }
 
 TEST_F(DefaultRules, WhoDrinksFizzesForTwoAndAHalfSeconds) {
@@ -280,15 +341,16 @@ children:
 TEST_F(DefaultRules, AChangeIsTakenWhenHeHasLookedAwayAgain) {
     auto& level = Play(R"(
 object: Level
-components: [Level_73: {levelLength: 3, fxElectric: Zap, fxMakeOut: Zap, boyAniHandle: Boy, girlAniHandle: Boy, bubbleGameObject: Tool}]
+components: [Level_73: {levelLength: 3, itemDrags: [Wig, Bow], fxElectric: Zap, fxMakeOut: Zap, boyAniHandle: Boy, girlAniHandle: Boy, bubbleGameObject: Tool}]
 children:
   - {object: Zap, hidden: true, particles: {art: cup}}
   - {object: Tool, hidden: true}
   - {object: Boy, components: [AnimHander]}
   - {object: Girl, at: [3, 0], collider: {size: [1, 1]}, components: [AnimHander, ItemDropGirl_73: {girlAniHandle: Girl, boyAniHandle: Boy, makeUpStuff: Tool, tapeYellowAni: Tool}]}
-  - {object: Wig, at: [-3, 0], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 1}]}
-  - {object: Bow, at: [-3, 3], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 2}]}
+  - {object: Wig, at: [-3, 0], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 1, hint: {MultiLangKey: careful, Id: 2}}]}
+  - {object: Bow, at: [-3, 3], collider: {size: [1, 1]}, components: [Item::ItemDrag: {idTarget: 2, hint: {MultiLangKey: hm, Id: 1}}]}
 )");
+    EXPECT_EQ(level.GetHint()->MultiLangKey, "hm") << "by their ids";
     Drag("Wig", "Girl");
     Drag("Bow", "Girl");
     EXPECT_EQ(Look("Bow.shown"), "yes");

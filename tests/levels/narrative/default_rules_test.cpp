@@ -1,4 +1,5 @@
 // The rules of the stories in which things are found, in scenes that ask for nothing more.
+#include "core/characters/bubbles_ctrl.h"
 #include "core/level/staged_level.h"
 #include "tests/support/kit_stage.h"
 
@@ -121,6 +122,8 @@ children:
     collider: {size: [1, 1]}
     components: [AnimHander, TextSoundCtrl, FindWork::GirlDrop: {id: 1, textSound: Girl, animGirl: Girl, sleepMaskObj: Worn, posBubble: Girl}]
   - {object: Worn}
+  - {object: Pools, components: [MyPool::PoolManager: {ListPool: Pools}, MyPool::SpawnPool: {prefabs: [{prefab: Bubbles}]}]}
+  - {object: Bubbles, hidden: true, components: [BubblesCtrl]}
   - object: Mother
     components: [AnimHander, TextSoundCtrl, FindWork::MotherDrop: {id: 2, textSound: Mother, animMother: Mother, heartTrail: Ting, noteMusicVfx: Ting}]
   - {object: Mask, at: [-2, 2], collider: {size: [1, 1]}, components: [FindWork::ItemSleepMask: {idTarget: 1, isSleep: false, hint: careful}]}
@@ -131,6 +134,11 @@ children:
     EXPECT_EQ(Look("Mask.at") + " " + Look("Mask.shown"), "-2.0 2.0 yes");
     EXPECT_FALSE(level.IsLost());
     EXPECT_TRUE(level.GetHints()[0]->IsPassed);
+    EXPECT_TRUE(CallOperation(Thing("Girl"), "PlayBubble", Data::Parse("[careful, 2]", "call")));
+    for (bool isShown : {true, false}) {
+        EXPECT_EQ(Thing("Girl").GetAllBelow<BubblesCtrl>(false).size(), size_t(isShown));
+        Pass(2.1f);
+    }
     EXPECT_TRUE(CallOperation(*level.object, "SetLose", {}));
     EXPECT_TRUE(level.IsLost());
 }

@@ -154,6 +154,7 @@ class Level38 : public LevelDragDrop {
         secondsAfterWin = secondsAfterLose = 4;
     }
     void Initialize() override;
+    void SetUIProgressText(const std::string&) override { ShowWeight(); }
 
     /// Takes so much off.
     void SetWeight(int value);

@@ -10,6 +10,7 @@ class PlainScenes : public KitStage {
         const std::string atStart = Look("screen");
         EXPECT_NE(atStart.find("bar 0, text 1"), std::string::npos) << atStart;
         Drag(dragged, target);
+        level.SetUIProgressText("demo");  // as after a change of language
         const std::string all = atStart + ", " + Look("screen");
         level.object->Destroy();
         Pass(0.1f);

@@ -367,11 +367,6 @@ std::shared_ptr<const BoundCall> BindOwn(Reader& reader, Object& object, void (O
 
 std::shared_ptr<const BoundCall> BindOperation(Reader& reader, Object& object, std::string_view operation,
                                                const Data& data, const ClassDescription* kind) {
-    if (operation == "Show") return BindOwn(reader, object, &Object::Show, data);
-    if (operation == "Hide") return BindOwn(reader, object, &Object::Hide, data);
-    if (operation == "SetShown") return BindOwn(reader, object, &Object::SetShown, data);
-    if (operation == "Destroy") return BindOwn(reader, object, &Object::Destroy, data);
-
     Component* target = nullptr;
     const ClassDescription* description = nullptr;
     const ClassDescription::Operation* found = nullptr;
@@ -388,6 +383,12 @@ std::shared_ptr<const BoundCall> BindOperation(Reader& reader, Object& object, s
         target = component.get();
         description = own;
         found = answered;
+    }
+    if (!found && !kind) {  // what every object answers, unless a component knows better
+        if (operation == "Show") return BindOwn(reader, object, &Object::Show, data);
+        if (operation == "Hide") return BindOwn(reader, object, &Object::Hide, data);
+        if (operation == "SetShown") return BindOwn(reader, object, &Object::SetShown, data);
+        if (operation == "Destroy") return BindOwn(reader, object, &Object::Destroy, data);
     }
     if (!found) return nullptr;
     if (reader.validations && description->validateCall)

@@ -5,6 +5,7 @@
 #include "ui/common/ui_popup_loading.h"
 #include "ui/menu/level_holders.h"
 #include "ui/menu/swipe_detector.h"
+#include "ui/menu/ui_screen_main_menu_book.h"
 #include "ui/menu/ui_skin.h"
 #include "ui/settings/tracking_consent.h"
 
@@ -140,13 +141,12 @@ children:
     EXPECT_EQ(UserData::SelectedSkin, 2) << "an earned one costs nothing";
 }
 
-TEST_F(SparePiecesTest, ALoadingScreenCanShowTheLevelAndAHintItsMark) {
+TEST_F(SparePiecesTest, ALoadingScreenCanShowTheLevel) {
     auto& view = Build(R"(
 object: Loading
 components: [UIPopupLoading: {levelSquareImg: Card}, ClipPlayer: {clips: {open: {time: 0.4}}}]
 children:
   - {object: Card, image: card-frame}
-  - {object: Mark, hidden: true, components: [ActiveObjHint]}
 )");
     auto& loading = *view.Get<UIPopupLoading>();
     loading.Initialize(*game->UIController);
@@ -154,14 +154,23 @@ children:
     EXPECT_EQ(loading.GetAnimationClipDuration("close"), 0);
     loading.SetLevelSquareImg(Art::Find("cup"));
     EXPECT_EQ(view.Find("Card")->Get<Image>()->art, Art::Find("cup"));
-    EXPECT_TRUE(CallOperation(*view.Find("Mark"), "Show", {}));
-    EXPECT_TRUE(view.Find("Mark")->IsShown()) << "no hint was told yet";
+}
+
+TEST_F(SparePiecesTest, AMarkStandsUntilTheHintIsTold) {
+    ASSERT_TRUE(Startup::EnterLevel("Level/Level904"));
+    auto& mark = Build("{object: Mark, hidden: true, components: [ActiveObjHint]}");
+    for (bool isNew : {true, false}) {
+        EXPECT_TRUE(CallOperation(mark, "Show"));
+        EXPECT_EQ(mark.IsShown(), isNew);
+        game->NoteTold();
+    }
 }
 
 TEST_F(SparePiecesTest, SwipesAreToldFromOtherGestures) {
     static std::string swipes;
     swipes.clear();
     auto& view = Build("{object: Area, box: {size: [600, 600]}, components: [SwipeDetector: {swipeArea: self}]}");
+    view.Get<SwipeDetector>()->Init(dynamic_cast<UIScreenMainMenuBook&>(*ui->ShowScreen(ScreenState::MainMenuBook)));
     ListenToLog([](LogLevel, std::string_view text) {
         if (text.starts_with("swiped ")) swipes += std::string(text.substr(7)) + " ";
     });

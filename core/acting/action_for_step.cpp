@@ -131,9 +131,10 @@ void ActionForStep::CopyFrom(const ActionForStep& from, const Copies& copies) {
 
 /// While a list is skipped. Nothing waits then, so that this ends before any other list goes on.
 static bool isSkipping = false;
+static const Acting::IsCancelled atOnce = [] { return true; };
 
 Task ActionForStep::Do(Acting::IsCancelled isListCancelled) const {
-    if (isSkipping) return act && !act->OnlyTells() ? act->Play([] { return true; }) : Task();
+    if (isSkipping) return act && !act->OnlyTells() ? act->Play(atOnce) : Task();
     auto isOver = [this, isListCancelled] { return isCancelled || isListCancelled(); };
     if (!act || (type != &custom && isOver())) return {};
     if (sound) sound->Play(isOver);
@@ -164,7 +165,7 @@ Task ActionForStepManager::DoUntil(Waiter& /*owner*/, std::reference_wrapper<Ste
 
 void ActionForStepManager::Skip(Waiter& owner, std::reference_wrapper<StepList> list) {
     const bool wasSkipping = std::exchange(isSkipping, true);
-    DoUntil(owner, list, [] { return true; });
+    DoUntil(owner, list, atOnce);
     isSkipping = wasSkipping;
 }
 

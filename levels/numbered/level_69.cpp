@@ -48,7 +48,7 @@ class ControlAni_69 : public PointerReader {
              girlBubblesCtrl, windowBoyBubblesCtrl, endGame, endGameProcessor)
 
   protected:
-    void Pressed(Vector2) override { isHurried = isPlayAni && canBeHurried; }
+    void Pressed(Vector2) override { isHurried = IsPlayAni() && canBeHurried; }
 
   private:
     void BeginAni();

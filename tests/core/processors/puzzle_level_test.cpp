@@ -141,6 +141,7 @@ TEST_F(PuzzleLevelTest, PickingUpIsUndoneUnlessTheThingFits) {
     EXPECT_EQ(Look("Sun.shown"), "yes");
     EXPECT_EQ(level.Result(), LevelResult::Win);
     EXPECT_TRUE(level.GetHints().at(0)->IsPassed);
+    EXPECT_EQ(level.SuggestHint(), level.GetHints().at(0)) << "there is no other";
 }
 
 TEST_F(PuzzleLevelTest, IsLostOnceAndThenNoLongerWon) {

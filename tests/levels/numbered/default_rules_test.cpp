@@ -111,26 +111,31 @@ children:
 }
 
 TEST_F(NumberedDefaults, TwoSlotsAreEnoughToCross) {
-    auto& level = Play(R"(
+    for (auto number : {"60", "56"}) {
+        auto& level = Play(Format(R"(
 object: Level
-components: [Level_60: {levelLength: 2}]
+components: [Level_{0}: {levelLength: 2}]
 children:
   - object: Girl
     at: [2, 0]
     collider: {size: [1, 1]}
-    character: {who: {bones: {body: {}}, slots: [{slot: face_sad, in: body, width: 1, shows: cup}], animations: {idle: {}, di_bo: {}}}}
-    components: [AnimHander, Level60_GirlDrop: {id: 1, girlAnim: Girl, items: [Near, Far]}]
+    character: {who: {bones: {body: {}}, slots: [{slot: face_sad, in: body, width: 1, shows: cup}], animations: {idle: {}, di_bo: {}, treo_cau_thang: {}, so_hai: {}}}}
+    components: [AnimHander, Level{0}_GirlDrop: {id: 1, girlAnim: Girl, items: [Near, Far]}]
   - {object: Near, at: [2, 1], picture: cup}
   - {object: Far, at: [2, 2], picture: cup}
-  - {object: Ball, at: [-2, 0], collider: {size: [1, 1]}, components: [Level60_Drag: {idTarget: 1, itemSprite: hat}]}
-  - {object: Ring, at: [-2, 2], collider: {size: [1, 1]}, components: [Level60_Drag: {idTarget: 1, itemSprite: pot}]}
-)");
-    for (auto thing : {"Ball", "Ring"}) {
-        Drag(thing, "Girl");
-        Pass(3);
+  - {object: Ball, at: [-2, 0], collider: {size: [1, 1]}, components: [Level{0}_Drag: {idTarget: 1, itemSprite: hat}]}
+  - {object: Ring, at: [-2, 2], collider: {size: [1, 1]}, components: [Level{0}_Drag: {idTarget: 1, itemSprite: pot}]}
+)",
+                                  number));
+        for (auto thing : {"Ball", "Ring"}) {
+            Drag(thing, "Girl");
+            Pass(3);
+        }
+        EXPECT_EQ(Look("Near.art") + Look("Far.art"), "hatpot");
+        EXPECT_EQ(level.Result(), LevelResult::Win);
+        level.object->Destroy();
+        Pass(0.1f);
     }
-    EXPECT_EQ(Look("Near.art") + Look("Far.art"), "hatpot");
-    EXPECT_EQ(level.Result(), LevelResult::Win);
 }
 
 TEST_F(NumberedDefaults, FoodIsEatenWhereItStopsAndCannotBeHurried) {
@@ -175,6 +180,35 @@ children:
     Pass(7.1f);
     EXPECT_EQ(Look("Boy.plays") + " " + Look("Girl.plays"), "Beo Basic");
     EXPECT_EQ(level.Result(), LevelResult::Lose) << "nobody has given the pie away";
+}
+
+TEST_F(NumberedDefaults, WhoTakesNothingFromTheLineIsJudgedAfterTheLastPair) {
+    auto& level = Play(R"(
+object: Level
+components:
+  - Level_81: {maxStep: 1, pt: Girl, bubblesCtrl: Says}
+  - TurnControl_81: {leftPos: [FarLeft, Left], rightPos: [FarRight, Right], lastTurnObject: Soap, centerDestination: Left, character: Girl,
+                     clothPairs: [{clothA: Hat, clothB: Boot}, {clothA: Hat, clothB: Boot}]}
+children:
+  - {object: Strip, scale: [6, 1], picture: pot}
+  - {object: FarLeft, at: [-4, 2]}
+  - {object: Left, at: [-1, 2]}
+  - {object: Right, at: [1, 2]}
+  - {object: FarRight, at: [4, 2]}
+  - {object: Soap, hidden: true}
+  - {object: Says, components: [BubblesCtrl]}
+  - object: Girl
+    character: {who: {animations: {idle: {}, tuc_gian: {}}}}
+    collider: {size: [1, 1]}
+    components: [AnimHander, Character_81: {bound: Strip, animHandle: Girl}]
+  - object: Line
+    hidden: true
+    children: [{object: Hat, components: [Cloth_81]}, {object: Boot, components: [Cloth_81]}]
+)");
+    Pass(12);
+    EXPECT_EQ(level.Result(), LevelResult::None);
+    Pass(3);
+    EXPECT_EQ(level.Result(), LevelResult::Lose);
 }
 
 TEST_F(NumberedDefaults, TwoScenesArePlayedInPeaceAndAtAnyPace) {

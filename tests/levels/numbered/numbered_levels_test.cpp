@@ -1,4 +1,5 @@
 // What numbered levels count, hear and refuse.
+#include "core/items/pressable.h"
 #include "core/level/staged_level.h"
 #include "core/touch/interact_handler.h"
 #include "tests/support/kit_stage.h"
@@ -123,6 +124,7 @@ children:
     Pass(1.1);
     Drag("Spoon", "Pot");
     EXPECT_EQ(level.currentPoint, 2);
+    EXPECT_TRUE(level.IsHintInHand()) << "nothing else can be done now";
 
     stir("Aside");
     EXPECT_EQ(Look("Stick.at"), "-0.5 0.0");
@@ -212,6 +214,7 @@ children:
             EXPECT_EQ(level.Result(), LevelResult::Lose);
         } else {
             EXPECT_EQ(Look("Girl.at") + " " + Look("Field.at"), "-1.0 0.0 2.1 0.0");
+            EXPECT_FALSE(Thing("Go").Get<Pressable>()->MoveNow().thing) << "no hand can show how long it is held";
             Press("Go");
             Pass(3);
             EXPECT_EQ(Look("Girl.at") + " " + Look("Shark.shown") + " " + Look("WoodMan.at"), "-2.0 -1.0 no 1.0 2.0");
@@ -256,9 +259,11 @@ children:
 }
 
 TEST_F(NumberedLevels, ABlotMarksWhatIsWrongInThePortrait) {
-    auto& level = Play(R"(
+    const char* const portrait = R"(
 object: Level
-components: [Level_88: {level88_swipes: [Hat, Shoes], tut: Sketch, buttonCheck: Bell, blot: Blot}]
+components:
+  - LevelConfiguration: {Time: 1}
+  - Level_88: {finalMessageLose: careful, level88_swipes: [Hat, Shoes], tut: Sketch, buttonCheck: Bell, blot: Blot}
 children:
   - {object: Sketch, picture: cup}
   - {object: Bell}
@@ -268,10 +273,40 @@ children:
   - {object: Right, picture: cup}
   - {object: Hat, at: [0, 3], collider: {size: [1, 1]}, components: [level88_Swipe: {left: Left, center: Middle, right: Right, sprites: [cup, pot]}]}
   - {object: Shoes, at: [0, -2], collider: {size: [1, 1]}, components: [level88_Swipe: {left: Left, center: Middle, right: Right, sprites: [cup, pot], trueIndex: 1}]}
-)");
+)";
+    auto& level = Play(portrait);
     CallOperation(*level.object, "ButtonCheck");
     EXPECT_TRUE(level.IsLost());
     EXPECT_EQ(Look("Blot.at"), "0.0 -2.0");
+    EXPECT_TRUE(level.GetFinalMessage().IsSet());
+    level.object->Destroy();
+
+    auto& late = Play(portrait);
+    Pass(3);
+    late.SetResult(LevelResult::Lose);
+    late.TryToFinish();
+    EXPECT_TRUE(late.IsLostByClock());
+    EXPECT_FALSE(late.GetFinalMessage().IsSet()) << "nobody has judged it";
+}
+
+TEST_F(NumberedLevels, TheHandShowsHowACradleIsRockedButNotWhoWantsTheRacket) {
+    Play(R"(
+object: Level
+components: [Level28: {lastItemDrag: Racket, mosquitoController: Guests, girlHolder: Girl, lastBlanket: Racket}]
+children:
+  - {object: Guests, components: [MosquitoController: {mosquitos: [Guests], mosquitoSpray: Guests}]}
+  - {object: Cradle, at: [-2, 3], collider: {size: [1, 1]}, components: [Level82_Rocker: {cradle: Cradle}]}
+  - {object: Racket, at: [-2, 0], collider: {size: [1, 1]}, components: [Level28_Drag: {idTarget: 1}]}
+  - {object: Gown, at: [-2, -3], collider: {size: [1, 1]}, components: [Level28_Drag: {type: Clothe, idTarget: 1}]}
+  - object: Girl
+    at: [2, 0]
+    collider: {size: [1, 1]}
+    components: [AnimHander, Level28_GirlHolder: {id: 1, animHander: Girl, blanket: Guests, blanketNew: Guests, spiderWeb: Guests}]
+)");
+    auto &cradle = Thing("Cradle"), &gown = Thing("Gown");
+    EXPECT_EQ(cradle.Get<Pressable>()->MoveNow(), (HandMove{&cradle, &cradle, {1, 0}}));
+    EXPECT_EQ(gown.Get<BaseDraggableObject>()->MoveNow(), (HandMove{&gown, &Thing("Girl")}));
+    EXPECT_EQ(Thing("Racket").Get<BaseDraggableObject>()->MoveNow(), HandMove());
 }
 
 TEST_F(NumberedLevels, AWolfTastesAndRunsBeforeGrandmotherIsFree) {

@@ -119,7 +119,8 @@ children:
 }
 
 TEST_F(StoryDefaults, TheFifthPairAreJacketsThatAreWornOverTheRest) {
-    auto& level = Play(R"(
+    for (std::string last : {"false", "true"}) {
+        auto& level = Play(R"(
 object: Level
 components:
   - Velmora_Level8: {girlAnim: Girl, stepDesBubble: Says, lastItemTap: Gate, loseBubble: Oops, trueJacket: Yellow, wrongJacket: Pink,
@@ -134,12 +135,16 @@ children:
   - {object: Gate, hidden: true}
   - {object: Oops, hidden: true}
 )");
-    for (auto side : {"true", "true", "true", "true", "false"}) {
-        EXPECT_EQ(Look("Yellow.shown"), "no");
-        ASSERT_TRUE(CallOperation(*level.object, "ChooseItem", Data::Parse(side, "test.yaml")));
-        Pass(3);
+        for (auto side : {std::string("true"), std::string("true"), std::string("true"), std::string("true"), last}) {
+            EXPECT_EQ(Look("Yellow.shown") + Look("Pink.shown"), "nono");
+            ASSERT_TRUE(CallOperation(*level.object, "ChooseItem", Data::Parse(side, "test.yaml")));
+            Pass(3);
+        }
+        EXPECT_EQ(Look("Yellow.shown") + Look("Pink.shown") + Look("Gate.shown"),
+                  last == "false" ? "yesnoyes" : "noyesno");
+        level.object->Destroy();
+        Pass(0.1f);
     }
-    EXPECT_EQ(Look("Yellow.shown") + Look("Pink.shown") + Look("Gate.shown"), "yesnoyes");
 }
 
 TEST_F(StoryDefaults, WhoTellsTheTrollOffHearsHisLastWord) {

@@ -484,6 +484,7 @@ TEST_F(GameplayScreenTest, AFilledPlaceInTheBarBringsOutWhatBelongsToIt) {
     EXPECT_TRUE(Cell(3)->IsShown());
     ASSERT_TRUE(hud->GetHint());
     EXPECT_EQ(hud->GetHint()->MultiLangKey, "toy") << "the first place has nothing to tell";
+    EXPECT_EQ(hud->GetListHints(), std::vector{hud->GetHint()});
     EXPECT_EQ(level.GetHint(), hud->GetHint()) << "the level's hints begin in the bar";
 
     auto toy = level.object->Find("Toy");

@@ -1,5 +1,6 @@
 // The lucky board: its table and its odds, its balls, and what they bring.
 #include "engine/base/random.h"
+#include "engine/screen/display.h"
 #include "engine/widgets/image.h"
 #include "tests/support/views_test.h"
 #include "ui/rewards/ui_popup_lucky_plinko.h"
@@ -207,6 +208,9 @@ TEST_F(LuckyPlinkoTest, TheTenthBallFillsTheJars) {
 TEST_F(LuckyPlinkoTest, LeavesTheWorldAsItWas) {
     OpenBoard();
     EXPECT_FALSE(ui->GetActiveScreen());
+    const float size = game->camCtrl->mainCamera->Size();
+    display.SetWindowSize({900, 2100});
+    EXPECT_GT(game->camCtrl->mainCamera->Size(), size) << "a narrow screen shows the whole board, too";
     TapTwice(*popup, "Home");
     Wait(1.1);
     EXPECT_FALSE(board);

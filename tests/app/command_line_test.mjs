@@ -29,6 +29,8 @@ test("a play cannot pass by accident", () => {
     [["expect stored no_such_key 0"], /nothing is stored under/],
     [["wait 1; expect progress 1"], /this is not so/],
     [["release"], /no finger is down/],
+    [["wait 1; tap Pauses"], /nothing on screen is called 'Pauses'. Did you mean 'Pause'/],
+    [["wait 1; tap Item", "--level", "Level/Level91"], /'Item' could be any of:\n.*or Item#1\n.*or Item#2/],
     [["tap 9000,10"], /outside the screen/],
     [["", "--play", "win.play"], /did not end in a win/],
     [["", "--play", "lose.play"], /did not end in a loss/],
@@ -40,6 +42,33 @@ test("a play cannot pass by accident", () => {
   }
   assert.equal(play("store a_key two words; expect stored a_key two words").status, 0);
   assert.equal(play("wait 1; expect progress 0; press 270,480; move by 10,10; release").status, 0);
+});
+
+test("a play tells and films what is seen, and can be repeated", () => {
+  const told = play("wait 1; title; hint; look", "--film", "film", "--record", "record");
+  assert.match(told.stdout, /^Title: .*\nHint: \(none\)\n$/);
+  assert.ok(fs.existsSync("film/01.png"));
+  const repeat = (level) => run(...data, "--headless", "--level", level, "--repeat", "record", "--film", "other");
+  assert.deepEqual([repeat("Level/Level901").status, fs.existsSync("other")], [0, false]);
+  const { status, stdout } = repeat("Level/Level903");
+  assert.equal(status, 1);
+  const [second] = stdout.match(/^\S+(?= something else is seen)/);
+  assert.ok(fs.existsSync(`other/${second}.png`));
+});
+
+test("in a window the saves are the user's, and closing it is no failure", async () => {
+  const open = (screen) => {
+    const env = { ...process.env, XDG_DATA_HOME: process.cwd(), SDL_VIDEODRIVER: screen, SDL_AUDIODRIVER: "dummy" };
+    const window = spawn(game, [...data, "--level", "Level/Level901", "--events"], { env });
+    return { window, closed: new Promise((done) => window.on("close", done)) };
+  };
+  assert.equal(await open("none").closed, 1);
+  const { window, closed } = open("offscreen");
+  const isPlaying = () => fs.statSync("puzzle-book/events.jsonl", { throwIfNoEntry: false })?.size > 0;
+  while (!isPlaying() && window.exitCode === null) await new Promise((next) => setTimeout(next, 20));
+  window.kill("SIGTERM");
+  assert.equal(await closed, 0);
+  assert.ok(fs.existsSync("puzzle-book/settings.db"));
 });
 
 test("a second copy on one home says so and ends", async () => {

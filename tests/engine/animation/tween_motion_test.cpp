@@ -85,6 +85,21 @@ TEST_F(TweenMotion, ACurvePassesThroughItsPointsAndRoundsTheCorner) {
     EXPECT_EQ(thing.Position(), (Vector2{2, 0}));
 }
 
+TEST(Ease, RunsFromZeroToOneAndOutIsInBackwards) {
+    for (int in = int(Ease::InCubic); in <= int(Ease::InBounce); in += 3) {
+        const auto eased = [in](int kind, float part) { return Eased(Ease(in + kind), part); };
+        for (int kind = 0; kind < 3; ++kind) {
+            EXPECT_NEAR(eased(kind, 0), 0, 1e-5f) << in + kind;
+            EXPECT_NEAR(eased(kind, 1), 1, 1e-5f) << in + kind;
+        }
+        for (float part : {0.2f, 0.7f}) {
+            EXPECT_NEAR(eased(0, part), 1 - eased(1, 1 - part), 1e-5f) << in;
+            EXPECT_NEAR(eased(2, part), 1 - eased(2, 1 - part), 1e-5f) << in;
+        }
+        EXPECT_LT(eased(0, 0.5f), 0.5f) << in << " begins slowly";
+    }
+}
+
 TEST_F(TweenMotion, EachLoopIsReportedAndAxesScaleIndependently) {
     std::string calls;
     ScaleXTo(thing, 2, 0.5).Loops(3).OnLoop(&thing, [&] { calls += "knock "; }).OnDone(&thing, [&] {

@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "engine/base/files.h"
+#include "engine/base/format.h"
 #include "engine/platform/device.h"
 #include "tests/support/tone.h"
 #include "tests/support/world.h"
@@ -138,6 +139,9 @@ TEST_F(SoundTest, ALoudspeakerChangesNothing) {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     Files::Write(folder + "/sounds/cut.wav", Tone(1).substr(0, 5000));
     Files::Write(folder + "/music/symphony.wav", Tone(60));  // too long to be decoded at once
+    constexpr int speeches = 10;                             // more than is kept in memory
+    const std::string speech = Tone(20, 44100);
+    for (int i = 0; i < speeches; ++i) Files::Write(folder + Format("/sounds/speech{0}.wav", i), speech);
     Sound::Source music, symphony, effects;
     music.clip = Sound::Find("tune");
     symphony.clip = Sound::Find("symphony");
@@ -145,8 +149,9 @@ TEST_F(SoundTest, ALoudspeakerChangesNothing) {
     music.Play();
     symphony.Play();
     Sound::Open();
-    for (int frame = 0; frame < 20; frame++) {
+    for (int frame = 0; frame < 50; frame++) {
         effects.PlayOneShot(Sound::Find(frame % 2 ? "knock" : "cut"), 0.5);
+        effects.PlayOneShot(Sound::Find(Format("speech{0}", frame % speeches)));
         music.volume = float(frame % 4 - 1);
         Sound::SetPaused("advertisement", frame % 5 == 4);
         if (frame % 7 == 6) effects.Stop();

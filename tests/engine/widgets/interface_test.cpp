@@ -524,7 +524,10 @@ TEST_F(ButtonTest, PressedWhileItsSizeChangesItKeepsNothingOfThat) {
 object: Heart
 box: {at: [0, 500], size: [100, 100]}
 button: {}
-components: [ClipPlayer: {plays: true, clips: {hurt: {once: true, 0: {scale: [2, 2]}, 0.5: {scale: [1, 1]}}}}]
+components:
+  - ClipPlayer:
+      plays: true
+      clips: {hurt: {once: true, 0: {scale: [2, 2]}, 0.2: {event: nobody_listens}, 0.5: {scale: [1, 1]}}}
 )",
                                                        "test.yaml"),
                                            ""));

@@ -232,6 +232,25 @@ TEST_F(SdkStartup, TheFirstOpenPopupsHoldBackTheStartAndAreAskedOnce) {
     EXPECT_FALSE(Shown("FirstAge"));
 }
 
+TEST_F(SdkStartup, AnAgePopupClosesByItselfFromSixSecondsOn) {
+    settings.SetInt("cf_show_langage", 2);
+    Launch(true);
+    Wait(3);
+    for (auto [name, seconds] : {std::pair{"Patient", 5}, {"Hasty", 6}}) {
+        const std::string yaml = Format(
+            "{object: {0}, from: views/Popup/UIChooseAge.yaml, components: [WrapperChoiseAge: {TimeAutoClose: {1}}]}",
+            name, seconds);
+        scene.Root().Adopt(BuildObject(Data::Parse(yaml, "test.yaml"), ""));
+    }
+    Wait(5.9);
+    EXPECT_TRUE(Shown("Hasty"));
+    EXPECT_EQ(Signals(), 0);
+    Wait(0.2);
+    EXPECT_FALSE(Shown("Hasty"));
+    EXPECT_TRUE(Shown("Patient"));
+    EXPECT_EQ(Signals(), 1);
+}
+
 TEST_F(SdkStartup, TheVeryFirstSplashWaitsForTheMakersValuesAndForNothingElse) {
     const auto secondsToStart = [] {
         int tenths = 0;

@@ -429,6 +429,7 @@ TEST_P(BannerKindTest, WalksShowsReportsAndHides) {
     EXPECT_EQ(ShowEvents(), row.events);
 
     views.banner.click();
+    views.banner.reward();  // means nothing to a banner
     Wait(0.1);
     ASSERT_EQ(Reports(AdReport::Click).size(), 1u);
     EXPECT_EQ(reports.back().ad.adFormat, row.format);
@@ -449,6 +450,15 @@ TEST_P(BannerKindTest, WalksShowsReportsAndHides) {
         Wait(0.5);
         EXPECT_EQ(Called(Format(row.load, unitA)), age > 60 && row.code == AdCode::Admob && !IsSmallNative(row.kind));
     }
+
+    // A view that has an ad keeps it when no better unit has one.
+    if (row.code == AdCode::Admob) return;
+    Forget();
+    Adapter(row.code).loadBanner(row.kind, row.placement, Listener());
+    Wait(0.5);
+    EXPECT_EQ(pluginCalls, ShowAndLoads({unitA}));
+    EXPECT_EQ(Heard(), States{AD_LOAD_OK});
+    EXPECT_TRUE(views.ShowsOnly(row.code, row.kind));
 }
 
 TEST_P(BannerKindTest, StaysHiddenWhenItsLoadEndsAfterTheHide) {
@@ -552,6 +562,9 @@ TEST_F(AdNetworksTest, WithoutPluginsEveryLoadFails) {
         EXPECT_FALSE(Adapter(code).showBanner(Banner, "bn_game", {}, Listener()));
         Wait(0.1);
         EXPECT_EQ(Heard(), States{AD_LOAD_FAIL}) << code;
+        Adapter(code).loadBanner(Banner, "bn_game", Listener());
+        Wait(0.1);
+        EXPECT_EQ(Heard(), States{AD_LOAD_FAIL}) << code;
     }
     EXPECT_EQ(ads->showGift({"hint", 5, Listener()}), GiftResult::NoAd);
     EXPECT_EQ(ads->getAdsFromId(AdCode::Iron), nullptr);
@@ -567,6 +580,14 @@ TEST_F(AdNetworksTest, ThePluginRefusesWhatTheRealOneWouldNotKnow) {
     EXPECT_THROW(plugin.Call("showFull", "full_default"), JavaError);
     EXPECT_THROW(plugin.Call("showFull", "full_default", 0.f), JavaError);
     EXPECT_THROW(plugin.Call("showInterstitial", "full_default", 0), JavaError);
+}
+
+TEST_F(AdNetworksTest, EachPluginCanBeToldWhichDevicesAreForTests) {
+    Start();
+    for (auto link : {&AdsAdmobMyBridge::link, &AdsFbMyBridge::link, &AdsMaxMyBridge::link})
+        EXPECT_TRUE(link->Call("setTestDevices", "device"));
+    for (auto link : {&AdsMyTargetBridge::link, &AdsMyYandexBridge::link})
+        EXPECT_TRUE(link->Call("addTestDevice", "device") && link->Call("setTestMode", true));
 }
 
 // The waterfall's corners
@@ -588,7 +609,7 @@ TEST_F(AdNetworksTest, AStaleRetryAndARepeatedFailureLeaveALaterLoadAlone) {
     EXPECT_EQ(Heard(), States{AD_LOAD_OK});
 }
 
-TEST_F(AdNetworksTest, AdmobSkipsForeignUnitsAndKeepsHighPriorityAds) {
+TEST_F(AdNetworksTest, AdmobSkipsForeignUnitsAndOnlyHighPriorityAdsOutliveAClear) {
     Start();
     AdPlacementBase& record = GiveUnits(0, Full, "full_default");
     record.adECPM.replaceIds("not-admob");
@@ -601,6 +622,11 @@ TEST_F(AdNetworksTest, AdmobSkipsForeignUnitsAndKeepsHighPriorityAds) {
         EXPECT_EQ(record.isloaded(), lastHigh == 1);
         EXPECT_EQ(Called("clearCurrFull"), 1 - lastHigh);
     }
+
+    LoadNow(9, Gift, "gift_hint");
+    Adapter(9).clearCurrGift("gift_default");
+    EXPECT_EQ(pluginCalls, Texts{"clearCurrGift()"});
+    EXPECT_EQ(Adapter(9).getLoaded(Gift, "gift_hint"), 0);
 
     GiveUnits(0, Banner, "bn_default").adECPM.idxHighPriority = 1;
     failing = {unitA, unitB};

@@ -247,6 +247,16 @@ TEST_F(AdsHelperTest, TheDayBudgetOutlivesARestartAndRefillsTheNextDay) {
     EXPECT_EQ(Gift(), "6 Gift");
 }
 
+TEST_F(AdsHelperTest, ADaysRuleHoldsFromTheFirstStartOnThatDay) {
+    StartWith(R"("cf_day_active": {"2,2": {"dtShow": 0, "dCall": 1000000}})");
+    for (auto served : {"6 Full", "-", "6 Full"}) {
+        ads->showFull({.placement = "win", .level = 5});
+        EXPECT_EQ(Served(), served);
+        Skip(86400);
+        Start();
+    }
+}
+
 TEST_F(AdsHelperTest, AtMidnightAGameThatStaysOpenGetsTheNewDaysBudgetOnce) {
     settings.SetInt("cf_giftTotalOfday", 1);
     settings.SetInt("cf_fullTotalOfday", 1);
@@ -385,6 +395,23 @@ TEST_F(AdsHelperTest, AClosedAdIsReloadedTwoSecondsLaterThoughTheGameStandsStill
     EXPECT_EQ(script.Take("load"), "");
     Wait(0.1);
     EXPECT_EQ(script.Take("load"), "0 Gift, 6 Gift");
+}
+
+TEST_F(AdsHelperTest, WhatLiesOnTheBackdropComesBackIfTheBackdropHas) {
+    Start();
+    Object& backdrop = scene.Root().AddChild("Backdrop");
+    Object& notice = backdrop.AddChild("Notice");
+    ads->shows.bgFullGift = &backdrop;
+    for (bool isBack : {true, false}) {
+        ads->showFull({.placement = "win", .level = 5});
+        EXPECT_FALSE(backdrop.IsShown() || notice.IsShown());
+        backdrop.SetShown(isBack);
+        Wait(1.1);
+        EXPECT_EQ(notice.IsShown(), isBack);
+        Served();
+        EXPECT_FALSE(backdrop.IsShown());
+        Skip(40);
+    }
 }
 
 // What the caller hears
@@ -642,7 +669,8 @@ TEST_F(AdsHelperTest, TenThousandRequestsAgainstNetworksThatMisbehave) {
 // Configuration
 
 constexpr const char* regions = R"({
-    "default": {"step_show_gift": "cir:0", "cf_open_newlogicn": 2, "Sdk_version_show_banner": 21, "ad_va_divide": 0},
+    "default": {"step_show_gift": "cir:0", "cf_open_newlogicn": 2, "Sdk_version_show_banner": 21, "ad_va_divide": 0,
+                "is_log_admob_va2af_me": 1},
     "us,gb": {"step_show_gift": "cir:3"},
     "fb_any_x1": {"step_show_gift": "cir:9", "fullDeltatime": 7},
     "cany_any_x9": {"step_show_gift": "cir:6"}})";
@@ -665,8 +693,11 @@ TEST_F(AdsHelperTest, CountryAndCampaignChooseTheNetworkWhicheverArrivesFirst) {
                 std::string(R"({"media_source": "some_int", "campaign": ")") + campaign + "\"}";
             if (isAttributionFirst) AppsFlyerHelperScript::Instance->onConversionDataSuccess(conversion);
             Fetch({{"ads_region_android", regions},
-                   {"ads_region2_android", R"({"default": {"full2Numover": 4}, "jp": {"full2Numover": 5}})"},
-                   {"cf_ids_placement", R"({"cf_gift": {"gift_a": {"list": "id1;id2", "idx_high_priority": 0}}})"}});
+                   {"ads_region2_android",
+                    R"({"default": {"full2Numover": 4, "cf_nt_dayclick": "3,5"}, "jp": {"full2Numover": 5}})"},
+                   {"cf_ids_placement", R"({"cf_gift": {"gift_a": {"list": "id1;id2", "idx_high_priority": 0}},
+                                            "cf_full_img": {"full_a": {"list": "id3"}, "full_b": {"list": "id4"}},
+                                            "cf_immersive": {"a": {"list": "id5"}, "b": {"list": "id6"}}})"}});
             if (!isAttributionFirst) AppsFlyerHelperScript::Instance->onConversionDataSuccess(conversion);
             EXPECT_EQ(Gift(), served);
 
@@ -677,6 +708,10 @@ TEST_F(AdsHelperTest, CountryAndCampaignChooseTheNetworkWhicheverArrivesFirst) {
             EXPECT_EQ(ads->currConfig.verShowBanner, 21);
             EXPECT_EQ(ads->loads.isNewlogFirtOpen, 2);
             EXPECT_GT(AdRevenue::AdmobRevenewDivide, 0);
+            EXPECT_EQ(AdRevenue::isLogAdmobRevenueAppsFlyerinMe, 1);
+            EXPECT_EQ(settings.GetText("mem_cf_nt_dayflic"), "3,5");
+            EXPECT_EQ(settings.GetText("mem_ad_placement_low"), "full_a,-1,id3#full_b,-1,id4");
+            EXPECT_EQ(settings.GetText("mem_list_ids_low"), "id6");
         }
     }
 }
@@ -831,7 +866,11 @@ TEST_F(AdsHelperTest, ASpecialConditionIsStoredAndEndsWithItsRange) {
 
 TEST_F(AdsHelperTest, InRussiaIronSourceTakesMyTargetsTurn) {
     Start();
-    ads->statusLogicIron = 1;
+    for (auto [source, expected] : {std::pair{"other_int", 0}, {"ironsource_int", 1}}) {
+        AppsFlyerHelperScript::Instance->onConversionDataSuccess(Format(R"({"media_source": "{0}"})", source));
+        Fetch({{"ads_region_android", R"({"default": {"cf_logic_iron": 1}})"}});
+        EXPECT_EQ(ads->statusLogicIron, expected);
+    }
     ads->currConfig.countrycode = "ru";
     StepLists steps;
     ads->currConfig.parseSteps("cir:8#re:0", steps);
@@ -956,7 +995,9 @@ TEST_F(AdsHelperTest, ThePluginsMessagesBecomeReports) {
     Send("onAppOpenAdLoadResult", "1;unit;source");
     Send("onAppOpenAdPaidEvent", "unit;source;1;USD");
     Send("onAppOpenAdPaidEvent", "unit;source;1;USD;2000000");
-    ASSERT_EQ(reports.size(), 3u);
+    Send("onAppOpenAdClicked", "unit;source");
+    ASSERT_EQ(reports.size(), 4u);
+    EXPECT_EQ(std::pair(reports[3].step, reports[3].ad.adUnitId), std::pair(AdReport::Click, std::string("unit")));
     EXPECT_TRUE(reports[1].isSuccess);
     EXPECT_NEAR(reports[1].seconds, 1.5, 0.02);
     EXPECT_FLOAT_EQ(reports[2].revenue, 0.002f);
@@ -970,6 +1011,14 @@ TEST_F(AdsHelperTest, ThePluginsMessagesBecomeReports) {
     Send("requestIDFACallBack", "13");
     EXPECT_EQ(consent, "0: 1:abc ");
     EXPECT_EQ(settings.GetInt("mem_show_CMP") + settings.GetInt("user_allow_track_ads"), 2);
+
+    Send("sendFlagCheckMaxAdsErr");
+    EXPECT_EQ(Called("cbCheckAdErr"), 1);
+    std::string log;
+    ListenToLog([&](LogLevel, std::string_view text) { log += text; });
+    Send("gameIsResignActive");
+    ListenToLog({});
+    EXPECT_NE(log.find("GameAdsHelperBridge gameIsResignActive"), log.npos);
 }
 
 }  // namespace

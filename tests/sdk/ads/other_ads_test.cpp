@@ -105,14 +105,6 @@ TEST_F(OtherAds, AnAudioAdWaitsForInterstitialsAndItsGap) {
     for (int i = 0; i < 2; ++i) EXPECT_EQ(helper.getAd()->typeAdAudio, AdAudioType::Odeeo);
 }
 
-TEST_F(OtherAds, OnlyARealConsentStringIsStored) {
-    Launch();
-    for (auto [state, text, stored] : {std::tuple{1, "12345", ""}, {0, "123456", ""}, {1, "123456", "123456"}}) {
-        GameAdsHelperBridge::CBRequestGDPR(state, text);
-        EXPECT_EQ(settings.GetText("mem_iab_tcv2"), stored);
-    }
-}
-
 // Canvases
 
 class AdCanvases : public OtherAds {
@@ -125,6 +117,18 @@ class AdCanvases : public OtherAds {
     BaseAdCanvas& Network(const char* name) const { return *root->Find(name)->Get<BaseAdCanvas>(); }
     Object* root = nullptr;
 };
+
+TEST_F(AdCanvases, OnlyARealConsentStringIsStoredAndHandedOn) {
+    Build();
+    std::string log;
+    ListenToLog([&](LogLevel, std::string_view text) { log += text; });
+    for (auto [state, text, stored] : {std::tuple{1, "12345", ""}, {0, "123456", ""}, {1, "123456", "123456"}}) {
+        GameAdsHelperBridge::CBRequestGDPR(state, text);
+        EXPECT_EQ(settings.GetText("mem_iab_tcv2"), stored);
+        EXPECT_EQ(log.find("adcv google onCMPOK=123456") != log.npos, *stored != 0);
+    }
+    ListenToLog({});
+}
 
 TEST_F(AdCanvases, PoolsHaveTheirNetworksLimitsAndPreferALoadedBillboard) {
     Build();

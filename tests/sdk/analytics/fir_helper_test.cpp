@@ -10,7 +10,7 @@ TEST_F(FirHelperTest, EventsAndPropertiesWaitInOrderUntilTheServiceIsReady) {
     Services::analytics_ready_after = 4.5;
     FIRhelper::logEvent("before_wake");
     Launch();
-    EventParams params = {{"int", 1}, {"float", 0.5f}, {"text", "a"}};
+    EventParams params = {{"int", 1}, {"long", int64_t(1) << 40}, {"float", 0.5f}, {"text", "a"}};
     FIRhelper::logEvent("first", params);
     params.clear();
     FIRhelper::setUserProperty("cleared", "");
@@ -21,7 +21,8 @@ TEST_F(FirHelperTest, EventsAndPropertiesWaitInOrderUntilTheServiceIsReady) {
 
     Wait(1);
     ASSERT_EQ(analytics.events.size(), 4u);
-    EXPECT_EQ(analytics.events[2].params, (ServiceParams{{"int", 1}, {"float", 0.5}, {"text", "a"}}));
+    EXPECT_EQ(analytics.events[2].params,
+              (ServiceParams{{"int", 1}, {"long", int64_t(1) << 40}, {"float", 0.5}, {"text", "a"}}));
     EXPECT_EQ(analytics.TakeNames(), (Names{"fir_init_5", "login", "first", "second"}));
     EXPECT_EQ(properties.TakeNames(), Names{"cleared"});
     EXPECT_EQ(engineAnalytics.TakeNames(), (Names{"before_wake", "Login", "first", "second", "fir_init_5"}));

@@ -46,6 +46,7 @@ TEST_F(JavaBridgeTest, EachObjectAnswersItsOwnProxyLaterAndFromAnotherThread) {
     ASSERT_EQ(calls.size(), 4u);
     EXPECT_EQ(calls[0], "<init>(android.app.Activity, test.Listener)");
     EXPECT_EQ(calls[1], "load(\"1\", null, 3L)");
+    EXPECT_EQ((JavaCall{"test.Plugin", "pay", {2.0, 0.5, 2.f}}.Text()), "pay(2.0, 0.5, 2f)");
 }
 
 TEST_F(JavaBridgeTest, WrongNamesAndTypesAreErrorsToTheCaller) {

@@ -29,8 +29,8 @@ children:
   - {object: Fade, hidden: true, image: {color: black}}
   - object: News
     hidden: true
-    components: [News: {isCache: true}, ClipPlayer: {clips: {hide: {time: 0.5, 0: {angle: 0}}}}]
-  - {object: Offer, hidden: true, components: [Offer]}
+    components: [News: {isCache: true}, ClipPlayer: {clips: {show: {time: 0.2, 0: {angle: 0}}, hide: {time: 0.5, 0: {angle: 0}}}}]
+  - {object: Offer, hidden: true, components: [Offer: {backBtn: Back}], children: [{object: Back, button: {}}]}
   - {object: Note, hidden: true, components: [Note: {usingDefaultTransparent: false}]}
 )";
 const char* const screens = R"(
@@ -126,11 +126,17 @@ TEST_F(SdkViewsTest, TheDarkLiesBehindTheTopmostThatWantsIt) {
 
 TEST_F(SdkViewsTest, APopupComesToTheTopAgainAndBlackCoversAChange) {
     auto& manager = Build(popups);
-    auto news = PopupManager::ShowPopup<News>(), covered = news;
+    int finished = 0;
+    auto news = PopupManager::ShowPopup<News>([&] { ++finished; }), covered = news;
     auto offer = PopupManager::ShowPopup<Offer>();
     covered->Reshow();
     EXPECT_EQ(PopupManager::GetCurrentPopup(), news);
     EXPECT_GT(news->object->SiblingIndex(), offer->object->SiblingIndex());
+    EXPECT_EQ(finished, 1);
+    Wait(0.25);
+    EXPECT_EQ(finished, 2) << "its show clip again";
+    offer->backBtn->Click();
+    EXPECT_FALSE(offer->isShowed);
     news->ChangeSortOrder(0);
     EXPECT_EQ(news->object->SiblingIndex(), 0u);
 

@@ -21,6 +21,7 @@ TEST_F(ApiManagerTest, EachKindOfRequestHasItsOwnWireForm) {
     api.postRequest(server.Url("/fields"), {{"b", "1&"}, {"a", "2"}}, {}, note);
     api.postRequest(server.Url("/files"), {{"who", "me"}}, {{"photo", home + "/shot.png"}}, note);
     api.postRequest(server.Url("/lost"), {}, {{"photo", home + "/missing.png"}}, note);
+    api.getRequest(server.Url("/unheard"), {});
     EXPECT_TRUE(replies.empty());
     Wait(0.02);
     EXPECT_EQ(replies, (Texts{"fine", "fine", "fine", "fine", "fine", "fine", "failed"}));
@@ -33,6 +34,7 @@ TEST_F(ApiManagerTest, EachKindOfRequestHasItsOwnWireForm) {
         {"/bytes", "POST", "application/json", "{}"},
         {"/fields", "POST", form, "b=1%26&a=2"},
         {"/files", "POST", "multipart/form-data", "who[]=me\nphoto[shot.png]=pixels"},
+        {"/unheard", "GET", "", ""},
     };
     for (const Texts& wire : expected) {
         auto request = server.Requests(wire[0]).at(0);

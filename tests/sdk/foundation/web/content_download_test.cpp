@@ -82,6 +82,9 @@ TEST_F(ContentTest, ALabelLiesOverTheDataAndOnlyChangesAreFetched) {
     Publish(3, "forceUpdate");
     StartGame();
     EXPECT_EQ(server.Requests("/winter").size(), 2u);
+    manager->DownloadAssetsWithLabel("extra", {}, {});
+    Wait(0.5);
+    EXPECT_EQ(Content("extra.txt"), "on demand");
 
     server.Stop();
     StartGame();
